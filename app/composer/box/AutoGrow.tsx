@@ -1,0 +1,58 @@
+import { type ComponentProps, useEffect, useEffectEvent, useImperativeHandle, useLayoutEffect, useRef } from 'react';
+import { onViewportResize } from '~/lib/viewport';
+import { composerHeight } from './composerHeight';
+import { type BoxRows, measureBox } from './measureBox';
+
+export interface AutoGrowProps extends ComponentProps<'textarea'>, Partial<BoxRows> {}
+
+/** Calls back when the box gets wider or narrower. Its height it changes itself. */
+function onWidthChange(box: HTMLElement, changed: () => void): () => void {
+  let width = box.offsetWidth;
+  const observer = new ResizeObserver(() => {
+    if (box.offsetWidth === width) return;
+    width = box.offsetWidth;
+    changed();
+  });
+  observer.observe(box);
+  return () => observer.disconnect();
+}
+
+/** Calls back when the page starts or ends listening to the user. */
+function onMicChange(changed: () => void): () => void {
+  const root = document.documentElement;
+  const isOpen = () => root.classList.contains('mic-open');
+  let open = isOpen();
+  const observer = new MutationObserver(() => {
+    if (isOpen() === open) return;
+    open = !open;
+    changed();
+  });
+  observer.observe(root, { attributeFilter: ['class'] });
+  return () => observer.disconnect();
+}
+
+/** A text box that grows with what is written into it, and scrolls once it has its most lines. */
+export function AutoGrow({ rows = 1, maxRows = 8, resizable = false, ref, ...rest }: AutoGrowProps) {
+  const box = useRef<HTMLTextAreaElement>(null);
+  useImperativeHandle(ref, () => box.current as HTMLTextAreaElement);
+
+  const { value } = rest;
+  const measureNow = useEffectEvent(() => {
+    if (box.current) measureBox(box.current, { rows, maxRows, resizable });
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the text is read from the box
+  useLayoutEffect(() => measureNow(), [value, rows, maxRows, resizable]);
+
+  useEffect(() => {
+    if (!box.current) return;
+    const again = () => measureNow();
+    const stops = [onWidthChange(box.current, again), onViewportResize(again)];
+    if (resizable) stops.push(composerHeight.subscribe(again), onMicChange(again));
+    document.fonts?.ready.then(again);
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }, [resizable]);
+
+  return <textarea {...rest} ref={box} rows={rows} />;
+}

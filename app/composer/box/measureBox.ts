@@ -1,0 +1,67 @@
+import { viewportHeight } from '~/lib/viewport';
+import { composerHeight, dropComposerHeightPreview } from './composerHeight';
+import { type BoxSpace, fitBox, heightThatFits } from './fitBox';
+
+const px = (length: string) => Number.parseFloat(length) || 0;
+
+/** The height of one line of a text box, and that of the padding and borders around its lines. */
+export function readLines(box: HTMLElement): { line: number; frame: number } {
+  const style = getComputedStyle(box);
+  const border = px(style.borderTopWidth) + px(style.borderBottomWidth);
+  return {
+    line: px(style.lineHeight) || 1.45 * px(style.fontSize),
+    frame: px(style.paddingTop) + px(style.paddingBottom) + border,
+  };
+}
+
+function readSpace(box: HTMLElement): BoxSpace {
+  const footer = box.closest('.footer');
+  const composer = box.closest('.composer') ?? box;
+  const height = box.offsetHeight;
+  const above = footer && footer.getBoundingClientRect().bottom - composer.getBoundingClientRect().top;
+  return {
+    ...readLines(box),
+    viewport: viewportHeight(),
+    threadTop: box.closest('.thread')?.getBoundingClientRect().top ?? 0,
+    barBottom: document.querySelector('.bar')?.getBoundingClientRect().bottom ?? 0,
+    restOfFooter: footer ? footer.scrollHeight - height : 0,
+    restOfComposer: above === null ? 0 : above - height,
+  };
+}
+
+/** The height that the whole text needs. */
+function readContentHeight(box: HTMLElement): number {
+  box.style.height = 'auto';
+  return box.scrollHeight + box.offsetHeight - box.clientHeight;
+}
+
+export interface BoxRows {
+  rows: number;
+  maxRows: number;
+  /** The box takes the height that the user chose for the composer. */
+  resizable: boolean;
+}
+
+/** Gives a text box the height that its text, its limits and the space around it ask for. */
+export function measureBox(box: HTMLTextAreaElement, { rows, maxRows, resizable }: BoxRows): void {
+  if (!box.isConnected) return;
+  if (resizable && !box.value) dropComposerHeightPreview();
+  const chosen = resizable ? composerHeight.get() : null;
+  const micOpen = resizable && document.documentElement.classList.contains('mic-open');
+
+  const space = readSpace(box);
+  const fixed = chosen === null ? null : heightThatFits(chosen, space);
+  box.style.maxHeight = fixed === null ? '' : 'none';
+  const styleMax = px(getComputedStyle(box).maxHeight) || Number.POSITIVE_INFINITY;
+  // The box collapses while its text is measured: a conversation above it that stands at its end must not move along.
+  const around = box.parentElement as HTMLElement;
+  around.style.minHeight = `${around.offsetHeight}px`;
+  const content = readContentHeight(box);
+  const fit = fitBox(content, { rows, maxRows, styleMax, fixed, micOpen }, space);
+  box.style.height = `${fit.height}px`;
+  around.style.minHeight = '';
+
+  box.style.overflowY = fit.scrolls ? 'auto' : 'hidden';
+  box.dataset.rows = String(fit.lines);
+  if (micOpen && content > fit.height + 1 && document.activeElement !== box) box.scrollTop = box.scrollHeight;
+}

@@ -1,0 +1,42 @@
+import { useEffect, useLayoutEffect, useState } from 'react';
+import { findComposerBox } from '~/conversation/composerBox';
+import type { ComposerText } from '~/conversation/kit/composerText';
+import { adoptDraft, pullDraft, pushDraft, readDraft, writeDraft } from '~/core/sessions/drafts';
+import { onPageVisibility } from '~/lib/page';
+import type { Store } from '~/lib/store';
+import { type ComposerHandle, createComposerDraftKeeper, type DraftDoors } from './ComposerDraftKeeper';
+
+const doors: DraftDoors = {
+  read: readDraft,
+  write: writeDraft,
+  push: pushDraft,
+  pull: pullDraft,
+  adopt: adoptDraft,
+  caret: () => findComposerBox()?.selectionStart,
+  placeCaret(at) {
+    // The box has its new text only once the page is drawn.
+    requestAnimationFrame(() => {
+      const box = findComposerBox();
+      box?.focus();
+      box?.setSelectionRange(at, at);
+    });
+  },
+};
+
+/**
+ * Keeps what is written in a composer as the session's draft, and answers the handle through which all else changes it.
+ * The composer and its files stay the same for the life of the caller; the session may change.
+ */
+export function useComposerDraft(session: string, composer: ComposerText, files: Store<string[]>): ComposerHandle {
+  const [keeper] = useState(() => createComposerDraftKeeper(composer, files, doors));
+  useLayoutEffect(() => keeper.open(session), [keeper, session]);
+  useEffect(() => {
+    const stopFollowing = onPageVisibility((visible) => visible || keeper.flush());
+    window.addEventListener('pagehide', keeper.flush);
+    return () => {
+      stopFollowing();
+      window.removeEventListener('pagehide', keeper.flush);
+    };
+  }, [keeper]);
+  return keeper;
+}

@@ -1,0 +1,26 @@
+import { createContext, type ReactNode, useContext } from 'react';
+import type { ComposerText } from './composerText';
+
+/**
+ * What a thread lets its parts do. All of it is fed from outside: the kit keeps neither messages nor any state of the
+ * agent.
+ */
+export interface ThreadRuntime {
+  isRunning: boolean;
+  composer: ComposerText;
+  /** Replies that are offered to the user. */
+  suggestions: string[];
+  onCancel: () => void;
+}
+
+const Runtime = createContext<ThreadRuntime | null>(null);
+
+export const ThreadProvider = ({ runtime, children }: { runtime: ThreadRuntime; children: ReactNode }) => (
+  <Runtime.Provider value={runtime}>{children}</Runtime.Provider>
+);
+
+export function useThreadRuntime(): ThreadRuntime {
+  const runtime = useContext(Runtime);
+  if (!runtime) throw new Error('This belongs inside a thread.');
+  return runtime;
+}

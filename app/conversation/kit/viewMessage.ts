@@ -1,0 +1,35 @@
+/** One piece of a message as the rows draw it. */
+export type ContentPart =
+  | { type: 'text'; text: string }
+  | { type: 'reasoning'; text: string; summary?: string }
+  | ToolCallPart
+  | { type: 'image'; image: string }
+  | { type: 'data-media'; data: Record<string, unknown> }
+  | { type: 'data-files'; data: { paths: string[] } }
+  | { type: 'data-picture'; data: { src: string } };
+
+export interface ToolCallPart {
+  type: 'tool-call';
+  toolCallId: string;
+  toolName: string;
+  args: Record<string, unknown>;
+  /** Absent while the call runs. */
+  result?: unknown;
+  isError?: boolean;
+}
+
+/** One row of a thread, ready to be drawn. `Custom` is what the rows want to know beside the content. */
+export interface ViewMessage<Custom = unknown> {
+  id: string;
+  role: 'user' | 'assistant';
+  createdAt?: Date;
+  content: ContentPart[];
+  status?: { type: 'running' | 'complete' | 'requires-action'; reason?: string };
+  metadata?: { custom: Custom };
+}
+
+/** Parts that are drawn together: those of one group with a key, or a single part without one. */
+export interface PartGroup {
+  groupKey?: string;
+  indices: number[];
+}

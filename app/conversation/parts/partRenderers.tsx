@@ -1,0 +1,37 @@
+import { chipsFromPaths, FileChipList } from '~/conversation/files/FileChipList';
+import type { PartRenderers } from '~/conversation/kit/MessageParts';
+import { splitSharedFiles } from '~/core/thread/sharedFiles';
+import { MediaName } from './MediaName';
+import { MessagePicture } from './MessagePicture';
+import './parts.css';
+import { TextPart } from './TextPart';
+import { ThinkingPart, ToolStep, WorkGroup } from './work';
+
+const files = (paths: string[]) => <FileChipList chips={chipsFromPaths(paths)} className="in-message" />;
+
+/** How the parts of a reply are drawn. */
+export const partRenderers: PartRenderers = {
+  text: TextPart,
+  reasoning: ThinkingPart,
+  image: ({ image }) => <MessagePicture src={image} />,
+  'data-picture': ({ data }) => <MessagePicture src={data.src} />,
+  'data-files': ({ data }) => files(data.paths),
+  'data-media': MediaName,
+  tools: {},
+  tool: ToolStep,
+  group: WorkGroup,
+};
+
+/** The same for the user's own messages, whose text carries the paths of the files that went along. */
+export const userPartRenderers: PartRenderers = {
+  ...partRenderers,
+  text({ text }) {
+    const shared = splitSharedFiles(text);
+    return (
+      <>
+        {shared.words && <TextPart text={shared.words} />}
+        {files(shared.files)}
+      </>
+    );
+  },
+};

@@ -1,0 +1,30 @@
+import type { ReactNode } from 'react';
+import { Link } from 'react-router';
+import { renderMessageText } from '~/conversation/text/renderMessageText';
+
+/** What a server adds to a message for each conversation that it names. */
+const note = /\s*@\[([^[\]\r\n]*)\] is conversation ([\w-]+) \([^)\r\n]*\)/g;
+const reference = /@\[([^[\]\r\n]{1,200})\]/;
+
+function RefChip({ title, session }: { title: string; session?: string }) {
+  if (!session) return <span className="ref-chip">@{title}</span>;
+  return (
+    <Link className="ref-chip" to={`/t/${encodeURIComponent(session)}`} state={{ title }}>
+      @{title}
+    </Link>
+  );
+}
+
+/** The text of a message in which other conversations are named, each as a chip that leads there. */
+export function renderRefChips(text: string): ReactNode {
+  const sessions = new Map<string, string>();
+  const words = text.replace(note, (_, title: string, session: string) => {
+    sessions.set(title.trim(), session);
+    return '';
+  });
+  return words.split(reference).map((piece, at) => {
+    const key = String(at);
+    if (at % 2 === 0) return <span key={key}>{renderMessageText(piece)}</span>;
+    return <RefChip key={key} title={piece.trim()} session={sessions.get(piece.trim())} />;
+  });
+}

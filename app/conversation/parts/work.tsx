@@ -1,0 +1,116 @@
+import { type ReactNode, useState } from 'react';
+import type { ContentPart, ToolCallPart } from '~/conversation/kit/viewMessage';
+import { renderMessageText } from '~/conversation/text/renderMessageText';
+import { type TextKey, useTranslate } from '~/i18n/runtime';
+
+interface FoldProps {
+  className: string;
+  head: ReactNode;
+  children: ReactNode;
+}
+
+/** One quiet line that opens what the agent did on the way. */
+function Fold({ className, head, children }: FoldProps) {
+  const [open, setOpen] = useState(false);
+  return (
+    <div className={`${className} ${open ? 'open' : ''}`.trim()}>
+      <button type="button" className="fold-head" aria-expanded={open} onClick={() => setOpen(!open)}>
+        {head}
+      </button>
+      {open && children}
+    </div>
+  );
+}
+
+const Caret = () => <span className="caret" aria-hidden="true" />;
+
+export function ThinkingPart({ text }: { text: string }) {
+  const t = useTranslate();
+  if (!text) {
+    return (
+      <p className="thought" title={t('thread.thoughtHint')}>
+        {t('thread.thought')}
+      </p>
+    );
+  }
+  const head = (
+    <>
+      <Caret />
+      {t('thread.thinking')}
+    </>
+  );
+  return (
+    <Fold className="thinking" head={head}>
+      <div className="fold-body line-text">{renderMessageText(text)}</div>
+    </Fold>
+  );
+}
+
+const statusOf = ({ args, result }: ToolCallPart) =>
+  typeof args.status === 'string' ? args.status : result === undefined ? 'running' : 'done';
+
+const titleOf = ({ args }: ToolCallPart) => (typeof args.title === 'string' ? args.title : '');
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : (JSON.stringify(value) ?? ''));
+
+const marks: Record<string, { sign: ReactNode; label: TextKey }> = {
+  running: { sign: <span className="spinner" />, label: 'thread.stepRunning' },
+  done: { sign: '✓', label: 'thread.stepDone' },
+  error: { sign: '✕', label: 'thread.stepError' },
+};
+
+function StepMark({ status }: { status: string }) {
+  const t = useTranslate();
+  const mark = marks[status];
+  return (
+    <span className="step-mark" role="img" aria-label={mark ? t(mark.label) : status}>
+      {mark?.sign ?? '·'}
+    </span>
+  );
+}
+
+/** One thing the agent did with a tool. */
+export function ToolStep(step: ToolCallPart) {
+  const status = statusOf(step);
+  const input = textOf(step.args.summary ?? '');
+  const output = textOf(step.result ?? '');
+  const head = (
+    <>
+      <StepMark status={status} />
+      <span className="step-title">{titleOf(step) || step.toolName}</span>
+    </>
+  );
+  return (
+    <Fold className={`step ${status}`} head={head}>
+      <div className="fold-body">
+        <p className="step-tool">{step.toolName}</p>
+        {input && <pre>{input}</pre>}
+        {output && <pre className={status === 'error' ? 'failed' : undefined}>{output}</pre>}
+      </div>
+    </Fold>
+  );
+}
+
+/** A run of steps and thoughts as one line. */
+export function WorkGroup({ parts, children }: { parts: ContentPart[]; children: ReactNode }) {
+  const t = useTranslate();
+  const steps = parts.filter((part) => part.type === 'tool-call');
+  const failed = steps.filter((step) => statusOf(step) === 'error').length;
+  const running = steps.findLast((step) => statusOf(step) === 'running');
+  const current = running && titleOf(running);
+  const head = (
+    <>
+      {current ? <span className="spinner" /> : <Caret />}
+      <span>
+        {t(current ? 'thread.workingSteps' : 'thread.workedSteps', { count: steps.length })}
+        {failed > 0 && <span className="failed"> · {t('thread.stepsFailed', { count: failed })}</span>}
+      </span>
+      {current && <span className="step-title now">{current}</span>}
+    </>
+  );
+  return (
+    <Fold className="work" head={head}>
+      <div className="fold-body">{children}</div>
+    </Fold>
+  );
+}

@@ -1,0 +1,29 @@
+import { useAnswerContext } from '~/conversation/AnswerContext';
+import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
+import { useTranslate } from '~/i18n/runtime';
+
+/** The earlier message that this one answers. It leads there. */
+export function ReplyQuote() {
+  const t = useTranslate();
+  const { replyTo } = useMessageCustom();
+  const { goTo } = useAnswerContext();
+  if (!replyTo?.id) return null;
+  const { id, name, text, mine } = replyTo;
+  const author = mine ? t('thread.reply.you') : name;
+  return (
+    <button
+      type="button"
+      className="reply-quote"
+      data-testid="reply-quote"
+      aria-label={t('thread.reply.goTo')}
+      disabled={!goTo}
+      onClick={(event) => {
+        event.stopPropagation();
+        goTo?.(id);
+      }}
+    >
+      {author && <strong>{author}</strong>}
+      <span>{text || t('thread.reply.unknown')}</span>
+    </button>
+  );
+}

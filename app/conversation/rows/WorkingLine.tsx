@@ -1,0 +1,93 @@
+import { Square } from 'lucide-react';
+import { useState } from 'react';
+import { useAnswerContext } from '~/conversation/AnswerContext';
+import { useTicker } from '~/conversation/parts/useTicker';
+import type { Working } from '~/core/thread/state';
+import { formatDuration } from '~/i18n/formatDuration';
+import { useTranslate } from '~/i18n/runtime';
+
+import './working.css';
+
+const stepsShown = 4;
+
+/** The key that stops the agent's turn, where that can be done. */
+export function TurnStop() {
+  const t = useTranslate();
+  const { stop } = useAnswerContext();
+  if (!stop) return null;
+  return (
+    <button
+      type="button"
+      className="turn-stop"
+      data-testid="turn-stop"
+      aria-label={t('composer.stop')}
+      title={t('composer.stop')}
+      onClick={stop}
+    >
+      <Square fill="currentcolor" />
+    </button>
+  );
+}
+
+const Dots = () => (
+  <span className="dots" aria-hidden="true">
+    <i />
+    <i />
+    <i />
+  </span>
+);
+
+interface StepsProps {
+  working: Working;
+  workingAt: number;
+  asking: boolean;
+}
+
+function WorkingSteps({ working, workingAt, asking }: StepsProps) {
+  const t = useTranslate();
+  const [open, setOpen] = useState(false);
+  const now = useTicker(true, 1_000);
+  const { server_time, since, count, steps } = working;
+  const time = formatDuration(Math.max(0, server_time - since + (now - workingAt) / 1000));
+  const shown = open ? steps : steps.slice(-stepsShown);
+  return (
+    <div className="working-now">
+      <button type="button" className="fold-head" aria-expanded={open} onClick={() => setOpen(!open)}>
+        <Dots />
+        {t('thread.workingFor', { time, count })}
+      </button>
+      {shown.length > 0 && (open || !asking) && (
+        <ol start={Math.max(1, count - shown.length + 1)}>
+          {shown.map((step, at) => (
+            <li key={count - shown.length + at} aria-current={at === shown.length - 1 ? 'step' : undefined}>
+              {step}
+            </li>
+          ))}
+        </ol>
+      )}
+    </div>
+  );
+}
+
+interface WorkingIndicatorProps {
+  working: Working | null;
+  /** When the record arrived, in ms of this device. */
+  workingAt: number;
+  thinking?: boolean;
+  /** The agent waits for the user's answer. */
+  asking?: boolean;
+  /** The key that stops the turn stands here. */
+  stop?: boolean;
+}
+
+/** What the agent is doing now, under the last message. */
+export function WorkingIndicator({ working, workingAt, thinking, asking = false, stop }: WorkingIndicatorProps) {
+  if (!working && !thinking && !stop) return null;
+  return (
+    <div className="working-line">
+      {stop && <TurnStop />}
+      {working && <WorkingSteps working={working} workingAt={workingAt} asking={asking} />}
+      {!working && thinking && <Dots />}
+    </div>
+  );
+}

@@ -1,0 +1,62 @@
+import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
+import { formatDate, useTranslate } from '~/i18n/runtime';
+
+/** Who a message came from, when another person sent it into the thread. */
+export function PeerNote() {
+  const t = useTranslate();
+  const { peer } = useMessageCustom();
+  return peer ? <p className="peer-note">{t('thread.fromPeer', { name: peer.name })}</p> : null;
+}
+
+/** The command that a message ran. */
+export function CommandChip() {
+  const { command } = useMessageCustom();
+  return command ? <code className="command-chip">{command.text ?? JSON.stringify(command)}</code> : null;
+}
+
+/** A shell command of the user with what it printed. */
+export function ShellBlock() {
+  const t = useTranslate();
+  const { shell } = useMessageCustom();
+  if (!shell) return null;
+  const { command, stdout, stderr } = shell;
+  const ended = stdout !== undefined || stderr !== undefined;
+  return (
+    <div className="shell-block">
+      <code>! {command}</code>
+      {stdout && <pre>{stdout}</pre>}
+      {stderr && <pre className="failed">{stderr}</pre>}
+      {!ended && <p className="hint">{t('thread.shellRunning')}</p>}
+      {ended && !stdout && !stderr && <p className="hint">{t('thread.shellNoOutput')}</p>}
+    </div>
+  );
+}
+
+/** What became of a message of the user: taken back, or read by the others. */
+export function FateMark() {
+  const t = useTranslate();
+  const { retracted, readBy = [] } = useMessageCustom();
+  if (retracted) return <p className="retracted-mark">{t('composer.takenBack')}</p>;
+  if (!readBy.length) return null;
+  return (
+    <p className="read-mark" data-testid="read-mark">
+      {readBy.length === 1
+        ? t('thread.readBy.one', { name: readBy[0] })
+        : t('thread.readBy.many', { n: readBy.length, names: readBy.join(', ') })}
+    </p>
+  );
+}
+
+const time = { hour: 'numeric', minute: '2-digit' } as const;
+
+/** When a reply was written: the hour, and the day unless it is today. */
+export function MessageTime({ at }: { at: Date }) {
+  const isToday = at.toDateString() === new Date().toDateString();
+  const day = isToday ? '' : `${formatDate(at, { day: 'numeric', month: 'short' })} `;
+  return (
+    <time className="msg-time" dateTime={at.toISOString()}>
+      {day}
+      {formatDate(at, time)}
+    </time>
+  );
+}

@@ -1,0 +1,26 @@
+import { Check, Copy } from 'lucide-react';
+import { useTranslate } from '~/i18n/runtime';
+import { copyText } from '~/lib/copyText';
+import { useFleeting } from '~/lib/useFleeting';
+
+const labels = {
+  idle: 'composer.copyCode',
+  copied: 'composer.copied',
+  failed: 'composer.couldNotCopy',
+} as const;
+
+export function CodeBlock({ code }: { code: string }) {
+  const t = useTranslate();
+  const [state = 'idle', setState] = useFleeting<'copied' | 'failed'>(1_500);
+  const copy = async () => setState((await copyText(code)) ? 'copied' : 'failed');
+  return (
+    <div className="code-block">
+      <pre>
+        <code>{code}</code>
+      </pre>
+      <button type="button" className={`code-copy ${state}`} aria-label={t(labels[state])} title={t(labels[state])} onClick={copy}>
+        {state === 'copied' ? <Check /> : <Copy />}
+      </button>
+    </div>
+  );
+}

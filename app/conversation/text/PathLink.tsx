@@ -1,0 +1,94 @@
+import { type KeyboardEvent, type SyntheticEvent, useContext, useState } from 'react';
+import { Link } from 'react-router';
+import { openSessionPath } from '~/conversation/files/openFile';
+import type { PathEntry } from '~/core/api/paths';
+import { useCanLookUp, usePathLookup } from '~/core/links/pathLookup';
+import { isDocumentName, resolveDocPath } from '~/core/links/pathWords';
+import { useTranslate } from '~/i18n/runtime';
+import { DocFolderContext, SessionIdContext } from './contexts';
+
+const documentPage = (path: string) => `/doc?path=${encodeURIComponent(path)}`;
+
+/** A document by its name alone, for conversations whose server cannot say which words are files. */
+function DocPathLink({ raw }: { raw: string }) {
+  const canLookUp = useCanLookUp(useContext(SessionIdContext));
+  const path = resolveDocPath(raw, useContext(DocFolderContext));
+  if (canLookUp || !path) return raw;
+  return (
+    <Link className="msg-link doc-link" to={documentPage(path)}>
+      {raw}
+    </Link>
+  );
+}
+
+type Opening = 'idle' | 'opening' | 'failed';
+
+function FileLink({ entry, words }: { entry: PathEntry; words: string }) {
+  const t = useTranslate();
+  const session = useContext(SessionIdContext);
+  const [state, setState] = useState<Opening>('idle');
+
+  const open = (event: SyntheticEvent) => {
+    event.preventDefault();
+    event.stopPropagation();
+    if (state === 'opening') return;
+    setState('opening');
+    openSessionPath(session, entry).then(
+      () => setState('idle'),
+      () => setState('failed'),
+    );
+  };
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key === 'Enter' || event.key === ' ') open(event);
+  };
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a button would not wrap with the words around it
+    <span
+      role="button"
+      tabIndex={0}
+      className={`msg-link path-link ${state === 'idle' ? '' : state}`.trim()}
+      data-kind={entry.kind}
+      data-testid="path-link"
+      title={state === 'failed' ? t('thread.fileOpenFailed') : entry.path}
+      aria-busy={state === 'opening' || undefined}
+      onClick={open}
+      onKeyDown={onKeyDown}
+    >
+      {words}
+    </span>
+  );
+}
+
+interface PathLinkProps {
+  /** The path as it was written. */
+  path: string;
+  /** The words that link to it, where they are others. */
+  text?: string;
+}
+
+/** A word that may name a file. It becomes a link once the conversation's server knows the file. */
+export function PathLink({ path, text }: PathLinkProps) {
+  const entry = usePathLookup(useContext(SessionIdContext), path);
+  if (entry?.kind === 'doc') {
+    return (
+      <Link
+        className="msg-link doc-link path-link"
+        to={documentPage(entry.path)}
+        title={entry.path}
+        data-kind="doc"
+        data-testid="path-link"
+      >
+        {text ?? path}
+      </Link>
+    );
+  }
+  if (entry) return <FileLink entry={entry} words={text ?? path} />;
+  if (text !== undefined) {
+    return (
+      <span className="msg-path" title={path}>
+        {text}
+      </span>
+    );
+  }
+  return isDocumentName(path) ? <DocPathLink raw={path} /> : path;
+}

@@ -1,0 +1,45 @@
+import { useEffect, useEffectEvent } from 'react';
+import { useNavigate } from 'react-router';
+import { parseThreadLink } from '~/core/links/threadLinks';
+import { isAppPath } from '~/lib/isAppPath';
+
+declare global {
+  interface Window {
+    /** The phone shell asks the page to show one of its own places. */
+    __mivoraOpen?: (path: unknown) => boolean;
+  }
+}
+
+/** The thread that a click leads to, unless the user wants the browser to have it. */
+function clickedThread(event: MouseEvent): string | undefined {
+  const forBrowser = event.button !== 0 || event.metaKey || event.ctrlKey || event.shiftKey || event.altKey;
+  if (event.defaultPrevented || forBrowser || !(event.target instanceof Element)) return undefined;
+  const link = event.target.closest<HTMLAnchorElement>('a[href]');
+  return link ? parseThreadLink(link.href) : undefined;
+}
+
+/** Opens links to threads in the app, wherever they stand. */
+export function ThreadLinkInterceptor() {
+  const navigate = useNavigate();
+  const go = useEffectEvent((path: string) => void navigate(path));
+
+  useEffect(() => {
+    const onClick = (event: MouseEvent) => {
+      const thread = clickedThread(event);
+      if (!thread) return;
+      event.preventDefault();
+      go(`/t/${encodeURIComponent(thread)}`);
+    };
+    window.__mivoraOpen = (path) => {
+      if (typeof path !== 'string' || !isAppPath(path)) return false;
+      go(path);
+      return true;
+    };
+    document.addEventListener('click', onClick);
+    return () => {
+      document.removeEventListener('click', onClick);
+      delete window.__mivoraOpen;
+    };
+  }, []);
+  return null;
+}

@@ -1,0 +1,59 @@
+import { findPathWords } from '~/core/links/pathWords';
+import { bareDomainPattern } from '~/core/thread/speakable';
+
+/** A stretch of text, and as what it is drawn. */
+export type Piece =
+  | { as: 'words' | 'strong' | 'code'; text: string }
+  | { as: 'link'; text: string; target: string }
+  /** Perhaps a file. `text` is what stands for it, where that is not the path itself. */
+  | { as: 'path'; path: string; text?: string }
+  | { as: 'block' | 'table'; text: string };
+
+export const words = (text: string): Piece[] => (text ? [{ as: 'words', text }] : []);
+
+/** Cuts a text at the matches of a pattern. */
+export function cut(
+  text: string,
+  pattern: RegExp,
+  found: (match: RegExpExecArray) => Piece[],
+  between: (text: string) => Piece[],
+): Piece[] {
+  const pieces: Piece[] = [];
+  let end = 0;
+  for (const match of text.matchAll(pattern)) {
+    if (match.index > end) pieces.push(...between(text.slice(end, match.index)));
+    pieces.push(...found(match));
+    end = match.index + match[0].length;
+  }
+  if (end < text.length) pieces.push(...between(text.slice(end)));
+  return pieces;
+}
+
+/** The words of a text, those apart that may name a file. */
+export function splitPathWords(text: string): Piece[] {
+  const pieces: Piece[] = [];
+  let end = 0;
+  for (const { at, word } of findPathWords(text)) {
+    pieces.push(...words(text.slice(end, at)), { as: 'path', path: word });
+    end = at + word.length;
+  }
+  return [...pieces, ...words(text.slice(end))];
+}
+
+const linkFinderPattern = new RegExp(
+  `(?<address>https?://[^\\s<>()[\\]]*[^\\s<>()[\\].,;:!?'"])|${bareDomainPattern}`,
+  'gi',
+);
+
+/** Plain text with its web addresses, host names and files. */
+export const linkifyText = (text: string): Piece[] =>
+  cut(
+    text,
+    linkFinderPattern,
+    ({ 0: match, groups }) => {
+      if (groups?.address) return [{ as: 'link', text: match, target: match }];
+      const host = match.replace(/[.,;:!?]+$/, '');
+      return [{ as: 'link', text: host, target: `https://${host}` }, ...words(match.slice(host.length))];
+    },
+    splitPathWords,
+  );

@@ -1,0 +1,49 @@
+import { writtenLink } from './markedText';
+import { cut, linkifyText, type Piece } from './pieces';
+
+/** The cells of a row that is written with bars. */
+export const splitTableRow = (line: string): string[] =>
+  line
+    .trim()
+    .replace(/^\|/, '')
+    .replace(/(?<!\\)\|$/, '')
+    .split(/(?<!\\)\|/)
+    .map((cell) => cell.trim().replaceAll('\\|', '|'));
+
+export type Alignment = 'center' | 'right' | undefined;
+
+const alignment = (rule: string): Alignment => {
+  if (!rule.endsWith(':')) return undefined;
+  return rule.startsWith(':') ? 'center' : 'right';
+};
+
+export interface Table {
+  head: string[];
+  alignments: Alignment[];
+  /** Each with as many cells as the head. */
+  rows: string[][];
+}
+
+export function readTable(source: string): Table {
+  const [head = [], rules = [], ...rows] = source.split('\n').map(splitTableRow);
+  return {
+    head,
+    alignments: head.map((_, column) => alignment(rules[column] ?? '')),
+    rows: rows.map((cells) => head.map((_, column) => cells[column] ?? '')),
+  };
+}
+
+const markdown = /\[(?<text>[^\]]+)\]\((?<target>[^\s)]+)\)|\*\*(?<strong>.+?)\*\*|`(?<code>[^`]+)`/g;
+
+/** The text of a cell, in which links, bold words and code are still written as Markdown. */
+export const inlineMarkdown = (text: string): Piece[] =>
+  cut(
+    text,
+    markdown,
+    ({ groups = {} }) => {
+      const { text: shown = '', target, strong, code = '' } = groups;
+      if (target) return [writtenLink(shown, target)];
+      return [strong ? { as: 'strong', text: strong } : { as: 'code', text: code }];
+    },
+    linkifyText,
+  );

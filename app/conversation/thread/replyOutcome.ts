@@ -1,0 +1,41 @@
+import { ApiError, errorText } from '~/core/net/apiError';
+import type { Waiting } from '~/core/thread/sends';
+import { translate } from '~/i18n/runtime';
+
+type Loose = Record<string, unknown>;
+
+/** Why a server keeps a message waiting, if it does. */
+export function waitingKind(answer: Loose): Waiting | undefined {
+  if (answer.quota) return 'quota';
+  if (answer.busy) return 'busy';
+  if (answer.held) return 'held';
+  if (answer.queued) return answer.driver === 'headless' ? 'queued' : 'queuedPane';
+  return undefined;
+}
+
+export interface SendRefusal {
+  error: string;
+  /** The words reached the agent's terminal, and only the key that sends them is missing. */
+  untaken: boolean;
+  /** The thread goes on at another host and is read-only here. */
+  frozen: boolean;
+}
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
+
+/** What a failed send tells the user. */
+export function readRefusal(failure: unknown): SendRefusal {
+  const payload = failure instanceof ApiError ? failure.payload : {};
+  if (payload.submitted === false) {
+    const pane = textOf(payload.pane);
+    const error = pane ? translate('thread.typedIntoPane', { pane }) : translate('thread.typedIntoSession');
+    return { error, untaken: true, frozen: false };
+  }
+  const frozen = failure instanceof ApiError && failure.status === 409 && payload.code === 'frozen';
+  const owner = frozen ? textOf(payload.owner_error) || textOf(payload.error) : '';
+  return { error: owner || errorText(failure), untaken: false, frozen };
+}
+
+/** The new name that a "/rename" asks for; nothing for any other text. */
+export const renameCommand = (text: string) =>
+  /^\/rename\s+(\S[\s\S]*)$/.exec(text.trim())?.[1]?.replace(/\s+/g, ' ').trim();

@@ -1,0 +1,29 @@
+import { useEffect, useState } from 'react';
+
+const noticeClearMs = 6_000;
+
+/** One line that tells how something went. */
+export interface StatusNote {
+  text: string;
+  /** A failure stays until the user has dismissed it. */
+  failed?: boolean;
+  /** A way on from here. */
+  act?: { label: string; testId: string; run: () => void };
+}
+
+export interface StatusNotes {
+  note: StatusNote | null;
+  show: (note: StatusNote) => void;
+  clear: () => void;
+}
+
+/** The page's one note: a new one takes the place of the old, and good news goes by itself. */
+export function useStatusNote(first?: string): StatusNotes {
+  const [note, setNote] = useState<StatusNote | null>(first ? { text: first } : null);
+  useEffect(() => {
+    if (!note || note.failed) return;
+    const timer = setTimeout(() => setNote(null), noticeClearMs);
+    return () => clearTimeout(timer);
+  }, [note]);
+  return { note, show: setNote, clear: () => setNote(null) };
+}

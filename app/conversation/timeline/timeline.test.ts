@@ -1,0 +1,113 @@
+import { expect, test } from 'vitest';
+import type { Approval, MessagePart, ServerMessage } from '~/core/thread/messageTypes';
+import type { PendingSend } from '~/core/thread/sends';
+import { MessageConverter } from './MessageConverter';
+import { groupMessageParts } from './partGroups';
+import { markRunOn, TimelineBuilder, type TimelineBuildInput, timelineKey } from './timeline';
+
+const text = (words: string): MessagePart => ({ type: 'text', text: words });
+const step: MessagePart = { type: 'tool', name: 'Read', status: 'done' };
+const ask = (id?: string): MessagePart => ({ type: 'ask', ask: [], status: 'running', tool_use_id: id });
+
+const says = (role: ServerMessage['role'], id: string, more: Partial<ServerMessage> = {}): ServerMessage => ({
+  id,
+  role,
+  at: Number(id),
+  parts: [text(`Words ${id}`)],
+  ...more,
+});
+const send = (id: string, state: PendingSend['state']): PendingSend => ({ id, text: id, at: 9, before: [], state });
+const question = (tool_use_id?: string) => ({ key: 'q', kind: 'question', tool_use_id }) as Approval;
+
+const input = (more: Partial<TimelineBuildInput>): TimelineBuildInput => ({
+  session: 's',
+  messages: [],
+  approval: null,
+  live: null,
+  liveId: null,
+  optimistic: [],
+  dock: true,
+  ...more,
+});
+const build = (more: Partial<TimelineBuildInput>) => new TimelineBuilder().build(input(more));
+const mine = (more: Partial<TimelineBuildInput>) =>
+  build(more)
+    .filter((item) => item.kind !== 'approval' && item.mine)
+    .map(timelineKey);
+
+test('a streamed word changes one row and no other', () => {
+  const builder = new TimelineBuilder();
+  const messages = [says('user', '1', { read_by: ['Ana'] }), says('assistant', '2')];
+  const before = builder.build(input({ messages }));
+  const after = builder.build(input({ messages: messages.with(1, says('assistant', '2', { parts: [text('More')] })) }));
+  expect(after[0]).toBe(before[0]);
+  expect(after[1]).not.toBe(before[1]);
+  expect(after.map(MessageConverter)[0]).toBe(before.map(MessageConverter)[0]);
+});
+
+test.each([
+  ['the newest message', { messages: [says('user', '1'), says('user', '2'), says('assistant', '3')] }, ['m:2']],
+  ['a send on its way', { messages: [says('user', '1')], optimistic: [send('a', 'sending')] }, ['s:a']],
+  ['none of a failed send', { messages: [says('user', '1')], optimistic: [send('a', 'failed')] }, ['m:1']],
+  ['nothing once it is taken back', { messages: [says('user', '1'), says('user', '2', { retracted: true })] }, []],
+])('the user’s own row is %s', (_, more, keys) => expect(mine(more)).toEqual(keys));
+
+test.each([
+  ['the part with its id', question('t1'), [ask('t1'), ask('t2')], 0],
+  ['the later of two without ids', question(), [ask(), ask()], 1],
+  ['one without an id', question('t1'), [ask('t9'), ask()], 1],
+  ['never another id', question('t1'), [ask('t9')], undefined],
+  ['never for a permission', { ...question('t1'), kind: 'permission' }, [ask('t1')], undefined],
+])('a question is found in %s', (_, approval, parts, part) => {
+  const messages = [says('assistant', '1', { parts })];
+  expect(build({ messages, approval })[0]).toMatchObject({ askPart: part });
+  // Without a dock, a question that no message asks gets a row of its own.
+  expect(build({ messages, approval, dock: false })).toHaveLength(part === undefined ? 2 : 1);
+});
+
+test('marks of a person’s run of messages keep the list when they stand already', () => {
+  const sender = { id: 'ana', name: 'Ana' };
+  const items = build({ messages: [says('assistant', '1', { sender }), says('assistant', '2', { sender })] });
+  const marked = markRunOn(items);
+  expect(marked.map((item) => item.kind === 'message' && Boolean(item.runOn))).toEqual([false, true]);
+  expect(markRunOn(marked)).toBe(marked);
+  expect(markRunOn(items)[1]).toBe(marked[1]);
+});
+
+const convert = (message: Partial<ServerMessage>) => {
+  const [item] = build({ messages: [says('assistant', '1', message)] });
+  if (!item) throw new Error('no row');
+  return MessageConverter(item);
+};
+
+test('what was said between the steps folds away once the turn is over', () => {
+  const parts = [text('First'), step, text('Then'), step, text('Done')];
+  const { content, metadata } = convert({ parts });
+  expect(content.map(({ type }) => type)).toEqual(['reasoning', 'tool-call', 'reasoning', 'tool-call', 'text']);
+  expect(groupMessageParts(content)).toEqual([{ groupKey: 'work:0', indices: [0, 1, 2, 3] }, { indices: [4] }]);
+  expect(metadata?.custom.liveText).toBe('Done');
+
+  const running = convert({ parts, turn: { running: true } });
+  expect(running.content.filter(({ type }) => type === 'reasoning')).toEqual([]);
+});
+
+test('a sentence that introduces a question stays text, and thoughts alone make no group', () => {
+  const { content } = convert({ parts: [text('Which one?'), ask(), step, text('Done')] });
+  expect(content[0]).toEqual({ type: 'text', text: 'Which one?' });
+  const thoughts = convert({
+    parts: [
+      { type: 'reasoning', text: 'a' },
+      { type: 'reasoning', redacted: true },
+    ],
+  });
+  expect(groupMessageParts(thoughts.content)).toEqual([{ indices: [0] }, { indices: [1] }]);
+});
+
+test('files named in the words become one list under them', () => {
+  const { content } = convert({ parts: [text('Here\nShared file: /a.md'), step, text('Shared file: /a.md')] });
+  expect(content).toEqual([
+    { type: 'reasoning', text: 'Here' },
+    expect.objectContaining({ type: 'tool-call' }),
+    { type: 'data-files', data: { paths: ['/a.md'] } },
+  ]);
+});

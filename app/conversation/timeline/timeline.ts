@@ -1,0 +1,187 @@
+import type { Approval, ServerMessage } from '~/core/thread/messageTypes';
+import type { PendingSend } from '~/core/thread/sends';
+import type { SentenceTimeline } from '~/core/thread/sentenceTimeline';
+
+export interface MessageItem {
+  kind: 'message';
+  session: string;
+  message: ServerMessage;
+  /** Where the voice is, while this message is read aloud. */
+  live: SentenceTimeline | null;
+  retracted?: boolean;
+  /** The question that this message asks, or that it is asked elsewhere; `askPart` says by which part. */
+  approval?: Approval;
+  askPending?: boolean;
+  askPart?: number;
+  readBy?: string[];
+  /** The user's newest message. */
+  mine?: boolean;
+  /** The message before is by the same person. */
+  runOn?: boolean;
+}
+
+export interface OptimisticItem {
+  kind: 'optimistic';
+  session: string;
+  send: PendingSend;
+  retracted?: boolean;
+  mine?: boolean;
+}
+
+export interface ApprovalItem {
+  kind: 'approval';
+  session: string;
+  approval: Approval;
+}
+
+/** One row of a conversation. */
+export type TimelineItem = MessageItem | OptimisticItem | ApprovalItem;
+
+export interface TimelineBuildInput {
+  session: string;
+  messages: ServerMessage[];
+  approval: Approval | null;
+  live: SentenceTimeline | null;
+  liveId: string | null;
+  optimistic: PendingSend[];
+  /** Questions are asked in a dock outside the list. */
+  dock: boolean;
+  /** Message ids, and "send:" with the id of a send that no message echoes yet. */
+  retracted?: ReadonlySet<string>;
+}
+
+/** The message part that asks an open question. Permissions are asked by no part. */
+export function findRunningAsk(messages: ServerMessage[], approval: Approval) {
+  if (approval.kind !== 'question') return null;
+  let candidate: { message: number; part: number } | null = null;
+  for (const [message, { parts }] of messages.entries()) {
+    for (const [part, ask] of parts.entries()) {
+      if (ask.type !== 'ask' || ask.status !== 'running') continue;
+      if (!approval.tool_use_id || !ask.tool_use_id) candidate = { message, part };
+      else if (approval.tool_use_id === ask.tool_use_id) return { message, part };
+    }
+  }
+  return candidate;
+}
+
+/** The marks of a message row, apart from the message itself. */
+type Marks = Omit<MessageItem, 'kind' | 'session' | 'message' | 'runOn'>;
+
+const markNames = ['live', 'retracted', 'approval', 'askPending', 'askPart', 'readBy', 'mine'] as const;
+
+const newestReadBy = (messages: ServerMessage[]) =>
+  messages.findLast(({ role, read_by }) => role === 'user' && read_by?.length);
+
+/** Whether a message of the thread, or a send, is the user's newest word. A failed send was never said. */
+function newestOwn({ messages, optimistic }: TimelineBuildInput): ServerMessage | PendingSend | undefined {
+  return (
+    optimistic.findLast(({ state }) => state === 'sending' || state === 'sent') ??
+    messages.findLast(({ role, peer }) => role === 'user' && !peer)
+  );
+}
+
+/**
+ * Makes the rows of one conversation. A row stays the same object while its message and its marks do, so that a change
+ * draws only what it touches.
+ */
+export class TimelineBuilder {
+  private readonly messageItems = new WeakMap<ServerMessage, MessageItem>();
+  private readonly sendItems = new WeakMap<PendingSend, OptimisticItem>();
+
+  build(input: TimelineBuildInput): TimelineItem[] {
+    const { session, messages, approval, optimistic, dock } = input;
+    const retracted = (key: string) => input.retracted?.has(key) || undefined;
+    const asked = approval && findRunningAsk(messages, approval);
+    const readBy = newestReadBy(messages);
+    const own = newestOwn(input);
+
+    const items: TimelineItem[] = messages.map((message, at) => {
+      const isUser = message.role === 'user';
+      const takenBack = isUser ? message.retracted || retracted(message.id) : undefined;
+      const asks = asked?.message === at ? asked : undefined;
+      return this.messageItem(session, message, {
+        live: message.id === input.liveId ? input.live : null,
+        retracted: takenBack || undefined,
+        approval: asks && !dock && approval ? approval : undefined,
+        askPending: (asks && dock) || undefined,
+        askPart: asks?.part,
+        readBy: message === readBy ? (message.read_by ?? undefined) : undefined,
+        mine: (message === own && !takenBack) || undefined,
+      });
+    });
+    for (const send of optimistic) {
+      const takenBack = retracted(`send:${send.id}`);
+      items.push(this.sendItem(session, send, takenBack, (send === own && !takenBack) || undefined));
+    }
+    if (approval && !asked && !dock) items.push({ kind: 'approval', session, approval });
+    return items;
+  }
+
+  private messageItem(session: string, message: ServerMessage, marks: Marks): MessageItem {
+    const known = this.messageItems.get(message);
+    if (known && markNames.every((name) => known[name] === marks[name])) return known;
+    const item: MessageItem = { kind: 'message', session, message, ...marks };
+    this.messageItems.set(message, item);
+    return item;
+  }
+
+  private sendItem(session: string, send: PendingSend, retracted?: boolean, mine?: boolean): OptimisticItem {
+    const known = this.sendItems.get(send);
+    if (known && known.retracted === retracted && known.mine === mine) return known;
+    const item: OptimisticItem = { kind: 'optimistic', session, send, retracted, mine };
+    this.sendItems.set(send, item);
+    return item;
+  }
+}
+
+/** Names a row for as long as it stands in the thread. */
+export function timelineKey(item: TimelineItem): string {
+  if (item.kind === 'message') return `m:${item.message.id}`;
+  return item.kind === 'optimistic' ? `s:${item.send.id}` : `a:${item.approval.key}`;
+}
+
+export const isOwnSendItem = (item: TimelineItem) =>
+  item.kind === 'optimistic' || (item.kind === 'message' && item.message.role === 'user' && !item.message.peer);
+
+export const isAgentReplyItem = (item: TimelineItem) =>
+  item.kind === 'approval' ||
+  (item.kind === 'message' && item.message.role === 'assistant' && !item.message.peer && !item.message.sender);
+
+const newestReply = (items: TimelineItem[]) =>
+  items.findLast((item) => item.kind === 'message' && item.message.role === 'assistant') as MessageItem | undefined;
+
+/** The id of the newest reply, empty when there is none. */
+export const newestReplyId = (items: TimelineItem[]) => newestReply(items)?.message.id ?? '';
+
+export const newestReplyText = (items: TimelineItem[]) =>
+  (newestReply(items)?.message.parts ?? [])
+    .map((part) => (part.type === 'text' ? String(part.text) : ''))
+    .join(' ')
+    .trim();
+
+const runOnItems = new WeakMap<MessageItem, MessageItem>();
+
+function withRunOn(item: MessageItem, runOn: boolean): MessageItem {
+  if (Boolean(item.runOn) === runOn) return item;
+  const known = runOnItems.get(item);
+  if (known?.runOn === runOn) return known;
+  const marked = { ...item, runOn };
+  runOnItems.set(item, marked);
+  return marked;
+}
+
+/** Marks the messages that follow another of the same person. The same list comes back when no mark changes. */
+export function markRunOn(items: TimelineItem[]): TimelineItem[] {
+  let previous = '';
+  let changed = false;
+  const marked = items.map((item) => {
+    const sender = item.kind === 'message' && item.message.role === 'assistant' ? (item.message.sender?.id ?? '') : '';
+    const runOn = sender !== '' && sender === previous;
+    previous = sender;
+    if (item.kind !== 'message') return item;
+    const next = withRunOn(item, runOn);
+    changed ||= next !== item;
+    return next;
+  });
+  return changed ? marked : items;
+}

@@ -1,0 +1,93 @@
+import { fromBottom, onResize, onUserScroll } from './distance';
+
+const atFootPx = 4;
+/** How long a wheel or a finger counts as the reason why the view moves. */
+const userInputMs = 1_000;
+/** A smooth scroll of our own is under way this long, and says nothing about what the user wants. */
+const ownScrollMs = 700;
+const jumpPx = 150;
+
+/**
+ * Owns the scroll position of a conversation: while the reader is at the foot, the newest words stay in sight; once they
+ * have scrolled away, nothing moves under their eyes.
+ */
+export class FollowAlongScroller {
+  atFoot = true;
+  private userAt = Number.NEGATIVE_INFINITY;
+  private ownAt = Number.NEGATIVE_INFINITY;
+  private lastTop: number;
+  private lastSizes: string;
+  private readonly unfollow: (() => void)[];
+
+  constructor(
+    private readonly view: HTMLElement,
+    private readonly onFootChange: (atFoot: boolean) => void = () => {},
+  ) {
+    this.lastTop = view.scrollTop;
+    this.lastSizes = this.sizes();
+    const onScroll = () => this.classify();
+    view.addEventListener('scroll', onScroll, { passive: true });
+    this.unfollow = [
+      () => view.removeEventListener('scroll', onScroll),
+      onResize(view, () => this.resized()),
+      onUserScroll(view, () => {
+        this.userAt = performance.now();
+        this.ownAt = Number.NEGATIVE_INFINITY;
+      }),
+    ];
+  }
+
+  end(): void {
+    for (const stop of this.unfollow) stop();
+  }
+
+  private sizes = () => `${this.view.clientHeight}|${this.view.scrollHeight}`;
+
+  private setAtFoot(atFoot: boolean): void {
+    if (atFoot === this.atFoot) return;
+    this.atFoot = atFoot;
+    this.onFootChange(atFoot);
+  }
+
+  /** Reads from where the view stands whether the reader wants to stay at the foot. */
+  private classify(): void {
+    const now = performance.now();
+    const top = this.view.scrollTop;
+    const moved = Math.abs(top - this.lastTop);
+    const sizes = this.sizes();
+    const sameSizes = sizes === this.lastSizes;
+    this.lastTop = top;
+    this.lastSizes = sizes;
+    if (fromBottom(this.view) < atFootPx) this.setAtFoot(true);
+    else if (now - this.ownAt < ownScrollMs) return;
+    else if (now - this.userAt < userInputMs) {
+      this.userAt = now;
+      this.setAtFoot(false);
+    } else if (sameSizes && moved >= jumpPx) this.setAtFoot(false);
+  }
+
+  private resized(): void {
+    this.lastSizes = this.sizes();
+    if (!this.atFoot || fromBottom(this.view) < 2) return;
+    const smooth = performance.now() - this.ownAt < ownScrollMs;
+    this.view.scrollTo({ top: this.view.scrollHeight, behavior: smooth ? 'smooth' : 'instant' });
+  }
+
+  /** Goes to the newest words and stays with them. */
+  toFoot(): void {
+    this.setAtFoot(true);
+    this.ownAt = performance.now();
+    this.view.scrollTo({ top: this.view.scrollHeight, behavior: 'smooth' });
+  }
+
+  /** Goes to a place and stays there. */
+  toPlace(top: number): void {
+    this.setAtFoot(false);
+    this.ownAt = performance.now();
+    this.view.scrollTo({ top: Math.max(0, top), behavior: 'smooth' });
+  }
+
+  toTop(): void {
+    this.toPlace(0);
+  }
+}

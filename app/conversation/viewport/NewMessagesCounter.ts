@@ -1,0 +1,70 @@
+import { isAgentReplyItem, isOwnSendItem, type TimelineItem, timelineKey } from '~/conversation/timeline/timeline';
+
+const openingMs = 1_500;
+
+/**
+ * Counts what has arrived below the reader. What stands when the thread opens is no news, nor are the user's own words,
+ * nor the answer to them while the reader waits for it at the foot.
+ */
+export class NewMessagesCounter {
+  /** The reader is at the foot of the conversation. */
+  atFoot = true;
+  private seen: Set<string> | undefined;
+  private bornAt = 0;
+  private answering = false;
+  private gotAnswer = false;
+  private readonly answers = new Set<string>();
+
+  /** The user has sent something: the replies to it belong to them. */
+  awaitAnswer(): void {
+    this.answering = true;
+    this.gotAnswer = false;
+  }
+
+  /** The agent's turn is over; once its answer was here, the next reply is news again. */
+  endAnswer(): void {
+    if (this.gotAnswer) this.answering = false;
+  }
+
+  /** How many rows are new to the reader. */
+  count(items: TimelineItem[], now: number): number {
+    if (!items.length && !this.seen) return 0;
+    if (!this.seen) this.bornAt = now;
+    this.seen ??= new Set();
+    if (now - this.bornAt < openingMs) this.markSeen(items);
+    this.collectAnswers(items);
+    if (this.atFoot) this.markSeen(items);
+    return this.unseen(items).filter((item) => !isOwnSendItem(item) && !this.isAwaited(item)).length;
+  }
+
+  private isAwaited = (item: TimelineItem) => this.atFoot && this.answers.has(timelineKey(item));
+
+  private unseen(items: TimelineItem[]): TimelineItem[] {
+    return items.slice(items.findLastIndex((item) => this.seen?.has(timelineKey(item))) + 1);
+  }
+
+  private collectAnswers(items: TimelineItem[]): void {
+    if (this.answering) {
+      for (const item of this.unseen(items)) {
+        if (isOwnSendItem(item)) continue;
+        if (!isAgentReplyItem(item)) {
+          this.answering = false;
+          break;
+        }
+        this.answers.add(timelineKey(item));
+        this.gotAnswer = true;
+      }
+    }
+    if (this.answering || !this.answers.size) return;
+    if (this.atFoot) for (const key of this.answers) this.seen?.add(key);
+    this.answers.clear();
+  }
+
+  /** The reader has seen these rows. An answer under way is theirs already, and is counted when it is done. */
+  markSeen(items: TimelineItem[]): void {
+    for (const item of this.unseen(items)) {
+      const key = timelineKey(item);
+      if (!this.answers.has(key)) this.seen?.add(key);
+    }
+  }
+}

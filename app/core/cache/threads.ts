@@ -1,0 +1,131 @@
+import * as v from 'valibot';
+import { stripLive } from '~/core/thread/messages';
+import { readMessages, type ServerMessage } from '~/core/thread/messageTypes';
+import { deleteCacheEntry, readCacheEntry, writeCacheEntry } from './db';
+
+const mostMessages = 60;
+const mostThreads = 40;
+const indexDelayMs = 1_000;
+const indexKey = 'threads:index';
+const recordKey = (session: string) => `thread:${session}`;
+
+const threadRecord = v.object({
+  session: v.string(),
+  /** The messages as one text: an equal one is not written again. */
+  json: v.string(),
+  older: v.boolean(),
+  savedAt: v.number(),
+});
+type ThreadCacheRecord = v.InferOutput<typeof threadRecord>;
+
+const threadIndex = v.record(v.string(), v.object({ used: v.number(), checked: v.number() }));
+type ThreadIndex = v.InferOutput<typeof threadIndex>;
+
+/** A thread as this device last saw it. */
+export interface CachedThread {
+  session: string;
+  messages: ServerMessage[];
+  older: boolean;
+  savedAt: number;
+}
+
+const records = new Map<string, ThreadCacheRecord>();
+let index: ThreadIndex = {};
+let indexRead: Promise<void> | undefined;
+let indexIsDue = false;
+
+function loadIndex(): Promise<void> {
+  indexRead ??= readCacheEntry(indexKey).then((stored) => {
+    if (v.is(threadIndex, stored)) index = { ...stored, ...index };
+  });
+  return indexRead;
+}
+
+function note(session: string, times: Partial<ThreadIndex[string]>): void {
+  index = { ...index, [session]: { used: 0, checked: 0, ...index[session], ...times } };
+  writeIndexSoon();
+}
+
+function writeIndexSoon(): void {
+  if (indexIsDue) return;
+  indexIsDue = true;
+  setTimeout(async () => {
+    indexIsDue = false;
+    await loadIndex();
+    await writeCacheEntry(indexKey, index);
+  }, indexDelayMs);
+}
+
+function forget(session: string): Promise<unknown> {
+  records.delete(session);
+  const { [session]: _, ...rest } = index;
+  index = rest;
+  writeIndexSoon();
+  return deleteCacheEntry(recordKey(session));
+}
+
+async function trim(): Promise<void> {
+  await loadIndex();
+  const byUse = Object.keys(index).sort((one, other) => (index[other]?.used ?? 0) - (index[one]?.used ?? 0));
+  await Promise.all(byUse.slice(mostThreads).map(forget));
+}
+
+function opened(record: ThreadCacheRecord | undefined): CachedThread | undefined {
+  if (!record) return undefined;
+  try {
+    const list: unknown = JSON.parse(record.json);
+    if (!Array.isArray(list)) return undefined;
+    const { session, older, savedAt } = record;
+    return { session, messages: readMessages(list).map(stripLive), older, savedAt };
+  } catch {
+    return undefined;
+  }
+}
+
+async function readRecord(session: string): Promise<ThreadCacheRecord | undefined> {
+  if (!records.has(session)) {
+    const stored = await readCacheEntry(recordKey(session));
+    // A copy that was written while the database was read is the newer one.
+    if (v.is(threadRecord, stored) && !records.has(session)) records.set(session, stored);
+  }
+  return records.get(session);
+}
+
+/** Keeps the newest messages of a thread. */
+export async function cacheThread(session: string, messages: ServerMessage[], older: boolean): Promise<void> {
+  const now = Date.now();
+  note(session, { used: now, checked: now });
+  const json = JSON.stringify(messages.slice(-mostMessages).map(stripLive));
+  if (records.get(session)?.json === json) return;
+  const record = { session, json, older: older || messages.length > mostMessages, savedAt: now };
+  records.set(session, record);
+  await writeCacheEntry(recordKey(session), record);
+  await trim();
+}
+
+/** The copy in memory, at once. */
+export const cachedThreadNow = (session: string) => opened(records.get(session));
+
+/** The copy in memory or in the database. */
+export async function loadCachedThread(session: string): Promise<CachedThread | undefined> {
+  const thread = opened(await readRecord(session));
+  if (thread) note(session, { used: Date.now() });
+  return thread;
+}
+
+export const dropCachedThread = (session: string) => forget(session);
+
+/** When the last cached message was written, in seconds; 0 without one. */
+export const lastCachedAt = async (session: string) => opened(await readRecord(session))?.messages.at(-1)?.at ?? 0;
+
+/** When the thread was last compared with its server, in ms; 0 when never. */
+export async function lastCheckedAt(session: string): Promise<number> {
+  await loadIndex();
+  return index[session]?.checked ?? 0;
+}
+
+/** Forgets what the page holds in memory; the database is emptied with the other caches. */
+export function forgetCachedThreads(): void {
+  records.clear();
+  index = {};
+}

@@ -1,0 +1,59 @@
+import * as v from 'valibot';
+import { soundRecord } from '~/lib/schema';
+import { storedStore, useStore } from '~/lib/store';
+
+const text = v.fallback(v.string(), '');
+const kind = v.fallback(v.nullable(v.string()), null);
+
+const deviceRules = v.object({
+  base: text,
+  kind,
+  values: v.record(v.string(), v.unknown()),
+  /** Where each value comes from: "owner" when it was set for this very device. */
+  sources: v.fallback(v.record(v.string(), v.string()), {}),
+});
+
+/** What the current server lets this device do, kept so that it holds from the first moment of the next start. */
+export type DeviceRules = v.InferOutput<typeof deviceRules>;
+
+/** The part of the server's answer that rules are made of. */
+export const deviceRulesAnswer = v.object({
+  kind,
+  rules: v.fallback(
+    v.optional(soundRecord(v.object({ value: v.optional(v.unknown(), null), source: text }))),
+    undefined,
+  ),
+});
+
+const rules = storedStore('mivora.deviceRules', v.nullable(deviceRules), null);
+
+export const readDeviceRules = rules.get;
+
+/** Takes a server's rules for this device; an answer without rules clears them. */
+export function setDeviceRules(base: string, answer: v.InferOutput<typeof deviceRulesAnswer> | null): void {
+  const given = Object.entries(answer?.rules ?? {});
+  const next: DeviceRules | null = answer?.rules
+    ? {
+        base,
+        kind: answer.kind,
+        values: Object.fromEntries(given.map(([name, { value }]) => [name, value])),
+        sources: Object.fromEntries(given.map(([name, { source }]) => [name, source])),
+      }
+    : null;
+  if (JSON.stringify(next) !== JSON.stringify(rules.get())) rules.set(next);
+}
+
+/** The value of one rule; nothing when the server has set none. */
+export const deviceRule = (name: string): unknown => rules.get()?.values[name];
+export const useDeviceRule = (name: string): unknown => useStore(rules, (all) => all?.values[name]);
+
+export const useCanStartAgentChats = () => useDeviceRule('starts_agent_chats') !== false;
+
+const homeRoutes: Record<string, string> = { threads_agents_first: '/chats', stage: '/media' };
+
+/** The page that the owner wants this device to open on. What a whole kind of devices is given moves no start page. */
+export function homeRouteFromRules(): string {
+  const held = rules.get();
+  if (held?.sources.home !== 'owner') return '';
+  return homeRoutes[String(held.values.home)] ?? '';
+}

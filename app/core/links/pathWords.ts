@@ -1,0 +1,60 @@
+/**
+ * Finds the words of a message that look like files: "src/app.ts:12", "~/notes/plan.md". Whether they are any, only the
+ * thread's server can say.
+ */
+const start = '(?:~/|/|\\.\\.?/)?';
+const lineReference = '(?::\\d+(?::\\d+)?|#L\\d+(?:-L?\\d+)?)?';
+
+const pathShape = new RegExp(
+  `^(?<start>${start})(?<rest>[\\p{L}\\p{N}_@+-][\\p{L}\\p{N}_.@+-]*(?:/[\\p{L}\\p{N}_.@+-]+)*${lineReference})$`,
+  'u',
+);
+const fileName = new RegExp(`[^/]{2,}\\.[a-z][a-z\\d]{0,9}${lineReference}$`, 'i');
+
+const shortest = 3;
+const longest = 400;
+
+export function isPathLike(word: string): boolean {
+  if (word.length < shortest || word.length > longest || !/[a-z]/i.test(word)) return false;
+  const rest = pathShape.exec(word)?.groups?.rest;
+  if (!rest) return false;
+  if (!word.includes('/')) return !word.includes('@') && fileName.test(word);
+  return rest.length > 1 && (/\/.*\p{L}/u.test(word) || fileName.test(word));
+}
+
+export interface PathWord {
+  /** Where it stands in the text. */
+  at: number;
+  word: string;
+}
+
+const run = /[^\s"'`()<>[\]{},;|*]+/g;
+/** A tilde before a slash is the home folder; any other stands for emphasis. */
+const emphasis = /^(?:_|~(?!\/))+/;
+
+export function findPathWords(text: string): PathWord[] {
+  const found: PathWord[] = [];
+  for (const match of text.matchAll(run)) {
+    const opened = match[0].replace(emphasis, '');
+    const word = opened.replace(/[.:!?_]+$/, '');
+    if (isPathLike(word)) found.push({ at: match.index + match[0].length - opened.length, word });
+  }
+  return found;
+}
+
+const documentName = new RegExp(`^${start}[\\w.-]+(?:/[\\w.-]+)*\\.(?:md|org|txt)$`);
+
+/** Whether a word names a document that the app itself can show. */
+export const isDocumentName = (word: string) => documentName.test(word);
+
+/** A path as seen from a folder; null when it is relative and the folder is unknown. */
+export function resolveDocPath(path: string, folder: string): string | null {
+  if (path.startsWith('/') || path.startsWith('~/')) return path;
+  if (!folder) return null;
+  const parts = folder.replace(/\/+$/, '').split('/');
+  for (const part of path.split('/')) {
+    if (part === '..') parts.pop();
+    else if (part && part !== '.') parts.push(part);
+  }
+  return parts.join('/');
+}

@@ -1,0 +1,14 @@
+import * as v from 'valibot';
+import { field } from './answers';
+import { listen } from './bridge';
+
+const launches = new Set<number>();
+
+/** Remembers that what was opened at a time was opened by a user who does not look at the screen. */
+export const markEyesFreeLaunch = (at: number) => void launches.add(at);
+export const isEyesFreeLaunch = (at: number | undefined) => at !== undefined && launches.has(at);
+
+const pressedAt = field('at', v.fallback(v.number(), Date.now));
+
+/** The hands-free key of the shell, with the time it was pressed. */
+export const onHandsFreeKey = (listener: (at: number) => void) => listen('Screen', 'handsFree', pressedAt, listener);

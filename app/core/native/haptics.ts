@@ -1,0 +1,48 @@
+import * as v from 'valibot';
+import { storedStore } from '~/lib/store';
+import { isNative, registerNativePlugin, tell } from './bridge';
+
+const patterns = {
+  reply: [40, 90, 40],
+  ask: [130, 70, 45, 70, 130],
+  mic: [22],
+};
+
+export type Buzz = keyof typeof patterns;
+
+interface HapticPlugin {
+  tick(): Promise<unknown>;
+  buzz(request: { kind: Buzz }): Promise<unknown>;
+}
+
+const plugin = registerNativePlugin<HapticPlugin>('Screen');
+
+/** Vibrates, where the browser can: milliseconds on and off in turns. */
+const vibrate = (pattern: number | number[]) => void globalThis.navigator?.vibrate?.(pattern);
+
+/** The phone's own short tick; nothing in a browser. */
+export const screenTick = () => tell(() => plugin.tick());
+
+/** A tick under the finger. A browser vibrates in its place. */
+export function hapticTick(pattern: number | number[]): void {
+  if (isNative()) plugin.tick().catch(() => vibrate(pattern));
+  else vibrate(pattern);
+}
+
+/** Buzzes whatever the user's choice is; `buzz` respects it. */
+export const screenBuzz = (kind: Buzz) => tell(() => plugin.buzz({ kind }));
+
+const buzzes = storedStore('mivora.buzz', v.boolean(), true, {
+  read: (text) => text !== '0',
+  write: (on) => (on ? '' : '0'),
+});
+
+/** Whether the device buzzes for replies, questions and the mic. */
+export const buzzOn = () => buzzes.get();
+export const setBuzzOn = (on: boolean) => buzzes.set(on);
+
+export function buzz(kind: Buzz): void {
+  if (!buzzOn()) return;
+  if (isNative()) screenBuzz(kind);
+  else vibrate(patterns[kind]);
+}

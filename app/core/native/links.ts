@@ -1,0 +1,61 @@
+import { isPageVisible } from '~/lib/page';
+import { isNative, isShellFileUrl, registerNativePlugin } from './bridge';
+import { openFile } from './openFile';
+
+/** How long an app has to take over before the fallback opens. */
+const appLinkFallbackMs = 1_500;
+
+const plugin = registerNativePlugin<{ openInBrowser(request: { url: string }): Promise<unknown> }>('Assist');
+
+/** Read as a browser reads it: it skips blanks and line breaks, and a plain path is one of this page. */
+function schemeOf(url: string): string {
+  try {
+    return new URL(url, location.href).protocol;
+  } catch {
+    return '';
+  }
+}
+
+/** Schemes that would run or load what they carry within the page. Addresses often come from a server's data. */
+const refused = ['', 'javascript:', 'data:', 'blob:', 'vbscript:', 'file:'];
+
+/** The new tab cannot reach back into this page. */
+const openTab = (url: string) => void window.open(url, '_blank', 'noopener');
+
+/** Opens an address outside the app: on the phone with its browser or, for a file, with one of its apps. */
+export async function openExternal(url: string): Promise<void> {
+  if (refused.includes(schemeOf(url))) return;
+  if (!isNative()) return openTab(url);
+  try {
+    if (isShellFileUrl(url)) await openFile(url, new URL(url).pathname.split('/').at(-1) || 'file');
+    else await plugin.openInBrowser({ url });
+  } catch {
+    openTab(url);
+  }
+}
+
+/** Calls back when no app has taken the user away after a while. */
+function whenStillHere(stay: () => void): void {
+  let left = false;
+  const leave = () => {
+    left = true;
+  };
+  window.addEventListener('blur', leave);
+  setTimeout(() => {
+    window.removeEventListener('blur', leave);
+    // An app hides the shell's page. A browser's page stays visible beside it, and loses the focus.
+    const stillHere = isNative() ? isPageVisible() : !left && document.hasFocus();
+    if (stillHere) stay();
+  }, appLinkFallbackMs);
+}
+
+/** Opens a link that may belong to another app. The fallback opens when no app takes it. */
+export function openLink(url: string, fallback = ''): void {
+  const scheme = schemeOf(url);
+  if (scheme === 'http:' || scheme === 'https:') openTab(url);
+  else if (refused.includes(scheme)) void (fallback && openExternal(fallback));
+  else {
+    window.open(url, '_self');
+    whenStillHere(() => void (fallback && openExternal(fallback)));
+  }
+}

@@ -1,0 +1,86 @@
+import * as v from 'valibot';
+import { field, filled, flag, maybe, text } from '~/core/native/answers';
+import { askFor, listen, registerNativePlugin, tell } from '~/core/native/bridge';
+import { currentServerBase } from '~/core/pairing/serverBase';
+import { soundList } from '~/lib/schema';
+import { readStored, writeStored } from '~/lib/storage';
+
+const bubbleMode = v.picklist(['full', 'light', 'conv', 'off']);
+export type BubbleMode = v.InferOutput<typeof bubbleMode>;
+
+const notifierStatus = v.object({
+  enabled: flag,
+  /** The phone lets the app post notifications. */
+  permitted: flag,
+  state: text,
+  alertsNeeds: maybe(v.boolean()),
+  alertsWarn: maybe(v.boolean()),
+  bubbles: maybe(bubbleMode),
+  /** The phone lets bubbles float over other apps. */
+  bubblesFloat: flag,
+  serversOff: maybe(soundList(v.string())),
+});
+
+/** The shell's own notifier, which follows the server while the page sleeps. What older shells lack is absent. */
+export type BackgroundNotifyStatus = v.InferOutput<typeof notifierStatus>;
+
+interface NotifierPlugin {
+  status(): Promise<unknown>;
+  sync(request: { base: string }): Promise<unknown>;
+  setEnabled(request: { enabled: boolean }): Promise<unknown>;
+  setAlertLevels(levels: { needs?: boolean; warn?: boolean }): Promise<unknown>;
+  setServerNotify(request: { server: string; on: boolean }): Promise<unknown>;
+  setBubbles(request: { mode: BubbleMode }): Promise<unknown>;
+  setLanguage(request: { language: string }): Promise<unknown>;
+  clear(request: { session: string }): Promise<unknown>;
+}
+
+const plugin = registerNativePlugin<NotifierPlugin>('BackgroundNotify');
+const shapeKey = 'mivora.bubbles.shape';
+
+let active = false;
+
+/** Whether the notifier posts the replies by itself; the page then posts none. */
+export const isNotifierActive = () => active;
+
+/** How bubbles look, as the shell last said; null while it never did. */
+export function bubbleShape(): BubbleMode | null {
+  const stored = readStored(shapeKey);
+  return v.is(bubbleMode, stored) ? stored : null;
+}
+
+async function statusAfter(ask: () => Promise<unknown>): Promise<BackgroundNotifyStatus | null> {
+  const status = await askFor(null, notifierStatus, ask);
+  if (status) active = status.enabled && status.permitted;
+  if (status?.bubbles) writeStored(shapeKey, status.bubbles);
+  return status;
+}
+
+export const backgroundNotifyStatus = () => statusAfter(() => plugin.status());
+
+/** Tells the notifier which server to follow. */
+export const syncBackgroundNotify = (base = currentServerBase()) => statusAfter(() => plugin.sync({ base }));
+
+export const setBackgroundNotify = (enabled: boolean) => statusAfter(() => plugin.setEnabled({ enabled }));
+
+/** Which of the server's alerts it posts; only the levels given change. */
+export const setAlertLevels = (levels: { needs?: boolean; warn?: boolean }) =>
+  statusAfter(() => plugin.setAlertLevels(levels));
+
+export const setServerNotify = (server: string, on: boolean) =>
+  statusAfter(() => plugin.setServerNotify({ server, on }));
+
+export const setBubbleMode = (mode: BubbleMode) => statusAfter(() => plugin.setBubbles({ mode }));
+
+export const setNotifierLanguage = (language: string) => tell(() => plugin.setLanguage({ language }));
+
+/** Takes the notifier's notification of a thread away. */
+export const clearNotifier = (session: string) => tell(() => plugin.clear({ session }));
+
+const roomMessage = v.object({ thread: filled, at: v.fallback(v.number(), 0), title: text, sender: text });
+
+/** A message from a person in a chat room. */
+export const onRoomMessage = (listener: (thread: string, at: number, title: string, sender: string) => void) =>
+  listen('BackgroundNotify', 'roomMessage', roomMessage, ({ thread, at, title, sender }) =>
+    listener(thread, at, title, sender),
+  );

@@ -1,0 +1,111 @@
+import type { Channel, LocalNotificationsPlugin } from '@capacitor/local-notifications';
+import { deviceRule } from '~/core/device/rules';
+import { call, isNative, once, registerNativePlugin, tell } from '~/core/native/bridge';
+import { translate } from '~/i18n/runtime';
+import { isAppInBackground } from './appInBackground';
+import { clearNotifier, isNotifierActive } from './backgroundNotify';
+
+const plugin = registerNativePlugin<LocalNotificationsPlugin>('LocalNotifications');
+
+const channels = (): Channel[] => [
+  {
+    id: 'replies',
+    name: translate('settings.channelReplies'),
+    description: translate('settings.channelRepliesDescription'),
+    importance: 3,
+    visibility: 1,
+  },
+  {
+    id: 'replies-quiet',
+    name: translate('settings.channelQuiet'),
+    description: translate('settings.channelQuietDescription'),
+    importance: 2,
+    visibility: 1,
+  },
+  {
+    id: 'needs-you',
+    name: translate('settings.channelNeedsYou'),
+    description: translate('settings.channelNeedsYouDescription'),
+    importance: 5,
+    visibility: 1,
+    vibration: true,
+  },
+];
+
+/** Creates the kinds of notifications that the user finds in the phone's settings. */
+export const ensureNotificationChannels = once(() =>
+  call(undefined, async () => {
+    for (const channel of channels()) await plugin.createChannel(channel);
+  }),
+);
+
+const askPermission = once(() =>
+  call(undefined, async () => {
+    const { display } = await plugin.checkPermissions();
+    if (display === 'prompt' || display === 'prompt-with-rationale') await plugin.requestPermissions();
+  }),
+);
+
+const mayNotify = () => isNative() && deviceRule('notifications') !== 'off';
+
+/** Asks the user once whether the app may post notifications, if the phone wants to be asked. */
+export async function requestNotificationPermission(): Promise<void> {
+  if (mayNotify()) await askPermission();
+}
+
+/** A notification's number: the same for the same text, so that a newer one takes the older one's place. */
+export function notificationIdOf(text: string): number {
+  let hash = 0;
+  for (let at = 0; at < text.length; at += 1) hash = (Math.imul(hash, 31) + text.charCodeAt(at)) | 0;
+  return hash & 0x7fffffff || 1;
+}
+
+interface Notification {
+  id: number;
+  title: string;
+  body: string;
+  channelId: 'replies' | 'replies-quiet' | 'needs-you';
+  /** What a tap opens. */
+  extra: { session: string } | { route: string };
+}
+
+async function post(notification: Notification): Promise<void> {
+  await ensureNotificationChannels();
+  const look = { smallIcon: 'ic_notification', iconColor: '#7FD1AE', autoCancel: true };
+  await call(undefined, async () => void (await plugin.schedule({ notifications: [{ ...notification, ...look }] })));
+}
+
+const nameOf = (title: string, id: string) => title || id.slice(0, 8);
+
+/** Tells of a reply, or with `urgent` of a question, while the app is out of sight and nobody else tells it. */
+export async function notifyReply(session: string, title: string, label: string, urgent: boolean): Promise<void> {
+  if (!mayNotify() || !isAppInBackground() || isNotifierActive()) return;
+  const repliesTo = deviceRule('notifications') === 'quiet' ? 'replies-quiet' : 'replies';
+  await post({
+    id: notificationIdOf(session),
+    title: `${label} · ${nameOf(title, session)}`,
+    body: translate(urgent ? 'settings.notifyWaiting' : 'settings.notifyTapToOpen'),
+    channelId: urgent ? 'needs-you' : repliesTo,
+    extra: { session },
+  });
+}
+
+const routes: Record<string, string> = { '(inbox)': '/organiser?view=inbox', '(keep)': '/share' };
+
+/** Tells of a shared file that was not uploaded. The key is the thread it was for, or another target in brackets. */
+export async function notifyShareFailed(key: string, title: string, heading: string): Promise<void> {
+  if (!mayNotify() || !isAppInBackground()) return;
+  await post({
+    id: notificationIdOf(`share-failed:${key}`),
+    title: heading,
+    body: translate('share.upload.notifyBody', { title: nameOf(title, key) }),
+    channelId: 'needs-you',
+    extra: key.startsWith('(') ? { route: routes[key] ?? '/new' } : { session: key },
+  });
+}
+
+/** Takes a thread's notifications away, the page's and the notifier's. */
+export function clearThreadNotification(session: string): void {
+  tell(() => plugin.cancel({ notifications: [{ id: notificationIdOf(session) }] }));
+  clearNotifier(session);
+}

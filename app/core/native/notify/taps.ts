@@ -1,0 +1,27 @@
+import * as v from 'valibot';
+import { field, filled, maybe } from '~/core/native/answers';
+import { listen } from '~/core/native/bridge';
+import { isAppPath } from '~/lib/isAppPath';
+
+const target = v.object({ session: maybe(filled), route: maybe(v.pipe(v.string(), v.check(isAppPath))) });
+const tapped = field('notification', field('extra', target));
+
+/** Tells what the user wants to open by a tap on a notification or a bubble. Answers how to stop listening. */
+export function onNotificationOpen(
+  onSession: (session: string) => void,
+  onRoute: (route: string) => void = () => {},
+): () => void {
+  const stops = [
+    listen('LocalNotifications', 'localNotificationActionPerformed', tapped, ({ session, route }) => {
+      if (session) onSession(session);
+      else if (route) onRoute(route);
+    }),
+    listen('BackgroundNotify', 'open', target, ({ session, route }) => {
+      if (route) onRoute(route);
+      else if (session) onSession(session);
+    }),
+  ];
+  return () => {
+    for (const stop of stops) stop();
+  };
+}

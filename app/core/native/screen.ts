@@ -1,0 +1,54 @@
+import * as v from 'valibot';
+import { field, filled, flag, maybe } from './answers';
+import { askFor, registerNativePlugin, tell } from './bridge';
+
+interface ScreenPlugin {
+  kind(): Promise<unknown>;
+  state(): Promise<unknown>;
+  keepOn(request: { on: boolean }): Promise<unknown>;
+  immersive(request: { on: boolean }): Promise<unknown>;
+  displaySettings(): Promise<unknown>;
+  off(request: { delay: number; key?: true }): Promise<unknown>;
+}
+
+const plugin = registerNativePlugin<ScreenPlugin>('Screen');
+
+/** The kind of device that the shell runs on, null where it does not say. */
+export const screenKind = () => askFor(null, field('kind', filled), () => plugin.kind());
+
+const screenState = v.object({ on: maybe(v.boolean()), covered: flag });
+const readState = () => askFor(null, screenState, () => plugin.state());
+
+export async function isScreenOff(): Promise<boolean> {
+  const state = await readState();
+  return state !== null && state.on !== true;
+}
+
+/** Whether the shell's black cover lies over the screen. */
+export const isScreenCovered = async () => (await readState())?.covered === true;
+
+/** Whether the screen is lit and shows only black. */
+export async function isCoveredWhileOn(): Promise<boolean> {
+  const state = await readState();
+  return state?.covered === true && state.on !== false;
+}
+
+/** "setup" when the phone first needs a permission or a setting for it. */
+export async function turnScreenOff(delay = 0, key = false): Promise<'off' | 'setup' | 'unsupported'> {
+  const off = await askFor(null, field('off', flag), () => plugin.off({ delay, ...(key && { key }) }));
+  if (off === null) return 'unsupported';
+  return off ? 'off' : 'setup';
+}
+
+let holders = 0;
+
+/** Keeps the screen on while anyone holds it. Each holder calls once with true, and once with false when done. */
+export function holdScreenOn(hold: boolean): void {
+  const wasHeld = holders > 0;
+  holders = Math.max(0, holders + (hold ? 1 : -1));
+  const on = holders > 0;
+  if (on !== wasHeld) tell(() => plugin.keepOn({ on }));
+}
+
+export const setImmersive = (on: boolean) => tell(() => plugin.immersive({ on }));
+export const openDisplaySettings = () => tell(() => plugin.displaySettings());

@@ -1,0 +1,64 @@
+import * as v from 'valibot';
+import { field, flag } from '~/core/native/answers';
+import { askFor, mirror, registerNativePlugin, tell } from '~/core/native/bridge';
+
+const switchNames = ['near', 'flat', 'face', 'tilt', 'ear', 'shush', 'shake', 'look'] as const;
+
+/** What may turn the screen black, or light it, without a touch. */
+export type SensorSwitches = Partial<Record<(typeof switchNames)[number], boolean>>;
+
+const blackMode = v.picklist(['off', 'eyes-free', 'gentle']);
+export type BlackMode = v.InferOutput<typeof blackMode>;
+
+/** What the page tells the shell, so that it can decide when the screen may go black. */
+export interface BlackContext {
+  speaking: boolean;
+  following: boolean;
+  detached: boolean;
+  /** Milliseconds since the last scroll, -1 when there was none. */
+  scrolledAgo: number;
+  voiceSent: boolean;
+  busy: boolean;
+}
+
+interface BlackScreenPlugin {
+  powerBlack(request: { on?: boolean }): Promise<unknown>;
+  sensorBlack(request: SensorSwitches): Promise<unknown>;
+  autoBlack(request: { held: boolean }): Promise<unknown>;
+  blackMode(request: { mode?: BlackMode }): Promise<unknown>;
+  blackContext(request: BlackContext): Promise<unknown>;
+}
+
+const plugin = registerNativePlugin<BlackScreenPlugin>('Screen');
+
+const powerState = v.object({ on: flag, allowed: flag });
+
+/** Whether the power key turns the screen black instead of locking; sets it when told to. */
+export const setPowerBlack = (on?: boolean) =>
+  askFor(null, powerState, () => plugin.powerBlack(on === undefined ? {} : { on }));
+
+const sensorState = v.object({
+  ...v.entriesFromList(switchNames, flag),
+  /** What the phone offers. */
+  proximity: flag,
+  camera: flag,
+  allowed: flag,
+});
+
+/** Changes some of the switches, or none, and answers them all. */
+export const setSensorBlack = (switches: SensorSwitches = {}) =>
+  askFor(null, sensorState, () => plugin.sensorBlack(switches));
+
+export const readBlackMode = () => askFor(null, field('mode', blackMode), () => plugin.blackMode({}));
+export const setBlackMode = (mode: BlackMode) => tell(() => plugin.blackMode({ mode }));
+
+/** Keeps the shell from turning the screen black by itself. */
+export const setAutoBlackHeld = (held: boolean) => tell(() => plugin.autoBlack({ held }));
+
+const mirrorContext = mirror(
+  ({ context }: { context: BlackContext; scrolledAt: number }) => plugin.blackContext(context),
+  // The time since the last scroll grows by itself: only a new scroll is news.
+  ({ context, scrolledAt }) => ({ ...context, scrolledAgo: 0, scrolledAt }),
+);
+
+export const setBlackContext = (context: BlackContext, scrolledAt: number) => mirrorContext({ context, scrolledAt });

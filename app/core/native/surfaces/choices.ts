@@ -1,0 +1,26 @@
+import * as v from 'valibot';
+import { listen, mirror, registerNativePlugin } from '~/core/native/bridge';
+
+interface ChoicePlugin {
+  choices(choices: { items: string[] }): Promise<unknown>;
+}
+
+const plugin = registerNativePlugin<ChoicePlugin>('Screen');
+const mirrorChoices = mirror((items: string[]) => plugin.choices({ items }));
+
+let shownFor: unknown;
+
+/**
+ * Shows answers to tap in the shell. The owner stands for the screen that offers them: a screen that leaves takes only
+ * its own away.
+ */
+export function setNativeChoices(items: string[], owner: unknown): void {
+  if (!items.length && owner !== shownFor) return;
+  shownFor = items.length ? owner : undefined;
+  mirrorChoices(items);
+}
+
+const tap = v.object({ index: v.number(), text: v.string() });
+
+export const onChoiceTap = (listener: (index: number, text: string) => void) =>
+  listen('Screen', 'choiceTap', tap, (tapped) => listener(tapped.index, tapped.text));

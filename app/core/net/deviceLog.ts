@@ -1,0 +1,31 @@
+import { authHeadersFor } from '~/core/pairing/pairings';
+import { isSafeBase } from '~/core/pairing/serverBase';
+
+const two = (part: number) => String(part).padStart(2, '0');
+
+/** A time as log lines begin with it, in the user's own time zone. */
+export function logTime(at: number): string {
+  const time = new Date(at);
+  const day = [time.getFullYear(), two(time.getMonth() + 1), two(time.getDate())].join('-');
+  return `${day} ${[time.getHours(), time.getMinutes(), time.getSeconds()].map(two).join(':')}`;
+}
+
+/** The first characters of a text, followed by "…" when there are more. */
+export const firstOf = (text: string, limit: number) => (text.length > limit ? `${text.slice(0, limit)}…` : text);
+
+/**
+ * Hands lines to a server's log, and answers whether it took them. A plain request: the log must not report on itself.
+ */
+export async function sendToDeviceLog(base: string, source: 'connection' | 'media', lines: string[]): Promise<boolean> {
+  if (!isSafeBase(base)) return false;
+  try {
+    const answer = await fetch(`${base}/device/log`, {
+      method: 'POST',
+      headers: { ...authHeadersFor(base), 'Content-Type': 'application/json' },
+      body: JSON.stringify({ source, lines }),
+    });
+    return answer.ok;
+  } catch {
+    return false;
+  }
+}

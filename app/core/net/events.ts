@@ -1,0 +1,214 @@
+import { createParser } from 'eventsource-parser';
+import * as v from 'valibot';
+import { authHeaders, isOtherServerInUse, serversInUse } from '~/core/pairing/pairings';
+import { currentServerBase } from '~/core/pairing/serverBase';
+import { ApiError } from './apiError';
+import { applyServerMoved } from './moved';
+import { apiRequest, readAnswer, routedFetch } from './request';
+import { seams } from './seams';
+
+/** One server-sent event. */
+export interface StreamFrame {
+  event: string;
+  data: string;
+  /** The last id that the stream named, in this frame or an earlier one. */
+  id: string;
+}
+
+interface StreamReader {
+  /** Called for every chunk, before its frames: the stream is alive. */
+  onBytes?: () => void;
+  onFrame: (frame: StreamFrame) => void;
+}
+
+/** Reads an event stream to its end. An abort ends it without an error; a frame cut off at the end is dropped. */
+export async function readEventStream(
+  body: ReadableStream<Uint8Array>,
+  { onBytes, onFrame }: StreamReader,
+  signal?: AbortSignal,
+): Promise<void> {
+  let id = '';
+  const parser = createParser({
+    onEvent(frame) {
+      id = frame.id ?? id;
+      onFrame({ event: frame.event ?? 'message', data: frame.data, id });
+    },
+  });
+  const reader = body.getReader();
+  const decoder = new TextDecoder();
+  const cancel = () => void reader.cancel().catch(() => {});
+  signal?.addEventListener('abort', cancel);
+  if (signal?.aborted) cancel();
+  try {
+    for (;;) {
+      const { done, value } = await reader.read();
+      if (done || signal?.aborted) return;
+      onBytes?.();
+      parser.feed(decoder.decode(value, { stream: true }));
+    }
+  } catch (error) {
+    if (!signal?.aborted) throw error;
+  } finally {
+    signal?.removeEventListener('abort', cancel);
+  }
+}
+
+/** The data of a frame; nothing when it is not JSON. */
+function frameData(frame: StreamFrame): unknown {
+  try {
+    return JSON.parse(frame.data);
+  } catch {
+    return undefined;
+  }
+}
+
+const streamInit = (signal: AbortSignal): RequestInit => ({
+  method: 'GET',
+  cache: 'no-store',
+  headers: { ...authHeaders(), Accept: 'text/event-stream' },
+  signal,
+});
+
+const isStream = (answer: Response) =>
+  answer.ok && answer.body !== null && Boolean(answer.headers.get('Content-Type')?.includes('text/event-stream'));
+
+const randomId = () => Array.from({ length: 10 }, () => Math.floor(Math.random() * 36).toString(36)).join('');
+
+/** Names this page to the servers, so that they know its streams as one client's. */
+export const streamClientId = randomId();
+
+/** An event of a thread's stream, its data still to be checked by who folds it in. */
+export interface ThreadStreamEvent {
+  type: string;
+  data: unknown;
+}
+
+interface ThreadStreamHandlers {
+  /** The stream is open, that many ms after it was asked for. */
+  onOpen?: (latency: number) => void;
+  onBytes?: () => void;
+  onEvent: (event: ThreadStreamEvent) => void;
+}
+
+/** A thread that its server does not know may live on another one: the first that streams it is remembered. */
+async function openElsewhere(session: string, path: string, signal: AbortSignal): Promise<Response | undefined> {
+  const server = seams.choice.serverFor(path);
+  if (server && isOtherServerInUse(server)) return undefined;
+  for (const { base } of serversInUse().filter(({ current }) => !current)) {
+    const answer = await routedFetch(path, streamInit(signal), base).catch(() => undefined);
+    if (signal.aborted) return undefined;
+    if (answer?.ok) {
+      seams.choice.rememberThread(session, base);
+      return answer;
+    }
+  }
+  return undefined;
+}
+
+/** Follows one thread until its stream ends. Reopening is the caller's. */
+export async function openThreadStream(
+  session: string,
+  { onOpen, onBytes, onEvent }: ThreadStreamHandlers,
+  signal: AbortSignal,
+  hold = false,
+  client = '',
+): Promise<void> {
+  const since = Date.now();
+  const query = [hold && 'hold=1', client && `client=${encodeURIComponent(client)}`, 'after=1'].filter(Boolean);
+  const path = `/threads/${encodeURIComponent(session)}/events?${query.join('&')}`;
+  let answer = await routedFetch(path, streamInit(signal));
+  if (answer.status === 404) answer = (await openElsewhere(session, path, signal)) ?? answer;
+  if (!isStream(answer) || !answer.body) {
+    const why = await readAnswer(answer, signal);
+    const message = typeof why.error === 'string' && why.error ? why.error : answer.statusText;
+    throw new ApiError(message || `HTTP ${answer.status}`, answer.status, why);
+  }
+  onOpen?.(Date.now() - since);
+  const onFrame = (frame: StreamFrame) => {
+    const data = frameData(frame);
+    if (data !== undefined) onEvent({ type: frame.event, data });
+  };
+  await readEventStream(answer.body, { onBytes, onFrame }, signal);
+}
+
+/** Reads a stream of the current server, and ends it when that server says that it has moved. */
+async function followServerMoves(
+  base: string,
+  body: ReadableStream<Uint8Array>,
+  { onBytes, onFrame }: StreamReader,
+  signal: AbortSignal,
+): Promise<void> {
+  const ended = new AbortController();
+  const read = (frame: StreamFrame) => {
+    if (frame.event !== 'server_moved') return onFrame(frame);
+    const data = frameData(frame);
+    const newBase = v.is(v.object({ base: v.string() }), data) ? data.base : undefined;
+    applyServerMoved(base, newBase).then((moved) => moved && ended.abort());
+  };
+  await readEventStream(body, { onBytes, onFrame: read }, AbortSignal.any([signal, ended.signal]));
+}
+
+interface SessionStreamHandlers {
+  onOpen?: () => void;
+  onBytes?: () => void;
+  onData: (data: unknown) => void;
+}
+
+async function openSessionStream(
+  query: string,
+  event: string,
+  handlers: SessionStreamHandlers,
+  signal: AbortSignal,
+  server?: null,
+): Promise<void> {
+  const base = currentServerBase();
+  const answer = await routedFetch(`/sessions/events?${query}`, streamInit(signal), server);
+  if (!isStream(answer) || !answer.body) {
+    throw new ApiError(answer.statusText || `HTTP ${answer.status}`, answer.status);
+  }
+  handlers.onOpen?.();
+  const onFrame = (frame: StreamFrame) => {
+    const data = frame.event === event ? frameData(frame) : undefined;
+    if (data !== undefined) handlers.onData(data);
+  };
+  await followServerMoves(base, answer.body, { onBytes: handlers.onBytes, onFrame }, signal);
+}
+
+/** The speech that this page shall play, from a frame on. */
+export const openSpeechFramesStream = (
+  after: number,
+  { onOpen, onBytes, onFrame }: { onOpen?: () => void; onBytes?: () => void; onFrame: (data: unknown) => void },
+  signal: AbortSignal,
+) => openSessionStream(`speech=frames&speech_after=${after}`, 'speech', { onOpen, onBytes, onData: onFrame }, signal);
+
+/** What another device shows. */
+export const openFollowStream = ({ onFollow }: { onFollow: (data: unknown) => void }, signal: AbortSignal) =>
+  openSessionStream('follow=1&ping=50', 'follow', { onData: onFollow }, signal, null);
+
+const unheardReport = v.object({ unheard: v.record(v.string(), v.number()) });
+
+/** How many replies of each thread were not heard yet. */
+export const openUnheardStream = (onUnheard: (counts: Record<string, number>) => void, signal: AbortSignal) =>
+  openSessionStream(
+    'unheard=1&ping=50',
+    'unheard',
+    { onData: (data) => v.is(unheardReport, data) && onUnheard(data.unheard) },
+    signal,
+    null,
+  );
+
+const openThreads = v.object({
+  threads: v.fallback(v.record(v.string(), v.object({ streams: v.number(), devices: v.array(v.unknown()) })), {}),
+  pocketed: v.fallback(v.record(v.string(), v.boolean()), {}),
+  titles: v.fallback(v.record(v.string(), v.string()), {}),
+});
+
+export type OpenThreads = v.InferOutput<typeof openThreads>;
+
+/** Which threads are open on a screen somewhere. */
+export const fetchOpenThreads = (signal?: AbortSignal) =>
+  apiRequest('GET', '/threads/open', undefined, { signal, answer: openThreads });
+
+/** Closes a thread on every screen that shows it. */
+export const closeThreadEverywhere = (session: string) =>
+  apiRequest('POST', `/threads/${encodeURIComponent(session)}/close`, {});

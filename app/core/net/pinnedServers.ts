@@ -1,0 +1,93 @@
+import * as v from 'valibot';
+import { isOtherServerInUse } from '~/core/pairing/pairings';
+import { withoutSlash } from '~/core/pairing/serverBase';
+import { readStored, writeStored } from '~/lib/storage';
+import { parseStored } from '~/lib/store';
+import { isUnder } from './serviceRoute';
+
+/** Some screens show another server than the current one: what they ask without naming a thread goes there. */
+const pins = { doc: '', newChat: '', speech: '' };
+let docPath = '';
+let settingsOpen = false;
+
+const settingsKey = 'mivora.chat.settingsServer';
+const filterKey = 'mivora.chat.threadFilter';
+
+const ifInUse = (base: string | null | undefined) => (base && isOtherServerInUse(base) ? withoutSlash(base) : '');
+
+/** The document reader shows a document of this server. */
+export function setDocServer(path: string, base: string | null): void {
+  docPath = path;
+  pins.doc = ifInUse(base);
+}
+
+/** The new-conversation screen starts one on this server. */
+export function setNewChatServer(base: string | null): void {
+  pins.newChat = ifInUse(base);
+}
+
+/** This server's speech plays on the phone. */
+export function setSpeechServer(base: string | null): void {
+  pins.speech = ifInUse(base);
+}
+
+export const speechServer = () => ifInUse(pins.speech) || null;
+
+/** Whether a settings page is on screen. */
+export function setSettingsRouting(open: boolean): void {
+  settingsOpen = open;
+}
+
+/** The server whose settings the settings pages show, null for the current one. */
+export const settingsServer = () => ifInUse(readStored(settingsKey)) || null;
+export const setSettingsServer = (base: string | null) => writeStored(settingsKey, ifInUse(base));
+
+const newChatRoots = ['/ask', '/harnesses', '/presets', '/projects/roots', '/personas/scope'];
+const speechRoots = ['/speech/now', '/speech/ctl', '/speech/sentences', '/speech/say'];
+const settingsRoots = [
+  '/speech/default',
+  '/speech/thinking',
+  '/speech/balance',
+  '/speech/clip',
+  '/settings/language',
+  '/org/setup',
+  '/harnesses',
+  '/presets',
+  '/projects/roots',
+  '/personas/scope',
+  '/bridges',
+  '/contacts/google',
+  '/contacts/import',
+  '/devices',
+  '/settings/people',
+  '/pair/pending',
+  '/pair/approve',
+  '/pair/deny',
+  '/me/account',
+  '/shell',
+  '/setup',
+];
+
+const isUnderAny = (path: string, roots: string[]) => roots.some((root) => isUnder(path, root));
+
+const asksForNewChat = (path: string) =>
+  isUnderAny(path, newChatRoots) || /^\/session\/settings(\?|$)/.test(path) || path.startsWith('/commands?cwd=');
+
+/** The server that a screen has chosen for a path without a thread; `named` is the document that the request names. */
+export function pinnedServer(path: string, named: string): string | null {
+  if (pins.doc && path.startsWith('/doc/') && named === docPath) return pins.doc;
+  if (pins.newChat && asksForNewChat(path)) return pins.newChat;
+  const settings = settingsOpen && isUnderAny(path, settingsRoots) ? settingsServer() : null;
+  return settings ?? (isUnderAny(path, speechRoots) ? speechServer() : null);
+}
+
+/** What is pinned to a server that has moved follows it, the stored filter of the threads list too. */
+export function movePinnedServers(oldBase: string, newBase: string): void {
+  for (const pin of ['doc', 'newChat', 'speech'] as const) if (pins[pin] === oldBase) pins[pin] = newBase;
+  if (readStored(settingsKey) === oldBase) writeStored(settingsKey, newBase);
+  const filter = parseStored(readStored(filterKey), v.looseObject({ server: v.string() }), { server: '' });
+  if (filter.server !== oldBase) return;
+  writeStored(filterKey, JSON.stringify({ ...filter, server: newBase }));
+  // The list that is open follows it as it follows other tabs.
+  globalThis.dispatchEvent?.(new StorageEvent('storage', { key: filterKey }));
+}

@@ -1,0 +1,131 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { home, other, pairedWithBoth, startCore } from './testCore';
+
+beforeEach(() => void vi.useFakeTimers());
+
+/** How a request went, once all its waits are over. */
+async function outcome(request: Promise<unknown>) {
+  const settled = request.then(
+    (answer) => ({ answer }),
+    (error) => ({ status: error.status, message: error.message }),
+  );
+  await vi.runAllTimersAsync();
+  return settled;
+}
+
+test('each server gets its own credential and nothing of the other', async () => {
+  const { sent } = await startCore(pairedWithBoth(), ({ path }) => (path === '/ask' ? { session: 'new' } : {}));
+  const { apiRequest } = await import('./request');
+  const { rememberThreadServer } = await import('./threadServers');
+  rememberThreadServer('there', other);
+  await apiRequest('GET', '/dashboard');
+  await apiRequest('POST', '/reply', { session: 'there', text: 'Hello' });
+  await apiRequest('POST', '/ask', { text: 'New' }, { at: other });
+  await apiRequest('GET', '/conversation?session=new');
+  expect(sent.map(({ to, token, path }) => [to, token, path])).toEqual([
+    [home, 'home-token', '/dashboard'],
+    [other, 'other-token', '/reply'],
+    [other, 'other-token', '/ask'],
+    [other, 'other-token', '/conversation?session=new'],
+  ]);
+  expect(await outcome(apiRequest('GET', '/me', undefined, { at: 'https://stranger.test' }))).toEqual({
+    status: 401,
+    message: 'stranger.test · needs pairing',
+  });
+  expect(sent).toHaveLength(4);
+});
+
+test('a failed GET is sent once more after 800 ms, a POST never', async () => {
+  const { sent } = await startCore(pairedWithBoth(), () => (sent.length === 1 ? 'down' : { ok: true }));
+  const { apiRequest } = await import('./request');
+  const got = apiRequest('GET', '/dashboard');
+  await vi.advanceTimersByTimeAsync(799);
+  expect(sent).toHaveLength(1);
+  await vi.advanceTimersByTimeAsync(1);
+  expect(await got).toEqual({ ok: true });
+  sent.length = 0;
+  expect(await outcome(apiRequest('POST', '/reply', {}))).toEqual({
+    status: 0,
+    message: `Could not reach ${home}`,
+  });
+  expect(sent).toHaveLength(1);
+});
+
+test.each([
+  ['the current server, behind a proxy that answers in its place', home, 'home-token', undefined, 503],
+  ['another server that is gone', other, 'other-token', other, 'down'],
+] as const)('a moved server is looked up and asked again: %s', async (_, base, token, at, failure) => {
+  const moved = 'https://moved.test';
+  const { sent, storage } = await startCore(pairedWithBoth({ [base]: 'https://lookup.test/where' }), ({ to }) =>
+    to === 'https://lookup.test' ? { url: `${moved}/` } : to === moved ? { ok: true } : failure,
+  );
+  const { apiRequest } = await import('./request');
+  const { rememberThreadServer, threadServer } = await import('./threadServers');
+  rememberThreadServer('there', other);
+  expect(await outcome(apiRequest('POST', '/reply', { text: 'Hello' }, { at }))).toEqual({ answer: { ok: true } });
+  expect(sent.map(({ to, token }) => [to, token])).toEqual([
+    [base, token],
+    ['https://lookup.test', ''],
+    [moved, token],
+  ]);
+  expect([...storage.values()].join()).toContain(moved);
+  expect(threadServer('there')).toBe(at ? moved : other);
+  await apiRequest('GET', '/me', undefined, { at });
+  expect(sent.at(-1)).toMatchObject({ to: moved, token });
+});
+
+test('a request that fails while the user switches servers is not sent to the other one', async () => {
+  const { sent } = await startCore(pairedWithBoth({ [home]: 'https://lookup.test/where' }), ({ to }) =>
+    to === 'https://lookup.test' ? { url: 'https://moved.test' } : 'down',
+  );
+  const { apiRequest } = await import('./request');
+  const { switchPairing, readCurrentPairing } = await import('~/core/pairing/pairings');
+  const failing = outcome(apiRequest('POST', '/reply', { text: 'For home alone' }));
+  await switchPairing(other);
+  expect(await failing).toMatchObject({ status: 0 });
+  expect(sent.filter(({ path }) => path === '/reply').map(({ to }) => to)).toEqual([home]);
+  expect(readCurrentPairing()?.server.base).toBe(other);
+});
+
+test('no credential leaves over plain http to a public host', async () => {
+  const { sent } = await startCore({
+    'mivora.chat.baseUrl': 'http://example.com:8781',
+    'mivora.chat.device': JSON.stringify({ token: 'secret', server: { base: 'http://example.com:8781' } }),
+  });
+  const { apiRequest } = await import('./request');
+  const { addTrail } = await import('./mediaTrail');
+  addTrail('tap');
+  expect(await outcome(apiRequest('GET', '/dashboard'))).toMatchObject({ status: 0 });
+  expect(sent).toEqual([]);
+});
+
+test.each([
+  [{ ok: false, code: 'off_network', error: 'no' }, 'This device only works on the home network.'],
+  [{ ok: false, error: 'Not now' }, 'Not now'],
+  [{ ok: true, stale: true }, 'a newer change was made elsewhere'],
+])('an answer of status 200 can be a failure: %o', async (answer, message) => {
+  await startCore(pairedWithBoth(), () => answer);
+  const { apiRequest } = await import('./request');
+  expect(await outcome(apiRequest('POST', '/session/archive', { session: 't' }))).toEqual({ status: 200, message });
+});
+
+test('a service whose server is down comes from the current server for a minute', async () => {
+  const services = [{ id: 'music', routes: ['/music'], server: { base: other } }];
+  const { sent } = await startCore(
+    { ...pairedWithBoth(), [`mivora.services.${home}`]: JSON.stringify({ services }) },
+    ({ to }) => (to === other ? 'down' : {}),
+  );
+  const { apiRequest } = await import('./request');
+  const { routeDecision, serviceById } = await import('./serviceRoute');
+  const askedFor = async (path: string) => {
+    sent.length = 0;
+    await apiRequest('POST', path, {});
+    return sent.map(({ to, token }) => `${to} ${token}`);
+  };
+  expect(await askedFor('/musicians')).toEqual([`${home} home-token`]);
+  expect(await askedFor('/music/radio')).toEqual([`${other} other-token`, `${home} home-token`]);
+  expect(await askedFor('/music?now=1')).toEqual([`${home} home-token`]);
+  expect(routeDecision(serviceById('music'))).toMatchObject({ at: null, why: 'offline' });
+  vi.advanceTimersByTime(60_000);
+  expect(await askedFor('/music')).toEqual([`${other} other-token`, `${home} home-token`]);
+});

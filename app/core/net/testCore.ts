@@ -1,0 +1,56 @@
+import { vi } from 'vitest';
+
+vi.mock('@capacitor/core', () => ({ Capacitor: { isNativePlatform: () => false }, registerPlugin: () => ({}) }));
+
+/** The current server and another paired one, each with the only credential that it may ever see. */
+export const home = 'https://home.test';
+export const other = 'https://other.test';
+const tokens: Record<string, string> = { [home]: 'home-token', [other]: 'other-token' };
+
+interface Sent {
+  to: string;
+  method: string;
+  path: string;
+  token: string;
+  body?: unknown;
+}
+
+type Reply = object | number | 'down' | 'silent';
+
+const pairing = (base: string, lookup?: string) => ({ token: tokens[base], server: { base, lookup } });
+
+/** What is stored on a device that is paired with both. */
+export const pairedWithBoth = (lookup: Record<string, string> = {}) => ({
+  'mivora.chat.baseUrl': home,
+  'mivora.chat.device': JSON.stringify(pairing(home, lookup[home])),
+  'mivora.chat.otherPairings': JSON.stringify([pairing(other, lookup[other])]),
+});
+
+/**
+ * The core as it is after a start of the page, with its own storage. `answer` plays the servers: an object is JSON, a
+ * number a status, 'down' a failed connection, and 'silent' one that never ends.
+ */
+export async function startCore(stored: Record<string, string>, answer: (sent: Sent) => Reply = () => ({})) {
+  const storage = new Map(Object.entries(stored));
+  const sent: Sent[] = [];
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => storage.get(key) ?? null,
+    setItem: vi.fn((key: string, text: string) => storage.set(key, text)),
+    removeItem: (key: string) => storage.delete(key),
+  });
+  vi.stubGlobal('fetch', async (url: string, init: RequestInit = {}) => {
+    const { origin, pathname, search } = new URL(url);
+    const token = new Headers(init.headers).get('Authorization')?.replace('Bearer ', '') ?? '';
+    const body = typeof init.body === 'string' ? JSON.parse(init.body) : undefined;
+    const request = { to: origin, method: init.method ?? 'GET', path: pathname + search, token, body };
+    sent.push(request);
+    const reply = answer(request);
+    if (reply === 'silent') return new Promise(() => {});
+    if (reply === 'down') throw new TypeError('Failed to fetch');
+    return typeof reply === 'number' ? new Response('', { status: reply }) : Response.json(reply);
+  });
+  vi.resetModules();
+  const { wireCore } = await import('~/core/wire');
+  wireCore();
+  return { storage, sent };
+}

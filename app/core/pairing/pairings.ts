@@ -1,0 +1,276 @@
+import * as v from 'valibot';
+import { ApiError } from '~/core/net/apiError';
+import { translate } from '~/i18n/runtime';
+import { createStore, parseStored, useStore } from '~/lib/store';
+import { readSecure, rereadSecure, writeSecure } from './secureStorage';
+import { baseKeyOf, currentServerBase, hostOf, httpsUrl, isDemoMode, setServerBase, withoutSlash } from './serverBase';
+
+const optional = <S extends v.GenericSchema>(schema: S) => v.fallback(v.optional(schema), undefined);
+const filled = v.pipe(v.string(), v.nonEmpty());
+
+const pairingSchema = v.object({
+  token: filled,
+  device_id: v.fallback(v.string(), ''),
+  name: v.fallback(v.string(), ''),
+  server: v.fallback(
+    v.object({
+      name: v.fallback(v.string(), ''),
+      base: v.fallback(v.string(), ''),
+      lookup: optional(filled),
+      id: optional(filled),
+    }),
+    { name: '', base: '' },
+  ),
+  pairedAt: v.fallback(v.number(), 0),
+  enrol: optional(v.boolean()),
+  account: optional(filled),
+  username: optional(filled),
+  picture: optional(filled),
+  issuer: optional(filled),
+});
+
+/** One paired server, as this device remembers it. */
+export type Pairing = v.InferOutput<typeof pairingSchema>;
+export type PairingServer = Pairing['server'];
+
+/** A pairing as screens get it: without its credential. */
+export interface PairingEntry extends Omit<Pairing, 'token'> {
+  key: string;
+  current: boolean;
+  /** Requests use it: of several pairings of one server only the first does. */
+  inUse: boolean;
+}
+
+export interface ServerInUse {
+  base: string;
+  name: string;
+  current: boolean;
+}
+
+const currentPairing = v.nullable(pairingSchema);
+const usable = v.object({ ...pairingSchema.entries, server: v.looseObject({ base: v.string() }) });
+
+/** Counts the changes of the pairings and of the current server, for whoever follows them. */
+export const pairingsVersion = createStore(0);
+const changed = () => pairingsVersion.set((version) => version + 1);
+
+/** The current server's address, followed by screens. */
+export const useCurrentServerBase = () => useStore(pairingsVersion, currentServerBase);
+
+export const readCurrentPairing = (): Pairing | null =>
+  parseStored(readSecure('mivora.chat.device'), currentPairing, null);
+
+export function readOtherPairings(): Pairing[] {
+  const stored = parseStored(readSecure('mivora.chat.otherPairings'), v.array(v.unknown()), []);
+  return stored.flatMap((entry) => (v.is(usable, entry) ? [v.parse(pairingSchema, entry)] : []));
+}
+
+export async function writeCurrentPairing(pairing: Pairing | null): Promise<void> {
+  const written = writeSecure('mivora.chat.device', pairing ? JSON.stringify(pairing) : '');
+  changed();
+  await written;
+}
+
+export async function writeOtherPairings(pairings: Pairing[]): Promise<void> {
+  const written = writeSecure('mivora.chat.otherPairings', pairings.length ? JSON.stringify(pairings) : '');
+  changed();
+  await written;
+}
+
+export const serverKey = (pairing: Pairing) => baseKeyOf(pairing.server.base);
+const accountKey = (pairing: Pairing) => (pairing.account ?? '').trim().toLowerCase();
+export const pairingKey = (pairing: Pairing) => `${serverKey(pairing)}|${accountKey(pairing)}`;
+
+export const sameServer = (one: Pairing, other: Pairing) =>
+  one.server.id && other.server.id ? one.server.id === other.server.id : serverKey(one) === serverKey(other);
+
+/** Whether a new pairing takes the place of an old one: the same server, and not two different accounts on it. */
+export function sameIdentity(one: Pairing, other: Pairing): boolean {
+  const accounts = [accountKey(one), accountKey(other)];
+  return sameServer(one, other) && (accounts.includes('') || accounts[0] === accounts[1]);
+}
+
+/** The pairings that requests to other servers use: the first of each, and none of the current server. */
+function otherServerPairings(): Pairing[] {
+  const current = readCurrentPairing();
+  const kept: Pairing[] = [];
+  for (const pairing of readOtherPairings()) {
+    const taken = [...kept, ...(current ? [current] : [])].some((other) => sameServer(pairing, other));
+    if (!taken) kept.push(pairing);
+  }
+  return kept;
+}
+
+const withoutToken = ({ token: _, ...pairing }: Pairing) => pairing;
+
+/** The current pairing without its credential. */
+export const currentPairingInfo = () => {
+  const pairing = readCurrentPairing();
+  return pairing && withoutToken(pairing);
+};
+
+export function listPairings(): PairingEntry[] {
+  const current = readCurrentPairing();
+  const inUse = otherServerPairings().map(({ token }) => token);
+  const entry = (pairing: Pairing, current: boolean) => ({
+    ...withoutToken(pairing),
+    key: pairingKey(pairing),
+    current,
+    inUse: current || inUse.includes(pairing.token),
+  });
+  return [...(current ? [entry(current, true)] : []), ...readOtherPairings().map((pairing) => entry(pairing, false))];
+}
+
+/** What a pairing is called: its server's name, and its user where two accounts share a server. */
+export function pairingLabel(pairing: Omit<Pairing, 'token'>): string {
+  const name = pairing.server.name || hostOf(pairing.server.base);
+  const user = pairing.username ?? pairing.account;
+  if (!user) return name;
+  const here = { ...pairing, token: '' };
+  const current = readCurrentPairing();
+  const accounts = [...(current ? [current] : []), ...readOtherPairings()]
+    .filter((other) => sameServer(other, here))
+    .map(accountKey);
+  return new Set(accounts).size > 1 ? `${name} · ${user}` : name;
+}
+
+/** The servers that merged reads ask, the current one first. */
+export function serversInUse(): ServerInUse[] {
+  if (isDemoMode()) return [];
+  return listPairings()
+    .filter(({ inUse }) => inUse)
+    .map((pairing) => ({
+      base: withoutSlash(pairing.server.base),
+      name: pairingLabel(pairing),
+      current: pairing.current,
+    }));
+}
+
+/** The pairing that requests to another server use; never the current one. */
+export const pairingForServer = (base: string): Pairing | undefined =>
+  otherServerPairings().find((pairing) => serverKey(pairing) === baseKeyOf(base));
+
+export const isOtherServerInUse = (base: string) => !isDemoMode() && pairingForServer(base) !== undefined;
+
+/** Whether this device holds any pairing with a server. */
+export const isKnownServer = (base: string, id = '') =>
+  listPairings().some(({ server }) => (id && server.id === id) || baseKeyOf(server.base) === baseKeyOf(base));
+
+export function serverInUse(base: string, id = ''): ServerInUse | null {
+  const found = listPairings().find(
+    ({ inUse, server }) => inUse && ((id && server.id === id) || baseKeyOf(server.base) === baseKeyOf(base)),
+  );
+  return (found && serversInUse().find((server) => server.base === withoutSlash(found.server.base))) ?? null;
+}
+
+/** A stored pairing by its key or by its server's address. */
+export function findPairing(keyOrBase: string): { pairing: Pairing; current: boolean } | undefined {
+  const current = readCurrentPairing();
+  if (current && pairingKey(current) === keyOrBase) return { pairing: current, current: true };
+  const other = readOtherPairings().find((pairing) => pairingKey(pairing) === keyOrBase);
+  if (other) return { pairing: other, current: false };
+  if (current && serverKey(current) === baseKeyOf(keyOrBase)) return { pairing: current, current: true };
+  const byServer = pairingForServer(keyOrBase);
+  return byServer && { pairing: byServer, current: false };
+}
+
+const bearer = (pairing: Pairing) => ({ Authorization: `Bearer ${pairing.token}` });
+
+/** The current server's credential; none in the demo or without a pairing. */
+export function authHeaders(): Record<string, string> {
+  const pairing = isDemoMode() ? null : readCurrentPairing();
+  return pairing ? bearer(pairing) : {};
+}
+
+/**
+ * The credential for a server. One server's token never goes to another: an address that is neither the current server
+ * nor paired is refused.
+ */
+export function authHeadersFor(base: string): Record<string, string> {
+  const pairing = pairingForServer(base);
+  if (pairing) return bearer(pairing);
+  if (baseKeyOf(base) === baseKeyOf(currentServerBase())) return authHeaders();
+  throw new ApiError(translate('threads.serverNeedsPairing', { server: hostOf(base) }), 401);
+}
+
+export const isPaired = () => isDemoMode() || readCurrentPairing() !== null;
+export const authMode = () => (readCurrentPairing() ? 'device' : null);
+
+/** Makes another pairing the current one; the present one stays stored. False when there is nothing to switch. */
+export async function switchPairing(keyOrBase: string): Promise<boolean> {
+  await rereadSecure();
+  const found = findPairing(keyOrBase);
+  if (!found || found.current) return false;
+  const { pairing } = found;
+  const before = readCurrentPairing();
+  const rest = readOtherPairings().filter(({ token }) => token !== pairing.token);
+  setServerBase(pairing.server.base);
+  await writeOtherPairings(before ? [before, ...rest] : rest);
+  await writeCurrentPairing(pairing);
+  return true;
+}
+
+/** Changes the current pairing, or with a base the one in use for that other server. Equal values write nothing. */
+async function patchPairing(base: string | undefined, patch: (pairing: Pairing) => Pairing): Promise<void> {
+  await rereadSecure();
+  const before = base === undefined ? readCurrentPairing() : pairingForServer(base);
+  if (!before || isDemoMode()) return;
+  const after = patch(before);
+  if (JSON.stringify(after) === JSON.stringify(before)) return;
+  if (base === undefined) return writeCurrentPairing(after);
+  await writeOtherPairings(readOtherPairings().map((other) => (other.token === before.token ? after : other)));
+}
+
+export const setPairingEnrol = (enrol: boolean, base?: string) =>
+  patchPairing(base, (pairing) => ({ ...pairing, enrol }));
+
+export const setPairingName = (name: string, base?: string) => patchPairing(base, (pairing) => ({ ...pairing, name }));
+
+const withServer = (server: Partial<PairingServer>) => (pairing: Pairing) => ({
+  ...pairing,
+  server: { ...pairing.server, ...server },
+});
+
+/** What a server says of itself: where it can be looked up after a move, and its name. */
+export const setCurrentLookup = async (url: unknown) => {
+  const lookup = httpsUrl(url);
+  if (lookup) await patchPairing(undefined, withServer({ lookup }));
+};
+
+export const setCurrentServerName = async (name: string) => {
+  if (name.trim()) await patchPairing(undefined, withServer({ name: name.trim() }));
+};
+
+async function patchServers(base: string, server: Partial<PairingServer>): Promise<void> {
+  await rereadSecure();
+  if (isDemoMode()) return;
+  const before = readOtherPairings();
+  const after = before.map((other) => (serverKey(other) === baseKeyOf(base) ? withServer(server)(other) : other));
+  if (JSON.stringify(after) !== JSON.stringify(before)) await writeOtherPairings(after);
+}
+
+/** The same for every stored pairing of another server. */
+export const setLookupFor = async (base: string, url: unknown) => {
+  const lookup = httpsUrl(url);
+  if (lookup) await patchServers(base, { lookup });
+};
+
+export const setServerNameFor = async (base: string, name: string) => {
+  if (name.trim()) await patchServers(base, { name: name.trim() });
+};
+
+export const currentLookup = () => (isDemoMode() ? '' : (readCurrentPairing()?.server.lookup ?? ''));
+
+/** The current server lives elsewhere now: every pairing with it follows. */
+export async function moveCurrentServer(newBase: string): Promise<void> {
+  await rereadSecure();
+  const current = readCurrentPairing();
+  setServerBase(newBase);
+  if (!current) return changed();
+  await patchServers(current.server.base, { base: withoutSlash(newBase) });
+  await writeCurrentPairing(withServer({ base: withoutSlash(newBase) })(current));
+}
+
+/** Another paired server lives elsewhere now. */
+export const rebasePairings = (oldBase: string, newBase: string) =>
+  patchServers(oldBase, { base: withoutSlash(newBase) });

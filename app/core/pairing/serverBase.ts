@@ -1,0 +1,72 @@
+import { readStored, writeStored } from '~/lib/storage';
+import { demoServerBase, hostedAppHosts, tailnetDomain } from './buildSettings';
+
+const baseKey = 'mivora.chat.baseUrl';
+const demoKey = 'mivora.chat.demo';
+const serverPort = '8781';
+
+export const withoutSlash = (text: string) => text.replace(/\/+$/, '');
+
+/** An address as an object, or nothing when it is none. */
+export const parseUrl = (text: string): URL | undefined => (URL.canParse(text) ? new URL(text) : undefined);
+
+/** A server address in the form that addresses are compared in; without a scheme it is taken as http. */
+export function normalizeBase(text: string): string {
+  const base = withoutSlash(text.trim());
+  return !base || /^https?:\/\//i.test(base) ? base : `http://${base}`;
+}
+
+/** A server as a key: two addresses of one server have the same. */
+export const baseKeyOf = (base: string) => normalizeBase(base).toLowerCase();
+
+/** The trimmed text of an https address, or nothing. */
+export function httpsUrl(value: unknown): string | undefined {
+  const text = typeof value === 'string' ? value.trim() : '';
+  return text.startsWith('https://') && parseUrl(text)?.protocol === 'https:' ? text : undefined;
+}
+
+/** The host of an address, with its port; the address itself when it is none. */
+export const hostOf = (base: string) => parseUrl(normalizeBase(base))?.host || base;
+
+const privateIpv4 = [/^127\./, /^10\./, /^192\.168\./, /^169\.254\./, /^172\.(1[6-9]|2\d|3[01])\./];
+
+function isPrivateIpv4(host: string): boolean {
+  const [first = 0, second = 0] = host.split('.').map(Number);
+  return privateIpv4.some((range) => range.test(host)) || (first === 100 && second >= 64 && second < 128);
+}
+
+/** Whether a host is this device or on a private network, so that plain http does not leave the house. */
+function isPrivateHost(host: string): boolean {
+  if (host.startsWith('[')) return /^\[(::1\]|fe[89ab][0-9a-f]:|f[cd][0-9a-f]{2}:)/i.test(host);
+  if (/^\d+\.\d+\.\d+\.\d+$/.test(host)) return isPrivateIpv4(host);
+  return !host.includes('.') || ['.localhost', '.local', `.${tailnetDomain}`].some((end) => host.endsWith(end));
+}
+
+/** Whether a credential may go to an address: over https anywhere, over plain http only within a private network. */
+export function isSafeBase(base: string): boolean {
+  const url = parseUrl(normalizeBase(base));
+  return url?.protocol === 'https:' || (url?.protocol === 'http:' && isPrivateHost(url.hostname.toLowerCase()));
+}
+
+export const isDemoMode = () => readStored(demoKey) === '1';
+export const enterDemoMode = () => writeStored(demoKey, '1');
+export const leaveDemoMode = () => writeStored(demoKey, '');
+
+/** The address the user gave or a pairing brought, without the fallbacks. */
+export const storedServerBase = () => readStored(baseKey);
+export const setServerBase = (base: string) => writeStored(baseKey, withoutSlash(base.trim()));
+
+/** The current server's address; empty when there is none yet. A page served beside a server finds it by itself. */
+export function currentServerBase(): string {
+  if (isDemoMode()) return demoServerBase;
+  const stored = withoutSlash(storedServerBase());
+  if (stored || typeof location === 'undefined' || hostedAppHosts.includes(location.hostname)) return stored;
+  const page = parseUrl(location.origin);
+  if (!page) return '';
+  page.port = serverPort;
+  return page.origin;
+}
+
+/** A path of the app as the page's address shows it, and back: the app stands at the root. */
+export const withBasePath = (path: string) => `/${path.replace(/^\/+/, '')}`;
+export const stripBasePath = (path: string) => path;

@@ -1,0 +1,47 @@
+import { writeStored } from '~/lib/storage';
+import { findPairing, type Pairing, readOtherPairings, writeCurrentPairing, writeOtherPairings } from './pairings';
+import { rereadSecure } from './secureStorage';
+import { isSafeBase, setServerBase, withoutSlash } from './serverBase';
+
+/** "1" once the user signed out here: until the next sign-in, providers are asked for a fresh login. */
+export const signedOutKey = 'mivora.chat.signedOut';
+
+/** Signs out of the current server on this device alone; the first of the other servers takes its place. */
+export async function forgetCurrentPairing(): Promise<void> {
+  await rereadSecure();
+  writeStored(signedOutKey, '1');
+  const [next, ...rest] = readOtherPairings();
+  if (next) setServerBase(next.server.base);
+  await writeOtherPairings(rest);
+  await writeCurrentPairing(next ?? null);
+}
+
+/** Asks a server to drop a pairing's credential. */
+export async function revokeToken(base: string, pairing: Pairing): Promise<boolean> {
+  if (!isSafeBase(base)) return false;
+  try {
+    const answer = await fetch(`${withoutSlash(base)}/me/signout`, {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${pairing.token}` },
+      body: '{}',
+      signal: AbortSignal.timeout(8_000),
+    });
+    return answer.ok;
+  } catch {
+    return false;
+  }
+}
+
+/** Ends one pairing. `revoked` tells whether its server dropped the credential too. */
+export async function signOutPairing(key: string): Promise<{ revoked: boolean }> {
+  await rereadSecure();
+  const found = findPairing(key);
+  if (found?.current) {
+    await forgetCurrentPairing();
+    return { revoked: false };
+  }
+  if (!found) return { revoked: false };
+  const revoked = await revokeToken(found.pairing.server.base, found.pairing);
+  await writeOtherPairings(readOtherPairings().filter(({ token }) => token !== found.pairing.token));
+  return { revoked };
+}

@@ -1,0 +1,5 @@
+/** A chat room that the phone itself bridges. */
+export const isPhoneSession = (session: string) => session.startsWith('phone.');
+
+/** The same chat under the id by which the user's server knows it. */
+export const isLocalChat = (session: string) => session.startsWith('local:');

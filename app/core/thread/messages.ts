@@ -1,0 +1,86 @@
+import type { LiveRecord, MessagePart, ServerMessage } from './messageTypes';
+
+/** A message's words: its text parts, apart by a blank line. */
+export const messageText = (message: Pick<ServerMessage, 'parts'>): string =>
+  message.parts
+    .map((part) => (part.type === 'text' ? (part as { text: string }).text : ''))
+    .filter(Boolean)
+    .join('\n\n');
+
+/** Where the run of text that ends the parts begins; −1 when they end in something else. */
+export const trailingTextIndex = (parts: MessagePart[]): number => {
+  const last = parts.findLastIndex((part) => part.type !== 'text');
+  return last === parts.length - 1 ? -1 : last + 1;
+};
+
+/** The record of the message that is being read aloud, if one of them is. */
+export function liveOfMessages(messages: ServerMessage[]): LiveRecord | null {
+  const message = messages.find(({ spoken }) => spoken?.live);
+  return message ? { id: message.id, at: message.spoken?.at, ...message.spoken?.live } : null;
+}
+
+/** What the timing of a live record consists of. */
+export const liveFields = ({ sentences, sentence, offsets, elapsed, server_time, delay, paused }: LiveRecord) => ({
+  sentences,
+  sentence,
+  offsets,
+  elapsed,
+  server_time,
+  delay,
+  paused,
+});
+
+/** A message without what is true only for the moment. */
+export function stripLive(message: ServerMessage): ServerMessage {
+  if (!message.spoken?.live && !message.turn?.running) return message;
+  const { live: _, ...spoken } = message.spoken ?? {};
+  return { ...message, spoken: message.spoken && spoken, turn: { running: false } };
+}
+
+/** Puts a message in the place of the one with its id, or at the end. The newest is looked at first. */
+export function upsertMessage(messages: ServerMessage[], message: ServerMessage): ServerMessage[] {
+  const at = messages.findLastIndex(({ id }) => id === message.id);
+  return at < 0 ? [...messages, message] : messages.with(at, message);
+}
+
+export interface LoadedMessages {
+  messages: ServerMessage[];
+  /** The server has messages before the first of these. */
+  older: boolean;
+}
+
+/** Takes in the newest stretch of a thread; what was loaded before its first message stays in front. */
+export function mergeLatestPage(loaded: LoadedMessages, page: LoadedMessages): LoadedMessages {
+  const first = page.messages[0]?.id;
+  const at = loaded.messages.findIndex(({ id }) => id === first);
+  if (at < 1) return page;
+  return { messages: [...loaded.messages.slice(0, at), ...page.messages], older: loaded.older };
+}
+
+/** Takes in a page around one message: what was loaded before it goes, what is newer stays. */
+export function mergeAround(loaded: ServerMessage[], page: ServerMessage[]): ServerMessage[] {
+  const last = page.at(-1);
+  if (!last) return loaded;
+  const known = new Map(loaded.map((message) => [message.id, message]));
+  const inPage = new Set(page.map(({ id }) => id));
+  const newer = loaded.filter((message) => !inPage.has(message.id) && message.at > last.at);
+  return [...page.map((message) => known.get(message.id) ?? message), ...newer];
+}
+
+/** Puts a page of earlier messages in front, without those that are loaded. */
+export function prependMessages(loaded: ServerMessage[], page: ServerMessage[]): ServerMessage[] {
+  const known = new Set(loaded.map(({ id }) => id));
+  const fresh = page.filter(({ id }) => !known.has(id));
+  return fresh.length ? [...fresh, ...loaded] : loaded;
+}
+
+/** The last message of a time, with half a second of slack; the first when none is that early. */
+export const messageAtOrBefore = (messages: ServerMessage[], time: number): ServerMessage | undefined =>
+  messages.findLast(({ at }) => at <= time + 0.5) ?? messages[0];
+
+/** Changes exactly when something happened at the end of the list. */
+export function messageSignature(messages: ServerMessage[]): string {
+  const last = messages.at(-1);
+  if (!last) return '0';
+  return [messages.length, last.id, last.parts.length, last.turn?.running ? 1 : 0, last.spoken?.id ?? ''].join('|');
+}

@@ -1,0 +1,29 @@
+import * as v from 'valibot';
+import { apiRequest } from '~/core/net/request';
+import { storedStore } from '~/lib/store';
+
+/** The threads that this page keeps open while the phone's screen is off. */
+const pockets = storedStore('mivora.pockets', v.array(v.fallback(v.string(), '')), []);
+
+/** Tells a thread's server that a locked phone keeps it open, or no longer does. It reaches the server also when the page is closing. */
+export const pocketSession = (session: string, pocketed: boolean) =>
+  apiRequest('POST', '/session/pocket', { session, pocketed }, { keepalive: true });
+
+export function pocketThread(session: string): void {
+  pockets.set((sessions) => [...sessions.filter((other) => other !== session), session]);
+  pocketSession(session, true).catch(() => {});
+}
+
+export function unpocketThread(session: string): void {
+  pockets.set((sessions) => sessions.filter((other) => other !== session));
+  pocketSession(session, false).catch(() => {});
+}
+
+/** Lets go of every thread that an earlier page left pocketed. */
+export const unpocketAll = () => pockets.get().filter(Boolean).forEach(unpocketThread);
+
+/** Asks for the replies that were held back on a thread's stream. False when only a new stream brings them. */
+export async function releaseThread(session: string): Promise<boolean> {
+  const answer = await apiRequest('POST', `/threads/${encodeURIComponent(session)}/release`, {});
+  return answer.released === true;
+}

@@ -1,0 +1,159 @@
+import * as v from 'valibot';
+import { stripRefNotes } from '~/core/sessions/refs';
+import { readTab, writeTab } from '~/lib/storage';
+import { createStore, parseStored, type Store } from '~/lib/store';
+import { collapseSpaces } from '~/lib/text';
+import { nowSeconds } from '~/lib/time';
+import { messageText } from './messages';
+import type { ServerMessage, ShellCommand } from './messageTypes';
+
+const pendingSend = v.object({
+  id: v.string(),
+  text: v.string(),
+  /** Seconds since the epoch. */
+  at: v.number(),
+  /** When the user's messages that stood in the thread already were sent: none of them is this one's echo. */
+  before: v.fallback(v.array(v.number()), []),
+  // A page that reloads cannot know how its request ended: the server most likely has it.
+  state: v.pipe(
+    v.picklist(['sending', 'sent', 'failed', 'untaken']),
+    v.transform((state) => (state === 'sending' ? 'sent' : state)),
+  ),
+  /** Why the server keeps the message waiting. */
+  waiting: v.fallback(v.optional(v.picklist(['quota', 'busy', 'held', 'queued', 'queuedPane'])), undefined),
+  error: v.fallback(v.optional(v.string()), undefined),
+});
+
+/** A message that the user sent and that no message of the thread echoes yet. */
+export interface PendingSend extends Omit<v.InferOutput<typeof pendingSend>, 'state'> {
+  state: 'sending' | 'sent' | 'failed' | 'untaken';
+}
+
+export type Waiting = NonNullable<PendingSend['waiting']>;
+
+const echoWindow = 900;
+const sentKept = 5 * 60;
+/** For a message that the server said it holds. */
+const waitingKept = 6 * 60 * 60;
+
+const storageKey = (session: string) => `mivora.chat.pending.${session}`;
+const stores = new Map<string, Store<PendingSend[]>>();
+
+/** A thread's pending sends. They outlive the view that sent them and, in this tab, a reload of the page. */
+export function pendingSends(session: string): Store<PendingSend[]> {
+  const known = stores.get(session);
+  if (known) return known;
+  const stored = parseStored(readTab(storageKey(session)), v.array(v.unknown()), []);
+  const store = createStore<PendingSend[]>(
+    stored.flatMap((entry) => {
+      const read = v.safeParse(pendingSend, entry);
+      return read.success ? [read.output] : [];
+    }),
+  );
+  store.subscribe(() => writeTab(storageKey(session), store.get().length ? JSON.stringify(store.get()) : ''));
+  stores.set(session, store);
+  return store;
+}
+
+export const loadPendingSends = (session: string) => pendingSends(session).get();
+export const savePendingSends = (session: string, sends: PendingSend[]) => pendingSends(session).set(sends);
+
+let counted = 0;
+
+/** Shows a message as being sent. Answers the id by which its outcome is told. */
+export function addSend(session: string, text: string, messages: ServerMessage[]): string {
+  counted += 1;
+  const id = `${Date.now()}-${counted}`;
+  const before = userSends(messages).map(({ at }) => at);
+  pendingSends(session).set((sends) => [...sends, { id, text, at: nowSeconds(), before, state: 'sending' }]);
+  return id;
+}
+
+/** Hands a message that the server holds over to a thread that is about to be opened. */
+export function addHeldSend(session: string, text: string, waiting: 'busy' | 'held'): void {
+  const send: PendingSend = { id: `${Date.now()}-0`, text, at: nowSeconds(), before: [], state: 'sent', waiting };
+  pendingSends(session).set((sends) => [...sends, send]);
+}
+
+const patchSend = (session: string, id: string, patch: (send: PendingSend) => PendingSend) =>
+  pendingSends(session).set((sends) => sends.map((send) => (send.id === id ? patch(send) : send)));
+
+export const markSent = (session: string, id: string, waiting?: Waiting) =>
+  patchSend(session, id, (send) => (send.state === 'sending' ? { ...send, state: 'sent', waiting } : send));
+
+/** `untaken`: the words reached the agent's terminal, but it did not take them. */
+export const markFailed = (session: string, id: string, error: string, untaken = false) =>
+  patchSend(session, id, (send) => ({ ...send, state: untaken ? 'untaken' : 'failed', error }));
+
+export const discardSend = (session: string, id: string) =>
+  pendingSends(session).set((sends) => sends.filter((send) => send.id !== id));
+
+/** A message of the user as the thread has it. */
+export interface UserSend {
+  at: number;
+  text: string;
+  command?: { text?: string } | null;
+  shell?: ShellCommand | null;
+}
+
+export const userSends = (messages: ServerMessage[]): UserSend[] =>
+  messages
+    .filter(({ role, peer, compacted }) => compacted || (role === 'user' && !peer))
+    .map((message) => ({
+      at: message.at,
+      text: message.compacted ? '/compact' : messageText(message),
+      command: message.command,
+      shell: message.shell,
+    }));
+
+const isProse = (text: string) => /\p{L}/u.test(text) && !/[`/\\\n\r]/.test(text) && !/^[!$]/.test(text);
+const withoutEndMarks = (text: string) => text.replace(/[.!?。！？]+$/, '');
+const tightBang = (text: string) => text.replace(/^!\s+/, '!');
+const quotedReply = /^Re:\s*["“”][^"“”]*["“”]\s*[—–-]\s*/;
+
+/** Whether a message of the thread is the echo of a text that was sent. */
+export function sendMatchesText(send: UserSend, sent: string): boolean {
+  const wanted = collapseSpaces(sent);
+  if (!wanted) return false;
+  if (send.shell) {
+    const command = collapseSpaces(send.shell.command);
+    return command !== '' && wanted.startsWith('!') && collapseSpaces(wanted.slice(1)) === command;
+  }
+  const text = collapseSpaces(send.text);
+  if (text === wanted) return true;
+  if (isProse(send.text) && isProse(sent) && !send.command && withoutEndMarks(text) === withoutEndMarks(wanted)) {
+    return true;
+  }
+  if (wanted.startsWith('!') && tightBang(text) === tightBang(wanted)) return true;
+  if (collapseSpaces(stripRefNotes(send.text)) === wanted) return true;
+  if (collapseSpaces(send.text.replace(quotedReply, '')) === wanted) return true;
+  const command = send.command?.text;
+  return (
+    command !== undefined && [command, `${command} ${send.text}`].some((typed) => collapseSpaces(typed) === wanted)
+  );
+}
+
+function findEcho(send: PendingSend, echoes: UserSend[], used: Set<UserSend>): UserSend | undefined {
+  const latest = send.at + (send.waiting ? waitingKept : echoWindow);
+  return echoes.find(
+    (echo) =>
+      !used.has(echo) &&
+      echo.at > send.at - echoWindow &&
+      echo.at < latest &&
+      !send.before.includes(echo.at) &&
+      sendMatchesText(echo, send.text),
+  );
+}
+
+/** The sends that still stand for themselves. The same list comes back when none has gone. */
+export function pruneSends(sends: PendingSend[], echoes: UserSend[], now = nowSeconds()): PendingSend[] {
+  const used = new Set<UserSend>();
+  const kept = sends.filter((send) => {
+    if (send.state === 'failed' || send.state === 'untaken') return true;
+    if (send.state === 'sent' && now - send.at > (send.waiting ? waitingKept : sentKept)) return false;
+    const echo = findEcho(send, echoes, used);
+    if (echo) used.add(echo);
+    return !echo;
+  });
+  return kept.length === sends.length ? sends : kept;
+}

@@ -1,0 +1,31 @@
+const mark = 'Shared file: ';
+
+/** Puts the paths of attached files under a message's words, a line each. */
+export function joinSharedFiles(text: string, files: string[]): string {
+  if (!files.length) return text;
+  return [text.trimEnd(), files.map((path) => mark + path).join('\n')].filter(Boolean).join('\n\n');
+}
+
+/** Takes a message apart into its words and the paths of its files. */
+export function splitSharedFiles(text: string): { words: string; files: string[] } {
+  if (!text.includes(mark)) return { words: text, files: [] };
+  const files = new Set<string>();
+  const lines = text.split('\n').filter((line) => {
+    const path = line.startsWith(mark) && /^\S/.test(line.slice(mark.length)) && line.slice(mark.length).trimEnd();
+    if (path) files.add(path);
+    return !path;
+  });
+  if (!files.size) return { words: text, files: [] };
+  const words = lines
+    .join('\n')
+    .replace(/\n{3,}/g, '\n\n')
+    .replace(/^\s*\n/, '')
+    .trimEnd();
+  return { words, files: [...files] };
+}
+
+/** The last part of a path or an address. */
+export const baseName = (path: string) => path.replace(/\/+$/, '').split('/').at(-1) || path;
+
+export const isImagePath = (name: string) => /\.(png|jpe?g|gif|webp|avif|bmp|heic|heif|svg)$/i.test(name);
+export const isVideoPath = (name: string) => /\.(mp4|m4v|webm|mov)$/i.test(name);

@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest';
+import { toSpeakableText } from './speakable';
+
+/** The marks in readable form: ⟨words|address⟩, ⟪written|said⟫, and a block between ▮. */
+const read = (markdown: string) => {
+  const marks: Record<string, string> = {
+    '\uE001': '⟨',
+    '\uE003': '|',
+    '\uE002': '⟩',
+    '\uE004': '⟪',
+    '\uE006': '|',
+    '\uE005': '⟫',
+  };
+  return toSpeakableText(markdown).replace(/[\uE000-\uE012]/g, (mark) => marks[mark] ?? '▮');
+};
+
+test.each([
+  ['stars in code stay', 'Use `src/*.ts` and `lib/*.ts`, not `a ** b`', 'Use src/*.ts and lib/*.ts, not a ** b'],
+  ['stars in an address stay', '*See* [the list](https://a.dev/*x*) *now*', 'See ⟨the list|https://a.dev/*x*⟩ now'],
+  ['emphasis, headings, lists and quotes go', '## Two **bold** words\n- *one*\n> said', 'Two bold words\none\nsaid'],
+  [
+    'a sentence keeps its end',
+    'Read https://www.docs.dev/a. Or docs.dev.',
+    'Read ⟪https://www.docs.dev/a|docs.dev link⟫. Or ⟨docs.dev|https://docs.dev⟩.',
+  ],
+  ['an e-mail address is no link', 'Ask ana@docs.dev', 'Ask ana@docs.dev'],
+  ['a longer fence holds a shorter one', 'So:\n````md\n```\n*x*\n```\n````\nDone', 'So:\n▮c```\n*x*\n```▮\nDone'],
+  ['a fence never closed takes the rest', '~~~\nfirst\nsecond', '▮cfirst\nsecond▮'],
+  [
+    'a table stands on its own lines',
+    'Sizes\n| a | b |\n|---|:-:|\n| 1 | 2 |\nEnd',
+    'Sizes\n▮t| a | b |\n|---|:-:|\n| 1 | 2 |▮\nEnd',
+  ],
+  ['bars without a rule are prose', '| a | b |\nEnd', '| a | b |\nEnd'],
+  ['a directive leaves a blank', 'Look [[visual: a cat]] here', 'Look   here'],
+])('%s', (_, markdown, spoken) => expect(read(markdown)).toBe(spoken));

@@ -1,0 +1,131 @@
+/**
+ * Turns a reply's Markdown into the text that is read aloud. Links, code and tables are set between private-use
+ * characters, so that the screen can still draw them where they stand.
+ */
+export const linkStartMark = '\uE001';
+export const linkEndMark = '\uE002';
+export const linkUrlMark = '\uE003';
+export const bareLinkStartMark = '\uE004';
+export const bareLinkEndMark = '\uE005';
+export const bareLinkSpokenMark = '\uE006';
+export const blockStartMark = '\uE010';
+export const blockEndMark = '\uE012';
+
+/** Stands for a piece that no rule may touch while the others run. */
+const keptMark = '\uE000';
+const keptPiece = new RegExp(`${keptMark}(\\d+)${keptMark}`, 'g');
+
+const endings = 'com|org|net|io|dev|ai|app|co|au|uk|nz|gov|edu|cloud|info|tech|site|page|xyz';
+
+/** A host name in running text, with its path: "docs.example.com/start". */
+export const bareDomainPattern = `(?<![\\w@/.:-])(?:[a-z\\d](?:[a-z\\d-]*[a-z\\d])?\\.)+(?:${endings})(?![\\w-])(?:/[^\\s)>\\]\`]*)?`;
+
+const anyLink = new RegExp(
+  [
+    '\\[(?<words>[^\\]\\n]+)\\]\\((?<target>[^)\\s]+)\\)',
+    '<(?<angled>https?://[^>\\s]+)>',
+    '\\b(?<plain>https?://[^\\s)>\\]`]+)',
+    `(?<domain>${bareDomainPattern})`,
+  ].join('|'),
+  'gi',
+);
+
+/** Where a star or a dash means itself: inline code, and the addresses of links. */
+const untouchable = new RegExp(
+  [
+    '`(?<code>[^`\\n]+)`',
+    `${linkUrlMark}[^${linkEndMark}]*${linkEndMark}`,
+    `${bareLinkStartMark}[^${bareLinkEndMark}]*${bareLinkEndMark}`,
+  ].join('|'),
+  'g',
+);
+
+/** How a link is said: its host, and "link". */
+export function spokenLinkLabel(url: string): string {
+  const host = url
+    .replace(/^https?:\/\//i, '')
+    .replace(/^www\./i, '')
+    .replace(/[/?#].*$/s, '')
+    .trim()
+    .replace(/[.,;:!?]+$/, '');
+  return host ? `${host} link` : 'link';
+}
+
+const bareLink = (url: string) => bareLinkStartMark + url + bareLinkSpokenMark + spokenLinkLabel(url) + bareLinkEndMark;
+
+const link = (words: string, url: string) => linkStartMark + words + linkUrlMark + url + linkEndMark;
+
+/** Takes the marks of a sentence off the end of an address that stands in it. */
+const splitEnd = (address: string) => {
+  const end = address.match(/[.,;:!?]+$/)?.[0] ?? '';
+  return { address: address.slice(0, address.length - end.length), end };
+};
+
+function markLinks(prose: string): string {
+  return prose.replace(anyLink, (...match) => {
+    const { words, target, angled, plain, domain } = match.at(-1) as Record<string, string | undefined>;
+    if (words && target) return link(words, target);
+    if (angled) return bareLink(angled);
+    const { address, end } = splitEnd(plain ?? domain ?? '');
+    return (plain ? bareLink(address) : link(address, `https://${address}`)) + end;
+  });
+}
+
+function speakableProse(prose: string): string {
+  const kept: string[] = [];
+  const keep = (...match: unknown[]) => {
+    const { code } = match.at(-1) as { code?: string };
+    kept.push(code ?? String(match[0]));
+    return `${keptMark}${kept.length - 1}${keptMark}`;
+  };
+  return markLinks(prose)
+    .replace(untouchable, keep)
+    .replace(/^#{1,6}\s+/gm, '')
+    .replace(/\*\*(.+?)\*\*/gs, '$1')
+    .replace(/(?<!\*)\*([^*\n]+)\*/g, '$1')
+    .replace(/^[ \t]*[-*][ \t]+/gm, '')
+    .replace(/^[ \t]*>[ \t]?/gm, '')
+    .replaceAll('**', '')
+    .replace(keptPiece, (_, at) => kept[Number(at)] ?? '');
+}
+
+const fence = /^\s*(`{3,}|~{3,})/;
+const tableRow = /^\s*\|.*\|\s*$/;
+const tableRule = /^\s*\|?\s*:?-+:?\s*(\|\s*:?-+:?\s*)*\|?\s*$/;
+
+const block = (kind: 'c' | 't', lines: string[]) => blockStartMark + kind + lines.join('\n') + blockEndMark;
+
+export function toSpeakableText(markdown: string): string {
+  if (!markdown) return '';
+  const lines = markdown.replace(/\[\[\s*(?:visual|reveal)\s*:.+?\]\]/gis, ' ').split('\n');
+  const pieces: string[] = [];
+  let prose: string[] = [];
+  const flush = () => {
+    if (prose.length) pieces.push(speakableProse(prose.join('\n')));
+    prose = [];
+  };
+
+  for (let at = 0; at < lines.length; at += 1) {
+    const line = lines[at] ?? '';
+    const opened = line.match(fence)?.[1];
+    if (opened) {
+      const close = lines.findIndex((other, index) => index > at && other.trim().startsWith(opened));
+      const end = close < 0 ? lines.length : close;
+      flush();
+      pieces.push(block('c', lines.slice(at + 1, end)));
+      at = end;
+    } else if (tableRow.test(line) && tableRule.test(lines[at + 1] ?? '')) {
+      const after = lines.findIndex((other, index) => index > at + 1 && !tableRow.test(other));
+      const end = after < 0 ? lines.length : after;
+      flush();
+      pieces.push(block('t', lines.slice(at, end)));
+      at = end - 1;
+    } else prose.push(line);
+  }
+  flush();
+  return pieces
+    .join('\n')
+    .replace(/[ \t]+\n/g, '\n')
+    .replace(/\n{3,}/g, '\n\n')
+    .trim();
+}

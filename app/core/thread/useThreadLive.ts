@@ -1,0 +1,42 @@
+import { useEffect, useState } from 'react';
+import { onThreadServerChange } from '~/core/net/threadServers';
+import { useStore } from '~/lib/store';
+import { LiveThread, type ThreadView } from './LiveThread';
+import type { ServerMessage } from './messageTypes';
+import { type PendingSend, pendingSends, pruneSends, userSends } from './sends';
+
+export interface ThreadLive extends ThreadView {
+  /** The sends that no message echoes yet. */
+  optimistic: PendingSend[];
+  /** The agent is at work, or a reply is due. */
+  isRunning: boolean;
+  /** Sends, loads and marks on this thread. */
+  thread: LiveThread;
+}
+
+const hasShellResult = ({ shell }: ServerMessage) => shell?.stdout !== undefined || shell?.stderr !== undefined;
+
+/** Whether the thread's last word asks for a reply that has not begun. */
+function isReplyDue(view: ThreadView): boolean {
+  const last = view.messages.at(-1);
+  const takenBack = Boolean(last && (last.retracted || view.retracted.has(last.id)));
+  if (view.transport === 'poll' || view.state === null) return view.pending && !takenBack;
+  if (view.sessionLive === false || view.stale) return false;
+  return last?.role === 'user' && !takenBack && !hasShellResult(last);
+}
+
+export function isThreadRunning(view: ThreadView): boolean {
+  const turnRuns = !view.stale && Boolean(view.messages.at(-1)?.turn?.running);
+  return view.state === 'working' || view.working !== null || turnRuns || view.awaiting || isReplyDue(view);
+}
+
+/** Keeps one thread live for as long as a view shows it. A view serves one thread: key it by the session. */
+export function useThreadLive(session: string): ThreadLive {
+  const [thread] = useState(() => new LiveThread(session));
+  useEffect(() => thread.start(), [thread]);
+  useEffect(() => onThreadServerChange((changed) => changed === session && thread.restart()), [session, thread]);
+  const view = useStore(thread.view);
+  const sends = useStore(pendingSends(session));
+  const optimistic = sends.length ? pruneSends(sends, userSends(view.messages)) : sends;
+  return { ...view, optimistic, isRunning: isThreadRunning(view), thread };
+}

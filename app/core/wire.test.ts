@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import { other, pairedWithBoth, startCore } from './net/testCore';
+
+test('everything that names another server follows it to its new address', async () => {
+  const moved = 'https://moved.test';
+  const stored = {
+    ...pairedWithBoth({ [other]: 'https://lookup.test' }),
+    'mivora.chat.serviceOverrides': JSON.stringify({ music: { base: other, name: 'Attic' }, maps: { base: '' } }),
+    'mivora.chat.threadFilter': JSON.stringify({ server: other, tag: 'work' }),
+    'mivora.chat.settingsServer': other,
+  };
+  const { storage } = await startCore(stored, ({ to }) => (to === 'https://lookup.test' ? { url: moved } : 502));
+  const { markServerStatus, serverStatusMark } = await import('./net/serverStatus');
+  const { requestServer } = await import('./net/route');
+  const { setDocServer } = await import('./net/pinnedServers');
+  const { ApiError } = await import('./net/apiError');
+  const { routedFetch } = await import('./net/request');
+  markServerStatus(other, new ApiError('', 403), '/dashboard');
+  expect(serverStatusMark(other)).toBeNull();
+  markServerStatus(other, new ApiError('', 403), '/targets?history=all');
+  setDocServer('a.md', other);
+  await routedFetch('/dashboard', {}, other);
+  expect(serverStatusMark(moved)).toBe('unpaired');
+  expect(requestServer('/doc/read?path=a.md')).toBe(moved);
+  expect(JSON.parse(storage.get('mivora.chat.serviceOverrides') ?? '')).toEqual({
+    music: { base: moved, server_id: '', name: 'Attic' },
+  });
+  expect(JSON.parse(storage.get('mivora.chat.threadFilter') ?? '')).toEqual({ server: moved, tag: 'work' });
+  expect(storage.get('mivora.chat.settingsServer')).toBe(moved);
+});

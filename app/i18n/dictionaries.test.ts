@@ -1,0 +1,112 @@
+import { expect, test } from 'vitest';
+import { de } from './dictionaries/de';
+import { en } from './dictionaries/en';
+import { es } from './dictionaries/es';
+import { fr } from './dictionaries/fr';
+import { it } from './dictionaries/it';
+import { ja } from './dictionaries/ja';
+import { sv } from './dictionaries/sv';
+import { zh } from './dictionaries/zh';
+import type { Dictionary, Entry, TextKey } from './runtime';
+import { spokenPhrases } from './spokenPhrases';
+
+const dictionaries: Record<string, Dictionary> = { en, es, fr, zh, de, it, sv, ja };
+const files = import.meta.glob<Record<string, Dictionary>>('./dictionaries/*/*.ts', { eager: true });
+const keys = Object.keys(en) as TextKey[];
+
+const forms = (entry: Entry | undefined): string[] =>
+  typeof entry === 'object' ? [entry.one ?? '', entry.other] : [entry ?? ''];
+const textOf = (language: string, key: TextKey) => forms(dictionaries[language]?.[key]).join(' ');
+const placeholders = (entry: Entry | undefined) =>
+  [
+    ...new Set(
+      forms(entry)
+        .join()
+        .match(/\{\w+\}/g),
+    ),
+  ]
+    .sort()
+    .join();
+
+/** The texts of a language that break a rule. */
+const breaking = (language: string, breaks: (text: string, english: string, key: TextKey) => boolean) =>
+  keys.filter((key) => {
+    const english = forms(en[key]);
+    return forms(dictionaries[language]?.[key]).some((text, at) => breaks(text, english[at] ?? '', key));
+  });
+
+test('no key stands in two files of a language', () => {
+  for (const language of Object.keys(dictionaries)) {
+    const own = Object.entries(files).filter(([path]) => path.startsWith(`./dictionaries/${language}/`));
+    const all = own.flatMap(([, file]) => Object.values(file).flatMap(Object.keys));
+    expect(all.filter((key, at) => all.indexOf(key) !== at)).toEqual([]);
+  }
+});
+
+/** Links and opening hours are written alike everywhere. */
+const literal = /\w+:\/\/\S+|\d\d:\d\d;/g;
+
+const ownMarks: Record<string, RegExp> = {
+  en: /(?!)/,
+  es: /\busted|^[^¿]*\?/i,
+  fr: /[^\s\u00a0\u202f][?;](?!\S)|«\S|\S»/,
+  zh: /您|[\u4e00-\u9fff][,;?]/,
+  de: /[«»]/,
+  it: /\bLei\b|„/,
+  sv: /[„«»“]/,
+  ja: /[\u3040-\u30ff\u4e00-\u9fff][,;?]/,
+};
+
+test.each(Object.keys(dictionaries))('the texts in “%s” keep their form', (language) => {
+  const dictionary = dictionaries[language] ?? {};
+  expect(Object.keys(dictionary).sort()).toEqual([...keys].sort());
+  const unlike = keys.filter(
+    (key) => typeof dictionary[key] !== typeof en[key] || placeholders(dictionary[key]) !== placeholders(en[key]),
+  );
+  expect(unlike).toEqual([]);
+  expect(breaking(language, (text) => !text || /[\n\t!！]|\.\.\./.test(text))).toEqual([]);
+  const outer = (text: string) => `${/^\s/.test(text)}${/\s$/.test(text)}`;
+  expect(breaking(language, (text, english) => outer(text) !== outer(english))).toEqual([]);
+  const wrong = breaking(language, (text) => ownMarks[language]?.test(text.replace(literal, '')) ?? false);
+  expect(wrong).toEqual([]);
+});
+
+const kept = /Mivora|Vidida Direruv|mivora:\/\/[\w/?=…&]+|--[a-z]+|:\d{4}\b|[·→←↔×✓✕★♡⋮☰↻⌘‹›↗▶⚙]/g;
+/** Texts that say the same without the name or the sign. */
+const exceptions: Partial<Record<string, TextKey[]>> = {
+  es: ['pairing.hint', 'settings.voiceSlow'],
+  fr: ['pairing.hint'],
+};
+
+test.each(Object.keys(dictionaries))('names, commands and symbols stay in “%s”', (language) => {
+  const lost = breaking(language, (text, english) => (english.match(kept) ?? []).some((sign) => !text.includes(sign)));
+  expect(lost.filter((key) => !exceptions[language]?.includes(key))).toEqual([]);
+});
+
+const quotes: [TextKey, TextKey][] = [
+  ['settings.tipsHint', 'common.tipNever'],
+  ['composer.followTipLink', 'settings.scrollWithVoice'],
+  ['bridges.cookiesNative', 'bridges.webDone'],
+  ['share.needsSignIn', 'share.readIt'],
+  ['savedDrafts.saved', 'savedDrafts.title'],
+  ['thread.openListNote', 'thread.speechNormal'],
+  ['projectRoots.missingHint', 'projectRoots.recreate'],
+];
+
+test.each(Object.keys(dictionaries))('what a text quotes in “%s” is what stands there', (language) => {
+  for (const [text, quoted] of quotes) expect(textOf(language, text)).toContain(textOf(language, quoted));
+  const path = `${textOf(language, 'settings.title')} → ${textOf(language, 'devices.title')}`;
+  const wrong = breaking(language, (text, english) => english.includes('Settings → Devices') && !text.includes(path));
+  expect(wrong).toEqual([]);
+  for (const [key, phrases] of Object.entries(spokenPhrases[language as 'en'])) {
+    for (const phrase of phrases)
+      expect(textOf(language, key as TextKey).toLowerCase()).toContain(phrase.toLowerCase());
+  }
+});
+
+test.each(Object.keys(dictionaries))('texts that are taken apart have their parts in “%s”', (language) => {
+  const legend = textOf(language, 'bridges.shareLegend').split(' · ');
+  expect(legend.map((part) => part[0])).toEqual(['↔', '→', '←', '—']);
+  expect(textOf(language, 'nav.organiserTab')).toMatch(/^\{org\}/);
+  expect(textOf(language, 'adb.noteNoTermux')).toMatch(/[:：] $/);
+});

@@ -1,0 +1,34 @@
+// This file is also read by the build, which puts the boot script into the page: keep it free of imports.
+
+/** The languages of the app, each with the tag that the document carries and that dates and numbers follow. */
+export const languageTags = {
+  en: 'en',
+  es: 'es',
+  fr: 'fr',
+  zh: 'zh-Hans',
+  de: 'de',
+  it: 'it',
+  sv: 'sv',
+  ja: 'ja',
+} as const;
+
+export type Language = keyof typeof languageTags;
+
+export const languages = Object.keys(languageTags) as Language[];
+
+/** Where the chosen language is kept; English is kept as absence. */
+export const languageKey = 'mivora.chat.language';
+
+/** Any value as one of the languages: "zh-CN" is "zh", what the app does not speak is "en". */
+export function normalizeLanguage(value: unknown): Language {
+  const code = String(value ?? '')
+    .toLowerCase()
+    .split(/[-_]/)[0];
+  return languages.find((language) => language === code) ?? 'en';
+}
+
+/** Names the document's language before the first paint. */
+export const languageBootScript = `try {
+  const tag = ${JSON.stringify(languageTags)}[localStorage.getItem(${JSON.stringify(languageKey)})];
+  if (tag) document.documentElement.lang = tag;
+} catch {}`;

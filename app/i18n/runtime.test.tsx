@@ -1,0 +1,59 @@
+import { afterEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from '~/lib/testRender';
+import {
+  currentLanguage,
+  formatList,
+  loadLanguage,
+  loadOtherLanguages,
+  setLanguage,
+  type TextKey,
+  translate,
+  useTranslate,
+} from './runtime';
+
+afterEach(() => setLanguage('en'));
+
+test('a count chooses the form, by the rules of the language', async () => {
+  await loadOtherLanguages();
+  const hits = (count?: number) => translate('search.hitCount', count === undefined ? undefined : { count });
+  expect([hits(0), hits(1), hits(1234)]).toEqual(['0 hits', '1 hit', '1,234 hits']);
+  expect(hits()).toBe('{count} hits');
+  setLanguage('de');
+  expect(hits(1234)).toContain('1.234');
+  setLanguage('fr');
+  expect(translate('composer.newMessages', { count: 0 })).toBe('0 nouveau message');
+  expect(formatList(['a', 'b', 'c'])).toBe('a, b et c');
+});
+
+test('a placeholder without a value stays, and a value is not filled in turn', () => {
+  expect(translate('pairing.pairedWith', { server: '{server}' })).toBe('Paired with {server}.');
+  expect(translate('pairing.pairedWith', { server: null })).toBe('Paired with {server}.');
+  expect(translate('no.such.key' as TextKey)).toBe('no.such.key');
+});
+
+test('any value names a language, and English is stored as nothing', async () => {
+  await loadLanguage('zh');
+  setLanguage('zh-TW');
+  expect([currentLanguage(), localStorage.getItem('mivora.chat.language')]).toEqual(['zh', 'zh']);
+  expect(document.documentElement.lang).toBe('zh-Hans');
+  setLanguage('pt');
+  expect([currentLanguage(), localStorage.getItem('mivora.chat.language')]).toEqual(['en', null]);
+});
+
+function Greeting() {
+  const t = useTranslate();
+  return (
+    <p>
+      {t('common.cancel')} {t.rich('pairing.pairedWith', { server: <b>Home</b> })}
+    </p>
+  );
+}
+
+test('a switch redraws what is on the screen, elements in their places', async () => {
+  await loadLanguage('sv');
+  await render(<Greeting />);
+  setLanguage('sv');
+  await expect.element(page.getByText('Avbryt')).toBeInTheDocument();
+  expect(document.querySelector('b')?.parentElement?.textContent).toBe('Avbryt Parkopplad med Home.');
+});

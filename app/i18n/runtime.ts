@@ -1,0 +1,128 @@
+import { createElement, Fragment, type ReactNode, useSyncExternalStore } from 'react';
+import { readStored, writeStored } from '~/lib/storage';
+import { createStore } from '~/lib/store';
+import { en } from './dictionaries/en';
+import { type Language, languageKey, languages, languageTags, normalizeLanguage } from './languages';
+
+export type TextKey = keyof typeof en;
+
+/** A text, or its forms by plural category. */
+export type Entry = string | ({ other: string } & Partial<Record<Intl.LDMLPluralRule, string>>);
+
+export type Dictionary = Partial<Record<TextKey, Entry>>;
+
+export type TextParams = Record<string, string | number | null | undefined>;
+
+/** Gives a component its texts; `rich` fills placeholders with elements. */
+export interface Translate {
+  (key: TextKey, params?: TextParams): string;
+  rich(key: TextKey, params: Record<string, ReactNode>): ReactNode;
+}
+
+const dictionaries: Partial<Record<Language, Dictionary>> = { en };
+const files = import.meta.glob<Record<string, Dictionary>>('./dictionaries/*.ts');
+
+const language = createStore<Language>(normalizeLanguage(readStored(languageKey)));
+let wanted = language.get();
+const translators = new Map<Language, Translate>(
+  languages.map((code) => {
+    const inLanguage = (key: TextKey, params?: TextParams) => translate(key, params);
+    return [code, Object.assign(inLanguage, { rich: translateRich })];
+  }),
+);
+let pluralRules: { locale: string; rules: Intl.PluralRules } | undefined;
+
+export const currentLanguage = language.get;
+export const subscribeLanguage = language.subscribe;
+
+/** Brings a language's texts. A failure leaves English standing in, and the next call tries again. */
+export async function loadLanguage(code: Language): Promise<void> {
+  if (dictionaries[code]) return;
+  const file = await files[`./dictionaries/${code}.ts`]?.().catch(() => undefined);
+  if (file?.[code]) dictionaries[code] = file[code];
+}
+
+/** Brings the other languages, so that switching to one never waits. */
+export const loadOtherLanguages = () => Promise.all(languages.map(loadLanguage));
+
+/** Switches the app's language, here and after a restart. */
+export function setLanguage(value: unknown): void {
+  const next = normalizeLanguage(value);
+  writeStored(languageKey, next === 'en' ? '' : next);
+  if (globalThis.document) document.documentElement.lang = languageTags[next];
+  wanted = next;
+  if (dictionaries[next]) language.set(next);
+  else void loadLanguage(next).then(() => language.set(wanted));
+}
+
+export const useLanguage = (): Language => useSyncExternalStore(language.subscribe, language.get, () => 'en');
+
+/** The translate function of the current language: one object per language, so only a switch redraws. */
+export const useTranslate = (): Translate => translators.get(useLanguage()) as Translate;
+
+export const languageTag = () => languageTags[language.get()];
+
+/** What dates, numbers, plurals and sorting follow: English keeps the user's own variety of it. */
+export function formatLocale(): string {
+  const preferred = globalThis.navigator?.language ?? '';
+  return language.get() === 'en' && /^en/i.test(preferred) ? preferred : languageTag();
+}
+
+function pluralForm(count: number): Intl.LDMLPluralRule {
+  const locale = formatLocale();
+  if (pluralRules?.locale !== locale) pluralRules = { locale, rules: new Intl.PluralRules(locale) };
+  return pluralRules.rules.select(count);
+}
+
+function lookUp(key: TextKey, count: unknown): string {
+  const entry: Entry | undefined = dictionaries[language.get()]?.[key] ?? en[key];
+  if (entry === undefined) return key;
+  if (typeof entry === 'string') return entry;
+  const number = Number(count ?? 0);
+  return (number === 0 ? entry.zero : undefined) ?? entry[pluralForm(number)] ?? entry.other;
+}
+
+const placeholder = /\{(\w+)\}/g;
+
+/** The text of a key in the current language, its placeholders filled. */
+export function translate(key: TextKey, params?: TextParams): string {
+  const text = lookUp(key, params?.count);
+  if (!params) return text;
+  return text.replace(placeholder, (written, name: string) => {
+    const value = params[name];
+    return typeof value === 'number' ? formatNumber(value) : (value ?? written);
+  });
+}
+
+/** As `translate`, for placeholders that are filled with elements: a link, a name in bold. */
+export function translateRich(key: TextKey, params: Record<string, ReactNode>): ReactNode {
+  const pieces = lookUp(key, params.count).split(placeholder);
+  const filled = pieces.map((piece, at) => (at % 2 ? (params[piece] ?? `{${piece}}`) : piece));
+  return createElement(Fragment, null, ...filled);
+}
+
+const orElse = <T>(format: () => T, fallback: () => T): T => {
+  try {
+    return format();
+  } catch {
+    return fallback();
+  }
+};
+
+export const formatNumber = (value: number, options?: Intl.NumberFormatOptions) =>
+  orElse(
+    () => new Intl.NumberFormat(formatLocale(), options).format(value),
+    () => String(value),
+  );
+
+export const formatDate = (value: Date | number, options?: Intl.DateTimeFormatOptions) =>
+  orElse(
+    () => new Intl.DateTimeFormat(formatLocale(), options).format(value),
+    () => String(new Date(value)),
+  );
+
+export const formatList = (items: string[], type: 'conjunction' | 'disjunction' = 'conjunction') =>
+  orElse(
+    () => new Intl.ListFormat(formatLocale(), { style: 'long', type }).format(items),
+    () => items.join(', '),
+  );

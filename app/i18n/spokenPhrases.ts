@@ -1,0 +1,65 @@
+import type { Language } from './languages';
+import type { TextKey } from './runtime';
+
+/**
+ * What the app's texts tell the user to say, by the text that says so. Whoever listens for answers takes these in beside
+ * the phrases of its own, so that nobody is told to say what is not understood.
+ */
+export const spokenPhrases: Record<Language, Partial<Record<TextKey, string[]>>> = {
+  en: {
+    'composer.chipsTip': ['reply 2'],
+    'composer.handsFree.chipsByVoice': ['the first one', 'the second one'],
+    'composer.handsFree.didYouMean': ['yes', 'no'],
+    'composer.tidy.sendThis': ['yes', 'send mine'],
+    'song.hint': ['keep playing', 'start the radio', 'stop the music'],
+  },
+  es: {
+    'composer.chipsTip': ['R2'],
+    'composer.handsFree.chipsByVoice': ['la primera', 'la segunda'],
+    'composer.handsFree.didYouMean': ['sí', 'no'],
+    'composer.tidy.sendThis': ['sí', 'enviar el mío'],
+    'song.hint': ['sigue sonando', 'inicia la radio', 'para la música'],
+  },
+  fr: {
+    'composer.chipsTip': ['R2'],
+    'composer.handsFree.chipsByVoice': ['la première', 'la deuxième'],
+    'composer.handsFree.didYouMean': ['oui', 'non'],
+    'composer.tidy.sendThis': ['oui', 'envoyer le mien'],
+    'song.hint': ['continue de jouer', 'lance la radio', 'arrête la musique'],
+  },
+  zh: {
+    'composer.chipsTip': ['第二个'],
+    'composer.handsFree.chipsByVoice': ['第一个', '第二个'],
+    'composer.handsFree.didYouMean': ['对', '不对'],
+    'composer.tidy.sendThis': ['好', '原文'],
+    'song.hint': ['继续播放', '开始电台', '停止音乐'],
+  },
+  de: {
+    'composer.chipsTip': ['Nummer 2'],
+    'composer.handsFree.chipsByVoice': ['die erste', 'die zweite'],
+    'composer.handsFree.didYouMean': ['Ja', 'Nein'],
+    'composer.tidy.sendThis': ['ja', 'das Original'],
+    'song.hint': ['weiterspielen', 'Radio starten', 'Musik stoppen'],
+  },
+  it: {
+    'composer.chipsTip': ['numero 2'],
+    'composer.handsFree.chipsByVoice': ['la prima', 'la seconda'],
+    'composer.handsFree.didYouMean': ['sì', 'no'],
+    'composer.tidy.sendThis': ['sì', 'no'],
+    'song.hint': ['continua a suonare', 'avvia la radio', 'ferma la musica'],
+  },
+  sv: {
+    'composer.chipsTip': ['nummer 2'],
+    'composer.handsFree.chipsByVoice': ['den första', 'den andra'],
+    'composer.handsFree.didYouMean': ['ja', 'nej'],
+    'composer.tidy.sendThis': ['ja', 'mitt eget'],
+    'song.hint': ['fortsätt spela', 'starta radion', 'stoppa musiken'],
+  },
+  ja: {
+    'composer.chipsTip': ['2番目'],
+    'composer.handsFree.chipsByVoice': ['1番目', '2番目'],
+    'composer.handsFree.didYouMean': ['はい', 'いいえ'],
+    'composer.tidy.sendThis': ['はい', 'そのまま'],
+    'song.hint': ['そのまま再生', 'ラジオを開始', '音楽を止めて'],
+  },
+};

@@ -1,0 +1,49 @@
+import { RefreshCw } from 'lucide-react';
+import { useSessions, useSessionStates } from '~/core/sessions/sessions';
+import { type TextKey, useTranslate } from '~/i18n/runtime';
+import { Mark } from '~/shell/brand/Mark';
+import { Key } from '~/shell/ui/Key';
+import { Note } from '~/shell/ui/Note';
+import { ConversationRow } from './ConversationRow';
+import './ConversationList.css';
+
+/** All conversations, the live ones first. */
+export function ConversationList({ title }: { title: TextKey }) {
+  const t = useTranslate();
+  const { sessions, error, loading, stale, reload } = useSessions();
+  const states = useSessionStates();
+  const rows = sessions.filter(({ archived }) => !archived);
+  const refresh = loading && stale ? t('home.updating') : t('home.refresh');
+
+  return (
+    <>
+      <header className="bar">
+        <Mark bare size={32} />
+        <h1>{t(title)}</h1>
+        <Key look="icon" busy={loading} title={refresh} aria-label={refresh} onClick={reload}>
+          <RefreshCw size="1em" aria-hidden />
+        </Key>
+      </header>
+      <main className="conversations">
+        {error && (
+          <div className="list-error">
+            <Note failed>{error}</Note>
+            <Key busy={loading} onClick={reload}>
+              {t('common.retry')}
+            </Key>
+          </div>
+        )}
+        {rows.length === 0 && !error && (
+          <p className="page-note" role="status">
+            {loading ? t('common.loading') : t('threads.emptyNone')}
+          </p>
+        )}
+        <ul className={stale ? 'stale' : undefined} aria-busy={loading}>
+          {rows.map((row) => (
+            <ConversationRow key={row.session} row={row} state={states[row.session]} />
+          ))}
+        </ul>
+      </main>
+    </>
+  );
+}

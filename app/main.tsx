@@ -1,0 +1,21 @@
+import { StrictMode } from 'react';
+import { createRoot } from 'react-dom/client';
+import { createBrowserRouter } from 'react-router';
+import { RouterProvider } from 'react-router/dom';
+import { wireCore } from '~/core/wire';
+import { currentLanguage, loadLanguage, loadOtherLanguages } from '~/i18n/runtime';
+import '~/shell/ui/styles.css';
+import { routes } from './routes/table';
+
+wireCore();
+await loadLanguage(currentLanguage());
+
+const root = document.getElementById('root');
+if (root) {
+  createRoot(root).render(
+    <StrictMode>
+      <RouterProvider router={createBrowserRouter(routes)} />
+    </StrictMode>,
+  );
+}
+void loadOtherLanguages();

@@ -1,0 +1,47 @@
+import { useLocation, useMatches } from 'react-router';
+import { useServicesRefresh } from '~/core/net/featureHooks';
+import { migrateSecureStorage } from '~/core/pairing/secureStorage';
+import { isDemoMode } from '~/core/pairing/serverBase';
+import { unpocketAll } from '~/core/thread/pocket';
+import { startDemoServer } from '~/shell/demo/startDemoServer';
+import { useCurrentPairingKey, useDemoMode, usePaired } from '~/shell/start/pairingHooks';
+import { Redirect } from '~/shell/start/Redirect';
+import { syncLanguageFromServer } from '~/shell/start/serverLanguage';
+import { usePinchTextSize } from '~/shell/start/usePinchTextSize';
+import { useRedirect } from '~/shell/start/useRedirect';
+import { useSettingsRouting } from '~/shell/start/useSettingsRouting';
+import { useViewportHeight } from '~/shell/start/useViewportHeight';
+import { useWhenShown } from '~/shell/start/useWhenShown';
+import { layers } from './overlays';
+
+/** What must be ready before anything is drawn: the stored credentials, and in the demo its server. */
+export async function rootLoader(): Promise<null> {
+  await migrateSecureStorage();
+  if (isDemoMode()) await startDemoServer();
+  return null;
+}
+
+/** What a route tells the root of its screen. */
+export interface RouteHandle {
+  /** Without a server the screen makes no sense. */
+  needsServer: boolean;
+}
+
+const needsServer = ({ handle }: { handle: unknown }) => (handle as RouteHandle | undefined)?.needsServer === true;
+
+/** The frame of every screen: what runs for the whole life of the page, and what lies around the page shown. */
+export function AppRoot() {
+  const { pathname: path } = useLocation();
+  const scene = { path, paired: usePaired(), demo: useDemoMode() };
+  const redirect = useRedirect(useMatches().some(needsServer));
+
+  useViewportHeight();
+  usePinchTextSize();
+  useWhenShown(syncLanguageFromServer, useCurrentPairingKey());
+  useWhenShown(unpocketAll);
+  useServicesRefresh();
+  useSettingsRouting(path);
+
+  if (redirect) return <Redirect to={redirect} />;
+  return layers.map(({ name, Layer, when }) => (when?.(scene) ?? true) && <Layer key={name} />);
+}

@@ -1,0 +1,23 @@
+import type { ButtonHTMLAttributes } from 'react';
+import './send.css';
+
+/** The send key's sign, in two drawings: the style sheet shows one of them. */
+export const SendArrow = () => (
+  <span className="send-arrow">
+    <span className="send-arrow-plain">↑</span>
+    <svg className="send-arrow-curved" viewBox="0 0 24 24" aria-hidden="true">
+      <path d="M6 20c0-7 3-11.500 11-11.500M12.500 4l5 4.500-5 4.500" />
+    </svg>
+  </span>
+);
+
+interface SendButtonProps extends ButtonHTMLAttributes<HTMLButtonElement> {
+  label: string;
+}
+
+/** The key that sends what was written. */
+export const SendButton = ({ label, className = '', ...rest }: SendButtonProps) => (
+  <button type="button" className={`send ${className}`.trim()} aria-label={label} title={label} {...rest}>
+    <SendArrow />
+  </button>
+);

@@ -1,0 +1,129 @@
+import { nowSeconds } from '~/lib/time';
+import { type DemoTalk, demoAnswer, demoSteps, demoTalks } from './demoTexts';
+
+type Loose = Record<string, unknown>;
+
+type Role = 'user' | 'assistant';
+
+interface DemoMessage extends Loose {
+  id: string;
+  role: Role;
+  at: number;
+}
+
+interface DemoRow extends Loose {
+  session: string;
+  title: string;
+  live: boolean;
+  at: number;
+  project: string | null;
+  cwd: string | null;
+}
+
+type Listener = (event: string, data: unknown) => void;
+
+export interface DemoThread {
+  state: 'waiting' | 'working' | 'ended';
+  working: Loose | null;
+  messages: DemoMessage[];
+  row: DemoRow;
+  /** Who is told what happens here. */
+  listeners: Set<Listener>;
+}
+
+const betweenMessages = 40;
+const firstStepMs = 300;
+const stepMs = 1_100;
+
+const tell = ({ listeners }: DemoThread, event: string, data: unknown) => {
+  for (const listener of listeners) listener(event, data);
+};
+
+const tellState = (thread: DemoThread) =>
+  tell(thread, 'state', { state: thread.state, live: thread.row.live, pane: null });
+
+/** The made-up threads, and the agent that seems to answer in them. Times are in seconds. */
+export class DemoThreads {
+  private readonly threads: DemoThread[];
+  private messageCount = 0;
+
+  constructor() {
+    const builtAt = nowSeconds();
+    this.threads = demoTalks.map((talk, index) => this.build(talk, index + 1, builtAt));
+  }
+
+  /** The live ones in their order, then the others, newest first. */
+  list(): DemoThread[] {
+    const live = this.threads.filter(({ row }) => row.live);
+    const ended = this.threads.filter(({ row }) => !row.live);
+    return [...live, ...ended.sort((one, other) => other.row.at - one.row.at)];
+  }
+
+  find(session: string): DemoThread | undefined {
+    return this.threads.find(({ row }) => row.session === session);
+  }
+
+  /** Takes a reply of the user and plays the agent's turn. */
+  reply(thread: DemoThread, text: string): void {
+    const asked = this.say(thread, 'user', text);
+    thread.row.live = true;
+    thread.state = 'working';
+    tell(thread, 'message', { op: 'append', message: asked });
+    tellState(thread);
+    for (const step of demoSteps.keys()) {
+      setTimeout(() => this.work(thread, asked.at, step), firstStepMs + step * stepMs);
+    }
+    setTimeout(() => this.answer(thread), firstStepMs + demoSteps.length * stepMs);
+  }
+
+  private work(thread: DemoThread, since: number, step: number): void {
+    const now = nowSeconds();
+    const steps = demoSteps.slice(0, step + 1);
+    thread.working = { since, count: steps.length, current: steps[step], current_at: now, steps, server_time: now };
+    tell(thread, 'working', thread.working);
+  }
+
+  private answer(thread: DemoThread): void {
+    const message = this.say(thread, 'assistant', demoAnswer);
+    thread.working = null;
+    thread.state = 'waiting';
+    tell(thread, 'working', null);
+    tell(thread, 'message', { op: 'append', message });
+    tellState(thread);
+  }
+
+  private say(thread: DemoThread, role: Role, text: string): DemoMessage {
+    const message = this.message(role, text, nowSeconds());
+    thread.messages.push(message);
+    thread.row.at = message.at;
+    return message;
+  }
+
+  private message(role: Role, text: string, at: number): DemoMessage {
+    this.messageCount += 1;
+    const id = `demo-${role}-${this.messageCount}`;
+    return { id, role, at, parts: [{ type: 'text', text }], spoken: null, turn: { running: false } };
+  }
+
+  private build(talk: DemoTalk, number: number, builtAt: number): DemoThread {
+    const { title, live, startedAgo, project = null, harness = 'claude', recap, said } = talk;
+    const messages = said.map((text, index) =>
+      this.message(index % 2 ? 'assistant' : 'user', text, builtAt - startedAgo + index * betweenMessages),
+    );
+    const at = messages.at(-1)?.at ?? builtAt - startedAgo;
+    const row = {
+      session: `de300000-0000-4000-8000-${String(number).padStart(12, '0')}`,
+      title,
+      live,
+      pane: null,
+      at,
+      archived: false,
+      rested: null,
+      recap: { text: recap, at, source: 'castwell' },
+      project,
+      cwd: project && `~/projects/${project}`,
+      harness,
+    };
+    return { state: live ? 'waiting' : 'ended', working: null, messages, row, listeners: new Set() };
+  }
+}

@@ -1,0 +1,92 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { demoServerBase } from '~/core/pairing/buildSettings';
+import { answerDemoRequest } from './answerDemoRequest';
+import { DemoThreads } from './DemoThreads';
+import { demoSteps } from './demoTexts';
+
+type Loose = Record<string, unknown>;
+
+const walk = 'de300000-0000-4000-8000-000000000003';
+
+beforeEach(() => vi.useFakeTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+function demo() {
+  const threads = new DemoThreads();
+  return (method: string, path: string, body: Loose = {}, signal?: AbortSignal) =>
+    answerDemoRequest(threads, { method, url: new URL(path, demoServerBase), body, signal });
+}
+
+const titles = async (answer: Response) => {
+  const { sessions } = (await answer.json()) as { sessions: { title: string }[] };
+  return sessions.map(({ title }) => title);
+};
+
+test('a reply to an ended thread is answered in steps on its stream', async () => {
+  const ask = demo();
+  const reply = await ask('POST', '/reply', { session: walk, text: ' Shorter, please ' }).json();
+  expect(reply).toMatchObject({ ok: true, opened: true, submitted: true });
+
+  const left = new AbortController();
+  const stream = ask('GET', `/threads/${walk}/events?after=1`, {}, left.signal).text();
+  await vi.advanceTimersByTimeAsync(3_600);
+  left.abort();
+  const events = (await stream)
+    .split('\n\n')
+    .filter(Boolean)
+    .map((frame) => {
+      const [, event, data] = /^event: (.*)\ndata: (.*)$/.exec(frame) ?? [];
+      return { event, data: JSON.parse(data ?? '') };
+    });
+
+  expect(events.map(({ event }) => event)).toEqual([
+    'snapshot',
+    'working',
+    'working',
+    'working',
+    'working',
+    'message',
+    'state',
+  ]);
+  expect(events[0]?.data).toMatchObject({ pending: true, working: null, live: true, state: 'working' });
+  expect(events[0]?.data.messages.at(-1).parts).toEqual([{ type: 'text', text: 'Shorter, please' }]);
+  expect(events[3]?.data).toMatchObject({ count: 3, current: demoSteps[2], steps: demoSteps });
+  expect(events[4]?.data).toBeNull();
+  expect(events[6]?.data).toEqual({ state: 'waiting', live: true, pane: null });
+  expect(await titles(ask('GET', '/targets?history=all'))).toEqual([
+    'What can Mivora do?',
+    'Fix the flaky login test',
+    'Plan a weekend walk',
+    'Summarise the release notes',
+  ]);
+  expect(vi.getTimerCount()).toBe(0);
+});
+
+test.each([
+  ['an empty reply', 'POST', '/reply', { session: walk, text: ' ' }, 400],
+  ['a reply to nobody', 'POST', '/reply', { session: 'x', text: 'Hi' }, 404],
+  ['the stream of an unknown thread', 'GET', '/threads/x/events', {}, 404],
+  ['what a real server is needed for', 'POST', '/targets', {}, 503],
+])('refuses %s', async (_, method, path, body, status) => {
+  const answer = demo()(method, path, body);
+  expect(answer.status).toBe(status);
+  expect(await answer.json()).toEqual({ ok: false, error: expect.any(String) });
+});
+
+test('only requests to the demo stay in the page, and an aborted one fails as on the network', async () => {
+  const network = vi.fn(async () => new Response('from outside'));
+  vi.stubGlobal('window', { fetch: network });
+  const { installDemoServer } = await import('./installDemoServer');
+  installDemoServer();
+  installDemoServer();
+
+  expect(await (await window.fetch('https://example.test/targets')).text()).toBe('from outside');
+  await expect(window.fetch(`${demoServerBase}/targets`, { signal: AbortSignal.abort() })).rejects.toThrow(/abort/i);
+  const answer = window.fetch(new Request(`${demoServerBase}/targets`));
+  await vi.advanceTimersByTimeAsync(120);
+  expect((await answer).status).toBe(200);
+  expect(network).toHaveBeenCalledOnce();
+});

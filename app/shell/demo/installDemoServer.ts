@@ -1,0 +1,36 @@
+import { demoServerBase } from '~/core/pairing/buildSettings';
+import { sleep } from '~/lib/time';
+import { answerDemoRequest } from './answerDemoRequest';
+import { DemoThreads } from './DemoThreads';
+
+const answerMs = 120;
+
+let installed = false;
+
+function readBody(body: unknown): Record<string, unknown> {
+  try {
+    const read: unknown = JSON.parse(String(body));
+    return typeof read === 'object' && read !== null ? (read as Record<string, unknown>) : {};
+  } catch {
+    return {};
+  }
+}
+
+/** Answers the page's requests to the demo's address inside the page; every other request goes its way. */
+export function installDemoServer(): void {
+  if (installed || typeof window === 'undefined') return;
+  installed = true;
+  const threads = new DemoThreads();
+  const send = window.fetch;
+  window.fetch = async (input, init) => {
+    const asked = input instanceof Request ? input : undefined;
+    const address = asked?.url ?? String(input);
+    if (!address.startsWith(demoServerBase)) return send(input, init);
+    const signal = init?.signal ?? asked?.signal;
+    signal?.throwIfAborted();
+    await sleep(answerMs, signal ?? undefined);
+    signal?.throwIfAborted();
+    const method = (init?.method ?? asked?.method ?? 'GET').toUpperCase();
+    return answerDemoRequest(threads, { method, url: new URL(address), body: readBody(init?.body), signal });
+  };
+}

@@ -1,0 +1,57 @@
+import { type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react';
+import { createPortal } from 'react-dom';
+import { cssLengthPx } from './cssLengthPx';
+import { placePopover } from './placePopover';
+import { useFocusInside } from './useFocusInside';
+import { useScrimClose } from './useScrimClose';
+
+interface PopoverMenuProps {
+  /** The element that the menu hangs from. */
+  anchor: RefObject<HTMLElement | null>;
+  align?: 'left' | 'right';
+  label: string;
+  role?: string;
+  className?: string;
+  onClose: () => void;
+  children: ReactNode;
+}
+
+const shows = (element: Element | null): element is Element => Boolean(element?.getClientRects().length);
+
+function hang(menu: HTMLElement, anchor: HTMLElement | null, align: 'left' | 'right') {
+  // In full screen the page's own menu key is hidden; the corner key that stands in for it holds the menu.
+  const holder = shows(anchor) ? anchor : document.querySelector('[data-testid="bars-menu"]');
+  if (!holder) return;
+  const place = placePopover({
+    anchor: holder.getBoundingClientRect(),
+    mayFlip: holder === anchor,
+    align,
+    menu: { width: menu.offsetWidth, height: menu.scrollHeight },
+    viewport: { width: window.innerWidth, height: window.innerHeight },
+    bars: { top: cssLengthPx('--bar-top'), bottom: cssLengthPx('--bar-bottom') },
+  });
+  for (const [side, px] of Object.entries(place)) menu.style.setProperty(side, `${px}px`);
+}
+
+/** A menu beside the key that opened it. It is open for as long as it is mounted. */
+export function PopoverMenu(props: PopoverMenuProps) {
+  const { anchor, align = 'right', label, role = 'menu', className = '', onClose, children } = props;
+  const menu = useRef<HTMLDivElement>(null);
+  const scrim = useScrimClose(onClose);
+
+  useLayoutEffect(() => {
+    if (menu.current) hang(menu.current, anchor.current, align);
+  }, [anchor, align]);
+  const onKeyDown = useFocusInside(menu);
+
+  if (typeof document === 'undefined') return null;
+  const named = { role, 'aria-label': label, onKeyDown };
+  return createPortal(
+    <div className="popover-scrim" data-testid="popover-scrim" {...scrim}>
+      <div ref={menu} className={`menu popover ${className}`.trim()} tabIndex={-1} {...named}>
+        {children}
+      </div>
+    </div>,
+    document.body,
+  );
+}

@@ -1,0 +1,58 @@
+import { useEffect, useEffectEvent } from 'react';
+
+interface BackEntry {
+  id: number;
+  close: () => void;
+}
+
+/** The open overlays, the one opened last at the end: it is the first that Escape and the back key close. */
+const backStack: BackEntry[] = [];
+let lastId = 0;
+let backHandler: (() => boolean) | undefined;
+
+declare global {
+  interface Window {
+    /** The phone shell asks whether the page used its back key. */
+    __mivoraBack?: () => boolean;
+  }
+}
+
+/** Closes the overlay opened last; false when none is open. The entry leaves the stack when the overlay unmounts. */
+export function closeTopOverlay(): boolean {
+  const top = backStack.at(-1);
+  top?.close();
+  return top !== undefined;
+}
+
+/** Names who answers the back key while no overlay is open. Answers how to give the place up again. */
+export function setBackHandler(handler: () => boolean): () => void {
+  backHandler = handler;
+  return () => {
+    if (backHandler === handler) backHandler = undefined;
+  };
+}
+
+function push(close: () => void): () => void {
+  lastId += 1;
+  const entry = { id: lastId, close };
+  backStack.push(entry);
+  return () => {
+    const at = backStack.indexOf(entry);
+    if (at >= 0) backStack.splice(at, 1);
+  };
+}
+
+/** Keeps an overlay on the back stack while it is open. */
+export function useBackClose(active: boolean, close: () => void): void {
+  const closeNow = useEffectEvent(close);
+  useEffect(() => (active ? push(() => closeNow()) : undefined), [active]);
+}
+
+if (typeof window !== 'undefined') {
+  window.__mivoraBack = () => closeTopOverlay() || Boolean(backHandler?.());
+  window.addEventListener('keydown', (event) => {
+    if (event.key !== 'Escape' || !closeTopOverlay()) return;
+    event.preventDefault();
+    event.stopPropagation();
+  });
+}

@@ -1,0 +1,99 @@
+import { useRef, useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from '~/shell/ui/render';
+import { closeTopOverlay, setBackHandler } from './backStack';
+import { PopoverMenu } from './PopoverMenu';
+import { placePopover } from './placePopover';
+import { Sheet } from './Sheet';
+
+function MenuAndSheet() {
+  const key = useRef<HTMLButtonElement>(null);
+  const [open, setOpen] = useState<'nothing' | 'menu' | 'sheet'>('nothing');
+  return (
+    <>
+      <button type="button" ref={key} onClick={() => setOpen('menu')}>
+        Open
+      </button>
+      {open !== 'nothing' && (
+        <PopoverMenu anchor={key} label="The menu" onClose={() => setOpen('nothing')}>
+          <button type="button" onClick={() => setOpen('sheet')}>
+            More
+          </button>
+        </PopoverMenu>
+      )}
+      {open === 'sheet' && (
+        <Sheet label="The sheet" onClose={() => setOpen('menu')}>
+          <p>Words to select</p>
+        </Sheet>
+      )}
+    </>
+  );
+}
+
+test('overlays close in order, the last opened first', async () => {
+  await render(<MenuAndSheet />);
+  await page.getByRole('button', { name: 'Open' }).click();
+  await page.getByRole('button', { name: 'More' }).click();
+  await expect.element(page.getByRole('dialog', { name: 'The sheet' })).toHaveFocus();
+
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await expect.element(page.getByRole('menu', { name: 'The menu' })).toBeInTheDocument();
+  expect(window.__mivoraBack?.()).toBe(true);
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
+  expect(window.__mivoraBack?.()).toBe(false);
+});
+
+test('Escape goes on to the page while nothing is open', async () => {
+  const heard = vi.fn();
+  document.addEventListener('keydown', heard, { once: true });
+  await userEvent.keyboard('{Escape}');
+  expect(heard.mock.calls[0]?.[0].defaultPrevented).toBe(false);
+});
+
+test('only a press that begins on the dimmed area closes a sheet', async () => {
+  const close = vi.fn();
+  await render(
+    <Sheet label="The sheet" onClose={close}>
+      <p>Words to select</p>
+    </Sheet>,
+  );
+  const scrim = document.querySelector('.sheet-wrap') as HTMLElement;
+  const press = (on: Element) => on.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+
+  press(page.getByText('Words to select').element());
+  scrim.click();
+  expect(close).not.toHaveBeenCalled();
+  press(scrim);
+  scrim.click();
+  expect(close).toHaveBeenCalledOnce();
+});
+
+test('a back handler gives up only its own place', () => {
+  const older = setBackHandler(() => false);
+  const newer = setBackHandler(() => true);
+  older();
+  expect(closeTopOverlay()).toBe(false);
+  expect(window.__mivoraBack?.()).toBe(true);
+  newer();
+  expect(window.__mivoraBack?.()).toBe(false);
+});
+
+const space = {
+  mayFlip: true,
+  align: 'right' as const,
+  menu: { width: 200, height: 300 },
+  viewport: { width: 360, height: 800 },
+  bars: { top: 0, bottom: 0 },
+};
+const anchorAt = (top: number, left = 300) => ({ top, bottom: top + 40, left, right: left + 40 });
+
+test.each([
+  ['under its anchor', { anchor: anchorAt(100) }, { right: 20, top: 144, 'max-height': 648 }],
+  ['over it near the foot', { anchor: anchorAt(700) }, { right: 20, bottom: 104, 'max-height': 688 }],
+  ['never over a stand-in', { anchor: anchorAt(700), mayFlip: false }, { right: 20, top: 744, 'max-height': 160 }],
+  ['pushed onto the screen', { anchor: anchorAt(100, 40) }, { right: 152, top: 144, 'max-height': 648 }],
+])('a menu stands %s', (_, at, place) => {
+  expect(placePopover({ ...space, ...at })).toEqual(place);
+});

@@ -1,0 +1,16 @@
+// This file is read by the build, which puts the script into the page: keep it free of imports.
+
+/** Inside the phone's shell: takes over the heights of its bars, and tells it whether the page is light. */
+export const barsBootScript = `try {
+  const shell = window.MivoraBars;
+  if (shell) {
+    const heights = String(shell.insets()).split(',');
+    if (heights.length === 2) {
+      document.documentElement.style.setProperty('--bar-top', heights[0].trim() + 'px');
+      document.documentElement.style.setProperty('--bar-bottom', heights[1].trim() + 'px');
+    }
+    const scheme = matchMedia('(prefers-color-scheme: light)');
+    scheme.addEventListener('change', () => shell.light(scheme.matches));
+    shell.light(scheme.matches);
+  }
+} catch {}`;

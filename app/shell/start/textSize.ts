@@ -1,0 +1,42 @@
+import { readStored, writeStored } from '~/lib/storage';
+import { fromLegacyTextSize, legacyTextSizeKey, type TextSizeId, textSizeKey, textSizes } from './textSizes';
+
+/** Sent to the window when the user has changed the text size; its detail is the new id. */
+export const textSizeEvent = 'mivora:textsize';
+
+const presetOf = (id: string) => textSizes.find((size) => size.id === id);
+
+const store = (id: TextSizeId) => writeStored(textSizeKey, id === 'default' ? '' : id);
+
+/** The chosen text size. What was chosen on the earlier scale is taken over here, once. */
+export function currentTextSize(): TextSizeId {
+  const chosen = presetOf(readStored(textSizeKey));
+  if (chosen) return chosen.id;
+  const old = readStored(legacyTextSizeKey);
+  if (!old) return 'default';
+  writeStored(legacyTextSizeKey, '');
+  const id = fromLegacyTextSize(old);
+  store(id);
+  return id;
+}
+
+/** Draws the page in a size, without remembering it. */
+export function applyTextSize(id: string): void {
+  const px = (presetOf(id) ?? presetOf('default'))?.px;
+  document.documentElement.style.setProperty('--text-size', `${px}px`);
+}
+
+export function setTextSize(id: TextSizeId): void {
+  store(id);
+  applyTextSize(id);
+  window.dispatchEvent(new CustomEvent(textSizeEvent, { detail: id }));
+}
+
+/** Goes some steps along the scale, as far as it reaches. Answers where that led. */
+export function stepTextSize(steps: number): TextSizeId {
+  const now = currentTextSize();
+  const at = textSizes.findIndex(({ id }) => id === now) + steps;
+  const next = textSizes[Math.max(0, Math.min(at, textSizes.length - 1))]?.id ?? now;
+  if (next !== now) setTextSize(next);
+  return next;
+}

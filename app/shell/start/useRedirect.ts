@@ -1,0 +1,19 @@
+import { useEffect, useState } from 'react';
+import { useLocation } from 'react-router';
+import { rememberRoute } from './lastRoute';
+import { usePaired } from './pairingHooks';
+import { firstRouteTarget, redirectFrom } from './redirects';
+
+/** Where the place on screen leads on to, if anywhere. A place that stays is remembered for the next start. */
+export function useRedirect(needsServer: boolean): string {
+  const location = useLocation();
+  const paired = usePaired();
+  const place = { path: location.pathname, query: location.search };
+  const [opened] = useState({ location, target: firstRouteTarget(place) });
+  const first = location === opened.location ? opened.target : '';
+  const redirect = redirectFrom({ ...place, first, paired, needsServer });
+
+  const route = redirect ? '' : place.path + place.query;
+  useEffect(() => rememberRoute(route), [route]);
+  return redirect;
+}

@@ -1,0 +1,15 @@
+import type { InputHTMLAttributes, ReactNode } from 'react';
+
+interface FieldProps extends InputHTMLAttributes<HTMLInputElement> {
+  label: ReactNode;
+  hint?: ReactNode;
+}
+
+/** A line to write into, with its label above and, where it needs one, a hint below. */
+export const Field = ({ label, hint, className = '', ...rest }: FieldProps) => (
+  <label className="field">
+    <span>{label}</span>
+    <input className={`input ${className}`.trim()} {...rest} />
+    {hint && <small className="hint">{hint}</small>}
+  </label>
+);

@@ -1,0 +1,26 @@
+import type { ButtonHTMLAttributes, Ref } from 'react';
+
+type Look = 'plain' | 'primary' | 'quiet' | 'icon' | 'link';
+
+const classes: Record<Look, string> = {
+  plain: 'key',
+  primary: 'key primary',
+  quiet: 'key quiet',
+  icon: 'icon',
+  link: 'link',
+};
+
+export interface KeyProps extends ButtonHTMLAttributes<HTMLButtonElement> {
+  look?: Look;
+  /** The key's own work is under way. */
+  busy?: boolean;
+  /** The key is pressed in. */
+  on?: boolean;
+  ref?: Ref<HTMLButtonElement>;
+}
+
+/** Everything that is pressed and is not a link to a place. */
+export function Key({ look = 'plain', busy = false, on = false, className = '', ...rest }: KeyProps) {
+  const names = [classes[look], on && 'on', busy && 'busy', className].filter(Boolean).join(' ');
+  return <button type="button" className={names} aria-busy={busy || undefined} {...rest} />;
+}

@@ -1,0 +1,20 @@
+import { createElement } from 'react';
+import { renderToStaticMarkup } from 'react-dom/server';
+import type { Plugin } from 'vite';
+import { languageBootScript } from '../app/i18n/languages.ts';
+import { BootScreen } from '../app/shell/brand/BootScreen.tsx';
+import { barsBootScript } from '../app/shell/start/barsBootScript.ts';
+import { textSizeBootScript } from '../app/shell/start/textSizes.ts';
+
+/** Puts into the page what must stand before any file has loaded: the boot scripts and the boot screen. */
+export const bootPage = (): Plugin => ({
+  name: 'boot-page',
+  transformIndexHtml: (html) => ({
+    html: html.replace('<!-- boot screen -->', () => renderToStaticMarkup(createElement(BootScreen))),
+    tags: [textSizeBootScript, languageBootScript, barsBootScript].map((children) => ({
+      tag: 'script',
+      children,
+      injectTo: 'head' as const,
+    })),
+  }),
+});

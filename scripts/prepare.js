@@ -1,0 +1,20 @@
+// Brings what the next command needs: the packages, and with --browser a Chromium for the tests.
+import { spawnSync } from 'node:child_process';
+import { statSync } from 'node:fs';
+import { findChromium } from './chromium.js';
+
+const run = (command, args) => spawnSync(command, args, { stdio: 'inherit' }).status === 0;
+const changed = (path) => statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? 0;
+
+if (changed('node_modules/.package-lock.json') < changed('package-lock.json')) {
+  if (!run('npm', ['ci', '--include=dev'])) process.exit(1);
+}
+
+if (process.argv.includes('--browser') && !findChromium()) {
+  const mayInstall = process.getuid?.() === 0 && spawnSync('which', ['apt-get']).status === 0;
+  if (mayInstall) run('apt-get', ['update', '-qq']) && run('apt-get', ['install', '-y', '-qq', 'chromium']);
+  if (!findChromium()) {
+    console.error('The tests need Chromium: install your system’s chromium package, or set CHROMIUM to its path.');
+    process.exit(1);
+  }
+}

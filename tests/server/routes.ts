@@ -1,0 +1,150 @@
+import { Refusal } from './Refusal';
+import type { StandIn } from './StandIn';
+import { message, now, type SampleThread } from './threads';
+
+type Loose = Record<string, unknown>;
+
+interface Asked {
+  body: Loose;
+  query: URLSearchParams;
+  /** What the path's brackets hold. */
+  parts: string[];
+}
+
+interface Route {
+  method: string;
+  path: RegExp;
+  /** Needs no credential. */
+  open?: boolean;
+  /** An answer's fields, or the thread whose stream is asked for. */
+  answer(server: StandIn, asked: Asked): Loose | SampleThread | Promise<Loose>;
+}
+
+const get = (path: string, answer: Route['answer'], open = false): Route => ({
+  method: 'GET',
+  path: new RegExp(`^${path}$`),
+  answer,
+  open,
+});
+const post = (path: string, answer: Route['answer'], open = false): Route => ({
+  ...get(path, answer, open),
+  method: 'POST',
+});
+
+const rows = (server: StandIn) => [...server.threads.values()].filter(({ missing }) => !missing).map(({ row }) => row);
+
+function pair(server: StandIn, { body }: Asked): Loose {
+  if (body.code !== server.code) throw new Refusal(403, 'wrong, used or expired code');
+  return {
+    token: server.token,
+    device_id: 'device-1',
+    name: body.device,
+    server: { name: server.name, base: server.base },
+    server_id: `id-of-${server.name}`,
+    enrol: true,
+  };
+}
+
+function reply(server: StandIn, { body }: Asked): Loose {
+  const thread = server.thread(body.session);
+  const text = String(body.text ?? '').trim();
+  if (!text) throw new Refusal(400, 'empty reply');
+  const opened = !thread.row.live;
+  thread.row.live = true;
+  thread.say(message('user', text));
+  void thread.takeTurn(text, server.pace);
+  return { session: thread.row.session, pane: null, submitted: true, opened };
+}
+
+function answerQuestion(server: StandIn, { body }: Asked): Loose {
+  const thread = server.thread(body.session);
+  if (thread.approval?.key !== body.key) {
+    throw new Refusal(409, 'answered elsewhere', { approval: thread.approval });
+  }
+  thread.ask(...thread.approvals);
+  return { approval: thread.approval };
+}
+
+const mark =
+  (field: string) =>
+  (server: StandIn, { body }: Asked) => {
+    server.thread(body.session).row[field] = body[field];
+    return { [field]: body[field] };
+  };
+
+const nothing = () => ({});
+
+const answers: Record<string, Loose> = {
+  '/features': { org: false, music: false, contacts: false, bridges: false, personas: false, mute: true },
+  '/news': { enabled: true },
+  '/settings/language': { language: 'en', locale: 'en-GB', locales: [], accents: [] },
+  '/device/rules': { kind: 'computer', rules: {} },
+  '/me': { username: '', account: '', role: 'admin' },
+  '/speech/now': { live: false, speaking: false, paused: false, queued: [] },
+  '/commands': { commands: [] },
+  '/session/settings': { can: {}, models: [] },
+};
+
+/** What the stand-in answers; a path that no line names is refused as unknown. */
+export const routes: Route[] = [
+  post('/pair', pair, true),
+  get('/enrol', () => ({ accounts: [], pair_request: false }), true),
+  post('/me/signout', nothing),
+
+  get('/targets', (server) => ({ sessions: rows(server), places: [], spaces: [], project_mail: {} })),
+  get('/sessions/state', (server) => ({
+    sessions: [...server.threads.values()]
+      .filter(({ row }) => row.live)
+      .map(({ row, state }) => ({ session: row.session, state, title: row.title })),
+    unheard: {},
+  })),
+  get('/threads/open', () => ({ threads: {}, pocketed: {}, titles: {} })),
+  get('/dashboard', (server) => ({
+    at: now(),
+    needs_you: [],
+    working: [],
+    replies: [],
+    recent: rows(server),
+    speech: { now: { live: false }, queued: [] },
+    places: [],
+    agents: [],
+    hosts: [],
+  })),
+
+  get('/conversation/log', (server, { query }) =>
+    server.thread(query.get('session')).log({
+      before: query.get('before') ?? undefined,
+      around: query.get('around') ?? undefined,
+      limit: Number(query.get('limit') ?? 60),
+    }),
+  ),
+  get('/threads/([^/]+)/events', (server, { parts }) => server.thread(parts[0])),
+  post('/threads/([^/]+)/release', () => ({ released: true })),
+  post('/threads/([^/]+)/close', nothing),
+  post('/threads/hold', nothing),
+  post('/session/pocket', nothing),
+
+  post('/reply', reply),
+  post('/session/answer', answerQuestion),
+  post('/session/stop', (server, { body }) => {
+    server.thread(body.session).stopTurn();
+    return {};
+  }),
+  post('/session/retract', nothing),
+  post('/news', (server) => ({ session: [...server.threads.keys()][0], title: 'News' })),
+  post('/session/archive', mark('archived')),
+  post('/session/mark', mark('marked_unread')),
+  post('/rename', mark('title')),
+
+  get('/draft', (server, { query }) => server.thread(query.get('session')).draft),
+  post('/draft', (server, { body }) => {
+    server.thread(body.session).draft = { text: String(body.text), at: Number(body.at) };
+    return {};
+  }),
+  post('/session/paths', () => ({ paths: {} })),
+
+  ...Object.entries(answers).map(([path, fields]) => get(path, () => fields)),
+  ...['/device/app', '/device/log', '/device/view', '/device/mic', '/speech/heard', '/session/read'].map((path) =>
+    post(path, nothing),
+  ),
+];

@@ -1,0 +1,155 @@
+import type { ServerResponse } from 'node:http';
+
+type Loose = Record<string, unknown>;
+
+export interface SampleMessage extends Loose {
+  id: string;
+  role: 'user' | 'assistant';
+  at: number;
+  parts: Loose[];
+}
+
+export const now = () => Date.now() / 1000;
+
+let counted = 0;
+
+export const message = (role: SampleMessage['role'], text: string, more: Loose = {}): SampleMessage => {
+  counted += 1;
+  return {
+    id: `m${counted}`,
+    role,
+    at: now(),
+    parts: [{ type: 'text', text }],
+    spoken: null,
+    turn: { running: false },
+    ...more,
+  };
+};
+
+/** One conversation of the stand-in: what it holds, and the streams that follow it. */
+export class SampleThread {
+  readonly streams = new Set<ServerResponse>();
+  state = 'waiting';
+  working: Loose | null = null;
+  approval: Loose | null = null;
+  /** Asked one after the other: each answer brings the next. */
+  approvals: Loose[] = [];
+  suggestions: Loose = {};
+  draft = { text: '', at: 0 };
+  sealed = false;
+  missing = false;
+  /** Open streams stay open but nothing comes, not even a ping. */
+  silent = false;
+
+  constructor(
+    readonly row: Loose & { session: string; title: string; live: boolean; at: number },
+    public messages: SampleMessage[] = [],
+  ) {}
+
+  log({ before, around, limit = 60 }: { before?: string; around?: string; limit?: number } = {}): Loose {
+    const at = this.messages.findIndex(({ id }) => id === (before ?? around));
+    const end = before ? at : around && at >= 0 ? at + Math.ceil(limit / 2) : this.messages.length;
+    const start = Math.max(0, end - limit);
+    const messages = this.messages.slice(start, end);
+    return {
+      session: this.row.session,
+      lines: [],
+      messages,
+      older: start > 0,
+      newer: end < this.messages.length,
+      ...(around ? { around: { found: at >= 0 } } : {}),
+      pending: this.state === 'working',
+      working: this.working,
+      approval: this.approval,
+      suggestion: '',
+      ...this.suggestions,
+      recap: this.row.recap ?? null,
+      title: this.row.title,
+      project: this.row.project ?? null,
+      cwd: this.row.cwd ?? null,
+    };
+  }
+
+  snapshot = (): Loose => ({
+    ...this.log(),
+    state: this.state,
+    live: this.row.live,
+    pane: null,
+    resumable: true,
+    agents: { running: 0, total: 0 },
+  });
+
+  push(event: string, data: unknown): void {
+    if (this.silent) return;
+    for (const stream of this.streams) stream.write(`event: ${event}\ndata: ${JSON.stringify(data)}\n\n`);
+  }
+
+  /** Adds a message, or puts it in the place of the one with its id. */
+  say(said: SampleMessage): SampleMessage {
+    const at = this.messages.findIndex(({ id }) => id === said.id);
+    if (at < 0) this.messages.push(said);
+    else this.messages[at] = said;
+    this.row.at = said.at;
+    this.push('message', { op: at < 0 ? 'append' : 'replace', message: said });
+    return said;
+  }
+
+  setState(state: string): void {
+    this.state = state;
+    this.push('state', { state, live: this.row.live });
+  }
+
+  setWorking(working: Loose | null): void {
+    this.working = working;
+    this.push('working', working);
+  }
+
+  ask(...approvals: Loose[]): void {
+    [this.approval = null, ...this.approvals] = approvals;
+    this.push('approval', this.approval);
+    this.setState(this.approval ? 'approval' : 'waiting');
+  }
+
+  endStreams(): void {
+    for (const stream of this.streams) stream.destroy();
+    this.streams.clear();
+  }
+
+  /** Counts the turns, so that one that was stopped writes no further. */
+  private turn = 0;
+
+  stopTurn(): void {
+    this.turn += 1;
+    this.setWorking(null);
+    const last = this.messages.at(-1);
+    if (last?.role === 'assistant') this.say({ ...last, turn: { running: false } });
+    this.setState('waiting');
+  }
+
+  /** What an agent makes of a message: two steps, then an answer that comes word by word. */
+  async takeTurn(text: string, pause: number): Promise<void> {
+    this.turn += 1;
+    const { turn } = this;
+    const goesOn = async () => {
+      await new Promise((done) => setTimeout(done, pause));
+      return this.turn === turn;
+    };
+    const since = now();
+    const steps = ['Reading your message', 'Writing a reply'];
+    this.setState('working');
+    for (const [at, current] of steps.entries()) {
+      if (!(await goesOn())) return;
+      const shown = steps.slice(0, at + 1);
+      this.setWorking({ since, count: at + 1, current, current_at: now(), steps: shown, server_time: now() });
+    }
+    const answer = message('assistant', '', { turn: { running: true } });
+    const words = `You said: ${text}`.split(' ');
+    for (const at of words.keys()) {
+      this.say({ ...answer, parts: [{ type: 'text', text: words.slice(0, at + 1).join(' ') }] });
+      if (!(await goesOn())) return;
+    }
+    this.setWorking(null);
+    this.say({ ...answer, parts: [{ type: 'text', text: words.join(' ') }], turn: { running: false } });
+    this.setState('waiting');
+  }
+}
