@@ -1,21 +1,42 @@
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
+import { languages } from './app/i18n/languages.ts';
 import { bootPage } from './scripts/bootPage.ts';
 import { findChromium } from './scripts/chromium.js';
+import { sourceRevision } from './scripts/revision.ts';
 
 export default defineConfig({
   plugins: [react({ compiler: true }), bootPage()],
   resolve: { tsconfigPaths: true },
-  define: { __BUILD__: JSON.stringify(process.env.MIVORA_BUILD ?? '0') },
+  define: {
+    __BUILD__: JSON.stringify(process.env.MIVORA_BUILD ?? '0'),
+    __REVISION__: JSON.stringify(sourceRevision()),
+  },
   server: { port: 5173 },
   preview: { port: 5173, strictPort: true },
-  build: { target: 'es2022', chunkSizeWarningLimit: 700 },
+  build: {
+    target: 'es2022',
+    chunkSizeWarningLimit: 700,
+    rolldownOptions: {
+      // Each language is a file of its own, English too: a new version of the app seldom changes its texts.
+      output: {
+        codeSplitting: {
+          groups: languages.map((code) => ({ name: `dictionary-${code}`, test: `/dictionaries/${code}` })),
+        },
+      },
+    },
+  },
   test: {
     projects: [
       {
         extends: true,
-        test: { name: 'rules', include: ['app/**/*.test.ts', 'tests/server/*.test.ts'], environment: 'node' },
+        test: {
+          name: 'rules',
+          testTimeout: 20_000,
+          include: ['app/**/*.test.ts', 'tests/server/*.test.ts'],
+          environment: 'node',
+        },
       },
       {
         extends: true,

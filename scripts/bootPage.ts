@@ -9,12 +9,16 @@ import { textSizeBootScript } from '../app/shell/start/textSizes.ts';
 /** Puts into the page what must stand before any file has loaded: the boot scripts and the boot screen. */
 export const bootPage = (): Plugin => ({
   name: 'boot-page',
-  transformIndexHtml: (html) => ({
-    html: html.replace('<!-- boot screen -->', () => renderToStaticMarkup(createElement(BootScreen))),
-    tags: [textSizeBootScript, languageBootScript, barsBootScript].map((children) => ({
-      tag: 'script',
-      children,
-      injectTo: 'head' as const,
-    })),
-  }),
+  transformIndexHtml: {
+    // Before the build adds its own files to the head: a style sheet would hold up the scripts after it.
+    order: 'pre',
+    handler: (html) => ({
+      html: html.replace('<!-- boot screen -->', () => renderToStaticMarkup(createElement(BootScreen))),
+      tags: [textSizeBootScript, languageBootScript, barsBootScript].map((children) => ({
+        tag: 'script',
+        children,
+        injectTo: 'head' as const,
+      })),
+    }),
+  },
 });

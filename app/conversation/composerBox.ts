@@ -13,3 +13,12 @@ export function focusComposer(): void {
   box.focus();
   box.setSelectionRange(box.value.length, box.value.length);
 }
+
+const againMs = 50;
+
+/** The same as soon as the question that stood in the way has gone, while that takes no longer than a moment. */
+export function focusComposerSoon(tries = 30): void {
+  const box = findComposerBox();
+  if (box?.checkVisibility() && !document.querySelector('.ask-card')) focusComposer();
+  else if (tries > 0) setTimeout(() => focusComposerSoon(tries - 1), againMs);
+}

@@ -11,7 +11,11 @@ import { markServiceOffline, serviceServerFor } from './net/serviceRoute';
 import { moveServiceOverrides } from './net/services';
 import { stampChangedAt } from './net/stamp';
 import { moveThreadServers, rememberThreadServer } from './net/threadServers';
-import { followCurrentPairing } from './pairing/followCurrent';
+import { followNoticeSources } from './notices';
+import { onCurrentPairingChange } from './pairing/followCurrent';
+import { pairingsVersion } from './pairing/pairings';
+import { addPhoneChats, answerForPhone } from './phone/door';
+import { setPhoneChats } from './sessions/across';
 
 /** Puts the core together: the request layer is given what itself sends requests. Runs before anything asks a server. */
 export function wireCore(): void {
@@ -22,12 +26,15 @@ export function wireCore(): void {
       serves: (path, base) => serviceServerFor(path) === base,
       markOffline: markServiceOffline,
     },
+    phone: answerForPhone,
     stamp: stampChangedAt,
     log: { failed: recordFailure, succeeded: recordSuccess, watch: watchRequest },
   });
   for (const follow of [moveServiceOverrides, moveThreadServers, moveServerStatus, movePinnedServers]) {
     onServerMoved(follow);
   }
-  followCurrentPairing((pairing) => pairing?.token, refreshDeviceRules);
-  followCurrentPairing((pairing) => pairing?.server.base, syncBackgroundNotify);
+  pairingsVersion.subscribe(() => void syncBackgroundNotify());
+  onCurrentPairingChange(() => void refreshDeviceRules());
+  followNoticeSources();
+  setPhoneChats(addPhoneChats);
 }

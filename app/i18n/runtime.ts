@@ -109,15 +109,34 @@ const orElse = <T>(format: () => T, fallback: () => T): T => {
   }
 };
 
+/** Making a formatter costs a hundred times its use, so each is made once. */
+function keepFormatters<Options, Formatter>(make: (locale: string, options?: Options) => Formatter) {
+  const made = new Map<string, Formatter>();
+  return (options?: Options): Formatter => {
+    const locale = formatLocale();
+    const key = `${locale} ${JSON.stringify(options)}`;
+    const known = made.get(key) ?? make(locale, options);
+    made.set(key, known);
+    return known;
+  };
+}
+
+const numberFormat = keepFormatters(
+  (locale, options?: Intl.NumberFormatOptions) => new Intl.NumberFormat(locale, options),
+);
+const dateFormat = keepFormatters(
+  (locale, options?: Intl.DateTimeFormatOptions) => new Intl.DateTimeFormat(locale, options),
+);
+
 export const formatNumber = (value: number, options?: Intl.NumberFormatOptions) =>
   orElse(
-    () => new Intl.NumberFormat(formatLocale(), options).format(value),
+    () => numberFormat(options).format(value),
     () => String(value),
   );
 
 export const formatDate = (value: Date | number, options?: Intl.DateTimeFormatOptions) =>
   orElse(
-    () => new Intl.DateTimeFormat(formatLocale(), options).format(value),
+    () => dateFormat(options).format(value),
     () => String(new Date(value)),
   );
 

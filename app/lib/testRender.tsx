@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { flushSync } from 'react-dom';
 import { createRoot, type Root } from 'react-dom/client';
 import { afterEach } from 'vitest';
 
@@ -11,7 +12,8 @@ export async function render(node: ReactNode) {
   roots.push(root);
   const draw = (next: ReactNode) =>
     new Promise<void>((drawn) => {
-      root.render(next);
+      // Also the effects have run then.
+      flushSync(() => root.render(next));
       requestAnimationFrame(() => setTimeout(drawn));
     });
   await draw(node);

@@ -1,14 +1,15 @@
 import { RefreshCw } from 'lucide-react';
-import { useSessions, useSessionStates } from '~/core/sessions/sessions';
-import { type TextKey, useTranslate } from '~/i18n/runtime';
-import { Mark } from '~/shell/brand/Mark';
+import { useSessionStates, useSessions } from '~/core/sessions/sessions';
+import { useTranslate } from '~/i18n/runtime';
+import { Nav } from '~/shell/nav/Nav';
+import type { Section } from '~/shell/nav/sections';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
 import { ConversationRow } from './ConversationRow';
 import './ConversationList.css';
 
 /** All conversations, the live ones first. */
-export function ConversationList({ title }: { title: TextKey }) {
+export function ConversationList({ section }: { section: Section }) {
   const t = useTranslate();
   const { sessions, error, loading, stale, reload } = useSessions();
   const states = useSessionStates();
@@ -18,8 +19,7 @@ export function ConversationList({ title }: { title: TextKey }) {
   return (
     <>
       <header className="bar">
-        <Mark bare size={32} />
-        <h1>{t(title)}</h1>
+        <Nav current={section} />
         <Key look="icon" busy={loading} title={refresh} aria-label={refresh} onClick={reload}>
           <RefreshCw size="1em" aria-hidden />
         </Key>

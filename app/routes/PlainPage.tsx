@@ -1,18 +1,16 @@
-import { ArrowLeft } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { Link } from 'react-router';
-import { useTranslate } from '~/i18n/runtime';
+import { useLocation } from 'react-router';
+import { BackButton } from '~/shell/nav/back/BackButton';
+import { Nav } from '~/shell/nav/Nav';
+import { sectionOfPath } from '~/shell/nav/sections';
 
-/** A page that has only something to say, and a way home. */
+/** A page that has only something to say, with the ways to all others. */
 export function PlainPage({ title, children }: { title?: string; children: ReactNode }) {
-  const t = useTranslate();
+  const { current, inside } = sectionOfPath(useLocation().pathname);
   return (
     <>
       <header className="bar">
-        <Link className="icon back" to="/" title={t('common.back')} aria-label={t('common.back')}>
-          <ArrowLeft size="1.25em" aria-hidden />
-        </Link>
-        <h1>{title}</h1>
+        <Nav current={current} inside={inside} name={title} under={inside && <BackButton />} />
       </header>
       <main className="page-note">{children}</main>
     </>

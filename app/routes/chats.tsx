@@ -1,5 +1,5 @@
 import { ConversationList } from '~/lists/ConversationList';
 
 export default function Chats() {
-  return <ConversationList title="nav.chats" />;
+  return <ConversationList section="chats" />;
 }

@@ -1,5 +1,5 @@
 import { ConversationList } from '~/lists/ConversationList';
 
 export default function Home() {
-  return <ConversationList title="nav.home" />;
+  return <ConversationList section="home" />;
 }

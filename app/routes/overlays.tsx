@@ -1,7 +1,16 @@
-import { type ComponentType, Suspense } from 'react';
+import { type ComponentType, lazy, Suspense } from 'react';
 import { Outlet } from 'react-router';
+import { ThreadLinkInterceptor } from '~/conversation/text/ThreadLinkInterceptor';
+import { BarsController } from '~/shell/bars/BarsController';
 import { BootScreen } from '~/shell/brand/BootScreen';
+import { BubbleGuard } from '~/shell/bubble/BubbleGuard';
+import { isBubble } from '~/shell/bubble/bubble';
+import { TextFileHost } from '~/shell/controls/TextFileHost';
+import { AndroidBackKey } from '~/shell/nav/back/AndroidBackKey';
+import { WelcomeNoteDialog } from '~/shell/pairing/WelcomeNoteDialog';
+import { ShellSigninBanner } from '~/shell/signins/ShellSigninBanner';
 import { DemoBar } from '~/shell/start/DemoBar';
+import { HeaderTitleReporter } from '~/shell/start/HeaderTitleReporter';
 
 /** What decides whether a layer shows. */
 interface Scene {
@@ -18,6 +27,15 @@ interface Layer {
 const Page = () => (
   <Suspense fallback={<BootScreen />}>
     <Outlet />
+  </Suspense>
+);
+
+const TextFileSheet = lazy(async () => ({
+  default: (await import('~/conversation/files/TextFileSheet')).TextFileSheet,
+}));
+const TextFile = () => (
+  <Suspense>
+    <TextFileHost Sheet={TextFileSheet} />
   </Suspense>
 );
 
@@ -47,6 +65,18 @@ const order = [
 const places: Partial<Record<(typeof order)[number], Layer>> = {
   demoBar: { Layer: DemoBar, when: ({ demo, path }) => demo && path !== '/pairing' },
   page: { Layer: Page },
+  textFile: { Layer: TextFile },
+  threadLinks: { Layer: ThreadLinkInterceptor },
+  bubbleGuard: { Layer: BubbleGuard, when: isBubble },
+  androidBackKey: { Layer: AndroidBackKey },
+  headerTitle: { Layer: HeaderTitleReporter },
+  // The home page lists these requests itself.
+  signinBanner: {
+    Layer: ShellSigninBanner,
+    when: ({ paired, demo, path }) => paired && !demo && !['/', '/pairing', '/welcome'].includes(path),
+  },
+  welcomeNote: { Layer: WelcomeNoteDialog, when: ({ paired, demo, path }) => paired && !demo && path !== '/pairing' },
+  bars: { Layer: BarsController, when: () => !isBubble() },
 };
 
 export const layers = order.flatMap((name) => {

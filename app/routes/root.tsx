@@ -4,9 +4,12 @@ import { migrateSecureStorage } from '~/core/pairing/secureStorage';
 import { isDemoMode } from '~/core/pairing/serverBase';
 import { unpocketAll } from '~/core/thread/pocket';
 import { startDemoServer } from '~/shell/demo/startDemoServer';
+import { useDpad } from '~/shell/dpad/useDpad';
 import { useCurrentPairingKey, useDemoMode, usePaired } from '~/shell/start/pairingHooks';
 import { Redirect } from '~/shell/start/Redirect';
 import { syncLanguageFromServer } from '~/shell/start/serverLanguage';
+import { useBuildReport } from '~/shell/start/useBuildReport';
+import { useInspectSwitch } from '~/shell/start/useInspectSwitch';
 import { usePinchTextSize } from '~/shell/start/usePinchTextSize';
 import { useRedirect } from '~/shell/start/useRedirect';
 import { useSettingsRouting } from '~/shell/start/useSettingsRouting';
@@ -35,9 +38,14 @@ export function AppRoot() {
   const scene = { path, paired: usePaired(), demo: useDemoMode() };
   const redirect = useRedirect(useMatches().some(needsServer));
 
+  const pairing = useCurrentPairingKey();
+
   useViewportHeight();
+  useInspectSwitch();
+  useDpad();
   usePinchTextSize();
-  useWhenShown(syncLanguageFromServer, useCurrentPairingKey());
+  useWhenShown(syncLanguageFromServer, pairing);
+  useBuildReport();
   useWhenShown(unpocketAll);
   useServicesRefresh();
   useSettingsRouting(path);

@@ -29,7 +29,7 @@ const screens: Record<string, Screen> = {
   mail: { path: 'mail-view', title: 'nav.mail' },
   'mail-thread': { path: 'mail-view/:thread', title: 'nav.mail' },
   search: { path: 'find', open: true, title: 'nav.search' },
-  thread: { path: 't/:session', open: true, title: 'speech.speedScopeThreadShort' },
+  thread: { path: 't/:session', open: true, load: () => import('./thread') },
   agent: { path: 't/:session/agents/:id', open: true, title: 'thread.bgStrip.agent' },
   new: { path: 'new', open: true, title: 'home.newChat' },
   project: { path: 'project', title: 'threads.menuProject' },
@@ -51,7 +51,7 @@ const screens: Record<string, Screen> = {
   about: { path: 'about', open: true, title: 'about.title' },
   digests: { path: 'digests', title: 'digest.digests' },
   digest: { path: 'digests/:n', title: 'digest.digest' },
-  pairing: { path: 'pairing', open: true, title: 'settings.pairThisDevice' },
+  pairing: { path: 'pairing', open: true, load: () => import('./pairing') },
   approve: { path: 'approve', open: true, title: 'pairAsk.approveTitle' },
   welcome: { path: 'welcome', open: true, load: () => import('./welcome') },
   device: { path: 'device', open: true, title: 'device.title' },
@@ -67,7 +67,6 @@ const screens: Record<string, Screen> = {
   'org-setup': { path: 'organiser/setup', title: 'org.settings' },
   audio: { path: 'audio-mode', title: 'nav.audioMode' },
 };
-
 
 function routeOf([name, { path, open = false, load, title = 'nav.home' }]: [string, Screen]): RouteObject {
   const Screen = load && lazy(load);

@@ -1,5 +1,5 @@
 import { ConversationList } from '~/lists/ConversationList';
 
 export default function Threads() {
-  return <ConversationList title="nav.threads" />;
+  return <ConversationList section="threads" />;
 }

@@ -1,49 +1,10 @@
+import { pairingRoutes } from './pairing';
 import { Refusal } from './Refusal';
+import { type Asked, get, type Loose, post, type Route } from './route';
 import type { StandIn } from './StandIn';
-import { message, now, type SampleThread } from './threads';
-
-type Loose = Record<string, unknown>;
-
-interface Asked {
-  body: Loose;
-  query: URLSearchParams;
-  /** What the path's brackets hold. */
-  parts: string[];
-}
-
-interface Route {
-  method: string;
-  path: RegExp;
-  /** Needs no credential. */
-  open?: boolean;
-  /** An answer's fields, or the thread whose stream is asked for. */
-  answer(server: StandIn, asked: Asked): Loose | SampleThread | Promise<Loose>;
-}
-
-const get = (path: string, answer: Route['answer'], open = false): Route => ({
-  method: 'GET',
-  path: new RegExp(`^${path}$`),
-  answer,
-  open,
-});
-const post = (path: string, answer: Route['answer'], open = false): Route => ({
-  ...get(path, answer, open),
-  method: 'POST',
-});
+import { message, now } from './threads';
 
 const rows = (server: StandIn) => [...server.threads.values()].filter(({ missing }) => !missing).map(({ row }) => row);
-
-function pair(server: StandIn, { body }: Asked): Loose {
-  if (body.code !== server.code) throw new Refusal(403, 'wrong, used or expired code');
-  return {
-    token: server.token,
-    device_id: 'device-1',
-    name: body.device,
-    server: { name: server.name, base: server.base },
-    server_id: `id-of-${server.name}`,
-    enrol: true,
-  };
-}
 
 function reply(server: StandIn, { body }: Asked): Loose {
   const thread = server.thread(body.session);
@@ -87,9 +48,7 @@ const answers: Record<string, Loose> = {
 
 /** What the stand-in answers; a path that no line names is refused as unknown. */
 export const routes: Route[] = [
-  post('/pair', pair, true),
-  get('/enrol', () => ({ accounts: [], pair_request: false }), true),
-  post('/me/signout', nothing),
+  ...pairingRoutes,
 
   get('/targets', (server) => ({ sessions: rows(server), places: [], spaces: [], project_mail: {} })),
   get('/sessions/state', (server) => ({

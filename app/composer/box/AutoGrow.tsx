@@ -17,14 +17,15 @@ function onWidthChange(box: HTMLElement, changed: () => void): () => void {
   return () => observer.disconnect();
 }
 
-/** Calls back when the page starts or ends listening to the user. */
-function onMicChange(changed: () => void): () => void {
+/** Calls back when the page opens or folds the composer, or starts or ends listening to the user. */
+function onModeChange(box: HTMLElement, changed: () => void): () => void {
   const root = document.documentElement;
-  const isOpen = () => root.classList.contains('mic-open');
-  let open = isOpen();
+  const read = () => `${root.classList.contains('mic-open')} ${getComputedStyle(box).maxHeight}`;
+  let mode = read();
   const observer = new MutationObserver(() => {
-    if (isOpen() === open) return;
-    open = !open;
+    const next = read();
+    if (next === mode) return;
+    mode = next;
     changed();
   });
   observer.observe(root, { attributeFilter: ['class'] });
@@ -47,7 +48,7 @@ export function AutoGrow({ rows = 1, maxRows = 8, resizable = false, ref, ...res
     if (!box.current) return;
     const again = () => measureNow();
     const stops = [onWidthChange(box.current, again), onViewportResize(again)];
-    if (resizable) stops.push(composerHeight.subscribe(again), onMicChange(again));
+    if (resizable) stops.push(composerHeight.subscribe(again), onModeChange(box.current, again));
     document.fonts?.ready.then(again);
     return () => {
       for (const stop of stops) stop();

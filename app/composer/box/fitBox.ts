@@ -30,7 +30,7 @@ export interface BoxLimits {
   /** The fewest and the most lines of a box that follows its text. */
   rows: number;
   maxRows: number;
-  /** The largest height that the style sheet allows such a box. */
+  /** The largest height that the style sheet allows. */
   styleMax: number;
   /** Given where the user chose a height. */
   fixed: number | null;
@@ -50,15 +50,9 @@ export function fitBox(content: number, limits: BoxLimits, space: BoxSpace): Box
   const { line, frame } = space;
   const linesHigh = (lines: number) => lines * line + frame;
   const { rows, maxRows, styleMax, fixed, micOpen } = limits;
-  let least: number;
-  let most: number;
-  if (fixed === null) {
-    most = Math.min(linesHigh(maxRows), styleMax);
-    least = Math.min(most, linesHigh(Math.max(1, rows)));
-  } else {
-    least = Math.max(linesHigh(1), fixed);
-    most = Math.max(least, micOpen ? Math.min(content, roomForBox(space)) : 0);
-  }
+  const spoken = micOpen ? Math.min(content, roomForBox(space)) : 0;
+  const most = Math.min(styleMax, fixed === null ? linesHigh(maxRows) : Math.max(linesHigh(1), fixed, spoken));
+  const least = Math.min(most, fixed === null ? linesHigh(Math.max(1, rows || 1)) : Math.max(linesHigh(1), fixed));
   const height = Math.ceil(Math.max(least, Math.min(content, most)));
   return { height, lines: Math.max(1, Math.round((height - frame) / line)), scrolls: content > most + 1 };
 }

@@ -51,7 +51,8 @@ export function measureBox(box: HTMLTextAreaElement, { rows, maxRows, resizable 
 
   const space = readSpace(box);
   const fixed = chosen === null ? null : heightThatFits(chosen, space);
-  box.style.maxHeight = fixed === null ? '' : 'none';
+  // The style sheet limits the height of a box that follows its text, and that of any box in a folded composer.
+  box.toggleAttribute('data-sized', fixed !== null);
   const styleMax = px(getComputedStyle(box).maxHeight) || Number.POSITIVE_INFINITY;
   // The box collapses while its text is measured: a conversation above it that stands at its end must not move along.
   const around = box.parentElement as HTMLElement;

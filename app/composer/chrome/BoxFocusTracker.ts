@@ -9,6 +9,7 @@ const keepZone = '.composer, .box-pause, .popover, .sheet-wrap, [role="menu"], [
 const clearAfterMs = 400;
 const recheckAfterMs = 60;
 
+const readWidth = () => window.visualViewport?.width ?? window.innerWidth;
 const within = (target: EventTarget | null, selector: string) =>
   target instanceof Element && target.closest(selector) !== null;
 const focusedBox = () => {
@@ -30,7 +31,7 @@ export class BoxFocusTracker {
   /** A press began on the composer, but not in its box. */
   private chromePressed = false;
   private keyboardUp = isKeyboardUp();
-  private width = window.innerWidth;
+  private width = readWidth();
   private readonly listeners = new AbortController();
 
   constructor(private readonly flag: Store<boolean>) {
@@ -113,7 +114,7 @@ export class BoxFocusTracker {
   /** Closing the on-screen keyboard ends the writing; turning the phone does not. */
   private resized(): void {
     const wasUp = this.keyboardUp;
-    const width = window.visualViewport?.width ?? window.innerWidth;
+    const width = readWidth();
     const turned = Math.abs(width - this.width) > 1;
     this.width = width;
     this.keyboardUp = isKeyboardUp();

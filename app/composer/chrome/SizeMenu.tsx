@@ -58,11 +58,7 @@ export function SizeMenu({ onClose }: { onClose: () => void }) {
       <MenuItem data-testid="composer-size-expand" onClick={() => choose('expand')}>
         {t('composer.sizeExpand')}
       </MenuItem>
-      <MenuItem
-        data-testid="composer-size-auto"
-        chosen={!thin && height === null}
-        onClick={() => choose('auto')}
-      >
+      <MenuItem data-testid="composer-size-auto" chosen={!thin && height === null} onClick={() => choose('auto')}>
         {t('composer.sizeAuto')}
       </MenuItem>
       <MenuItem data-testid="composer-size-thin" chosen={thin} onClick={() => choose('thin')}>

@@ -1,7 +1,8 @@
-import { FileText } from 'lucide-react';
+import { FileText, X } from 'lucide-react';
 import { useContext, useState } from 'react';
 import { SessionIdContext } from '~/conversation/text/contexts';
-import { fetchUploadLink } from '~/core/api/paths';
+import { fetchUploadLink } from '~/core/api/uploads';
+import { threadServer } from '~/core/net/threadServers';
 import { baseName } from '~/core/thread/sharedFiles';
 import { useTranslate } from '~/i18n/runtime';
 import './files.css';
@@ -17,13 +18,14 @@ export interface FileChip {
 export const chipsFromPaths = (paths: string[]): FileChip[] =>
   paths.map((path) => ({ key: path, name: baseName(path), path }));
 
-function OpenFileChip({ name, path }: FileChip) {
+/** A file that was sent: a tap opens it. */
+function SentFile({ name, path }: FileChip) {
   const t = useTranslate();
   const session = useContext(SessionIdContext);
   const [state, setState] = useState<'idle' | 'opening' | 'failed'>('idle');
   const open = () => {
     setState('opening');
-    fetchUploadLink(path, session)
+    fetchUploadLink(path, threadServer(session))
       .then((url) => openExternally(url, name))
       .then(
         () => setState('idle'),
@@ -42,20 +44,42 @@ function OpenFileChip({ name, path }: FileChip) {
       onClick={state === 'opening' ? undefined : open}
     >
       <FileText />
-      <span>{name}</span>
+      <span className="file-name">{name}</span>
       {note && <small role="status">{note}</small>}
     </button>
   );
 }
 
-/** Files as chips that open them. */
-export function FileChipList({ chips, className = '' }: { chips: FileChip[]; className?: string }) {
+/** A file that goes with the next message, unless it is taken out. */
+function AttachedFile({ name, path, onRemove }: FileChip & { onRemove: () => void }) {
+  const t = useTranslate();
+  const label = t('composer.removeFile', { name });
+  return (
+    <span className="file-chip" title={path}>
+      <FileText />
+      <span className="file-name">{name}</span>
+      <button type="button" className="file-remove" aria-label={label} title={label} onClick={onRemove}>
+        <X />
+      </button>
+    </span>
+  );
+}
+
+interface FileChipListProps {
+  chips: FileChip[];
+  className?: string;
+  /** Takes the file with this key out of the list. Files that went already have none. */
+  onRemove?: (key: string) => void;
+}
+
+/** The files of a message, or of the one that is being written. */
+export function FileChipList({ chips, className = '', onRemove }: FileChipListProps) {
   if (!chips.length) return null;
   return (
     <ul className={`file-chips ${className}`.trim()}>
       {chips.map((chip) => (
         <li key={chip.key}>
-          <OpenFileChip {...chip} />
+          {onRemove ? <AttachedFile {...chip} onRemove={() => onRemove(chip.key)} /> : <SentFile {...chip} />}
         </li>
       ))}
     </ul>

@@ -1,4 +1,5 @@
 import { fetchSessionFileLink, type PathEntry } from '~/core/api/paths';
+import { showTextFile } from '~/core/files/textFile';
 import { openFileNative } from '~/core/native/openFile';
 
 /** Leaves a file to the phone's own apps, or to a new window. */
@@ -7,6 +8,7 @@ export async function openExternally(url: string, name: string, type?: string): 
 }
 
 /** Opens a file of a conversation. Fails with the error of the request that failed. */
-export async function openSessionPath(session: string, { path, name, type }: PathEntry): Promise<void> {
-  await openExternally(await fetchSessionFileLink(session, path), name, type);
+export async function openSessionPath(session: string, { kind, path, name, line, type }: PathEntry): Promise<void> {
+  if (kind === 'text') showTextFile({ session, path, name, line, type });
+  else await openExternally(await fetchSessionFileLink(session, path), name, type);
 }

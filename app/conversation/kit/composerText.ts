@@ -1,21 +1,13 @@
-import { createStore, type Store, useStore } from '~/lib/store';
+import { createStore, type Store } from '~/lib/store';
 
-/** The words in a thread's text box. Whoever shows or changes them goes through here, not through the box. */
-export interface ComposerText extends Store<string> {
-  /** Hands the words over and leaves the box empty. */
-  send(): void;
+/** The words in a thread's text box. Whoever shows, follows or changes them goes through here, not through the box. */
+export type ComposerText = Store<string>;
+
+export const createComposerText = (): ComposerText => createStore('');
+
+/** Takes the words out of the box. */
+export function takeComposerText(composer: ComposerText): string {
+  const text = composer.get().trim();
+  composer.set('');
+  return text;
 }
-
-export function createComposerText(onSend: (text: string) => void): ComposerText {
-  const text = createStore('');
-  return {
-    ...text,
-    send() {
-      const words = text.get().trim();
-      text.set('');
-      onSend(words);
-    },
-  };
-}
-
-export const useComposerText = (composer: ComposerText) => useStore(composer);

@@ -10,7 +10,10 @@ export interface ThreadRuntime {
   composer: ComposerText;
   /** Replies that are offered to the user. */
   suggestions: string[];
-  onCancel: () => void;
+  /** Sends what is in the text box. */
+  send: () => void;
+  /** Stops the agent. */
+  cancel: () => void;
 }
 
 const Runtime = createContext<ThreadRuntime | null>(null);

@@ -1,5 +1,8 @@
 import { chipsFromPaths, FileChipList } from '~/conversation/files/FileChipList';
 import type { PartRenderers } from '~/conversation/kit/MessageParts';
+import { ApprovalToolPart } from '~/conversation/questions/ApprovalToolPart';
+import { AskToolPart } from '~/conversation/questions/AskToolPart';
+import { approvalTool, questionTool } from '~/conversation/timeline/MessageConverter';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';
 import { MediaName } from './MediaName';
 import { MessagePicture } from './MessagePicture';
@@ -17,7 +20,7 @@ export const partRenderers: PartRenderers = {
   'data-picture': ({ data }) => <MessagePicture src={data.src} />,
   'data-files': ({ data }) => files(data.paths),
   'data-media': MediaName,
-  tools: {},
+  tools: { [questionTool]: AskToolPart, [approvalTool]: ApprovalToolPart },
   tool: ToolStep,
   group: WorkGroup,
 };

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { Link } from 'react-router';
 import { renderMessageText } from '~/conversation/text/renderMessageText';
+import { refsInText } from '~/core/sessions/refs';
 
 /** What a server adds to a message for each conversation that it names. */
 const note = /\s*@\[([^[\]\r\n]*)\] is conversation ([\w-]+) \([^)\r\n]*\)/g;
@@ -17,7 +18,7 @@ function RefChip({ title, session }: { title: string; session?: string }) {
 
 /** The text of a message in which other conversations are named, each as a chip that leads there. */
 export function renderRefChips(text: string): ReactNode {
-  const sessions = new Map<string, string>();
+  const sessions = new Map(Object.entries(refsInText(text) ?? {}));
   const words = text.replace(note, (_, title: string, session: string) => {
     sessions.set(title.trim(), session);
     return '';

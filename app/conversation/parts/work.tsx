@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import type { ContentPart, ToolCallPart } from '~/conversation/kit/viewMessage';
+import { Printed } from '~/conversation/text/Printed';
 import { renderMessageText } from '~/conversation/text/renderMessageText';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 
@@ -84,8 +85,8 @@ export function ToolStep(step: ToolCallPart) {
     <Fold className={`step ${status}`} head={head}>
       <div className="fold-body">
         <p className="step-tool">{step.toolName}</p>
-        {input && <pre>{input}</pre>}
-        {output && <pre className={status === 'error' ? 'failed' : undefined}>{output}</pre>}
+        {input && <Printed text={input} />}
+        {output && <Printed text={output} className={status === 'error' ? 'failed' : undefined} />}
       </div>
     </Fold>
   );
@@ -96,8 +97,10 @@ export function WorkGroup({ parts, children }: { parts: ContentPart[]; children:
   const t = useTranslate();
   const steps = parts.filter((part) => part.type === 'tool-call');
   const failed = steps.filter((step) => statusOf(step) === 'error').length;
-  const running = steps.findLast((step) => statusOf(step) === 'running');
-  const current = running && titleOf(running);
+  const current = steps
+    .filter((step) => statusOf(step) === 'running')
+    .map(titleOf)
+    .findLast(Boolean);
   const head = (
     <>
       {current ? <span className="spinner" /> : <Caret />}

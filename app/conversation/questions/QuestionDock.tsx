@@ -1,7 +1,6 @@
-import { type KeyboardEvent, type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { type ChosenHeight, storedHeight } from '~/composer/box/storedHeight';
-import { useGrip } from '~/composer/chrome/useGrip';
-import { useTranslate } from '~/i18n/runtime';
+import { Grip } from '~/composer/chrome/Grip';
 import { useStore } from '~/lib/store';
 import { onViewportResize, viewportHeight } from '~/lib/viewport';
 import { clampDockHeight, type DockSpace, fitDock, roomForDock } from './dockHeight';
@@ -47,7 +46,6 @@ function useDockSpace(dock: RefObject<HTMLElement | null>): DockSpace | undefine
 
 /** The frame above the composer in which the agent's open question stands. The user may drag it to a height. */
 export function QuestionDock({ children }: { children: ReactNode }) {
-  const t = useTranslate();
   const dock = useRef<HTMLDivElement>(null);
   const space = useDockSpace(dock);
   const stored = useStore(questionHeight);
@@ -57,38 +55,19 @@ export function QuestionDock({ children }: { children: ReactNode }) {
     questionHeight.set(height && Math.round(height));
     setDragged(null);
   };
-  const clamp = (height: number) => clampDockHeight(height, space ? roomForDock(space) : height);
-  const grip = useGrip({
-    height: () => dock.current?.offsetHeight,
-    onDrag: (height) => setDragged(clamp(height)),
-    onDragEnd: () => settle(dragged),
-    onDoubleTap: () => settle(null),
-  });
-  const press = (event: KeyboardEvent) => {
-    const steps = { ArrowUp: 1, ArrowDown: -1 }[event.key];
-    if (!steps) return;
-    event.preventDefault();
-    settle(clamp((dock.current?.offsetHeight || 96) + steps * stepPx));
-  };
-
-  const label = t('composer.resize');
+  const clamp = (height: number) => (space ? clampDockHeight(height, roomForDock(space)) : height);
   const chosen = dragged ?? stored;
   return (
     <div ref={dock} className={space?.full ? 'ask-dock full' : 'ask-dock'} style={space && fitDock(chosen, space)}>
       {!space?.full && (
-        <hr
-          className="grip"
-          tabIndex={0}
-          aria-orientation="horizontal"
-          aria-label={label}
-          aria-valuenow={chosen ?? 0}
-          aria-valuetext={chosen === null ? t('composer.sizeAuto') : undefined}
-          title={label}
-          data-testid="question-grip"
-          data-dpad-skip
-          onKeyDown={press}
-          onDoubleClick={() => settle(null)}
-          {...grip}
+        <Grip
+          testId="question-grip"
+          chosen={chosen}
+          height={() => dock.current?.offsetHeight}
+          onDrag={(height) => setDragged(clamp(height))}
+          onDragEnd={(height) => settle(clamp(height))}
+          onDoubleTap={() => settle(null)}
+          onStep={(direction) => settle(clamp((dock.current?.offsetHeight || 96) + direction * stepPx))}
         />
       )}
       {children}

@@ -10,20 +10,20 @@ export function ReplyQuote() {
   if (!replyTo?.id) return null;
   const { id, name, text, mine } = replyTo;
   const author = mine ? t('thread.reply.you') : name;
+  const words = text || t('thread.reply.unknown');
   return (
     <button
       type="button"
       className="reply-quote"
       data-testid="reply-quote"
-      aria-label={t('thread.reply.goTo')}
+      aria-label={[t('thread.reply.goTo'), author, words].filter(Boolean).join(' ')}
       disabled={!goTo}
       onClick={(event) => {
         event.stopPropagation();
         goTo?.(id);
       }}
     >
-      {author && <strong>{author}</strong>}
-      <span>{text || t('thread.reply.unknown')}</span>
+      {author && <strong>{author}</strong>} <span>{words}</span>
     </button>
   );
 }

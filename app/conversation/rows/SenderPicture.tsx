@@ -1,6 +1,6 @@
 import { Link } from 'react-router';
 import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
-import { initials, shadeOf } from '~/core/people/initials';
+import { ContactAvatar } from '~/shell/controls/avatar/ContactAvatar';
 
 /** Who wrote a message of a chat with people: shown once for a run of messages. */
 export function SenderPicture() {
@@ -8,6 +8,20 @@ export function SenderPicture() {
   if (!sender) return null;
   if (runOn) return <span className="sender-pic-gap" aria-hidden="true" />;
   const { contact } = sender;
-  const { id, name } = contact ?? sender;
-  return null;
+  const id = contact?.id ?? sender.id;
+  const name = contact?.name || sender.name;
+  // Only a known contact has a photo of its own; anyone may have the picture of the chat network.
+  const picture = <ContactAvatar id={id} name={name} photo={contact ? undefined : null} picture={sender.avatar} />;
+  if (!contact) return picture;
+  return (
+    <Link
+      className="sender-pic"
+      data-testid="sender-pic"
+      aria-label={name}
+      to={`/people/${encodeURIComponent(id)}`}
+      state={{ name }}
+    >
+      {picture}
+    </Link>
+  );
 }

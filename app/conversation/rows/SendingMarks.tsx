@@ -1,6 +1,8 @@
 import type { ReactNode } from 'react';
 import { useAnswerContext } from '~/conversation/AnswerContext';
 import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
+import { useTicker } from '~/conversation/parts/useTicker';
+import { useServerRestart } from '~/core/sessions/states';
 import type { PendingSend, Waiting } from '~/core/thread/sends';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { Key } from '~/shell/ui/Key';
@@ -12,29 +14,53 @@ const State = ({ text, children }: { text: string; children?: ReactNode }) => (
   </p>
 );
 
-const reasons: Record<Waiting, TextKey> = {
-  held: 'thread.heldRestart',
+const reasons: Record<Exclude<Waiting, 'held'>, TextKey> = {
   quota: 'thread.heldQuota',
   busy: 'thread.heldBusy',
   queued: 'thread.queuedTurn',
   queuedPane: 'thread.queuedTurn',
 };
 
+/** How many minutes a restart is away, as far as the server says when it comes. */
+function useRestartMinutes(): number | undefined {
+  const eta = useServerRestart()?.eta ?? 0;
+  const ms = eta * 1000 - useTicker(eta > 0, 15_000);
+  return ms > 0 ? Math.max(1, Math.round(ms / 60_000)) : undefined;
+}
+
+/** The server restarts, and takes the message up afterwards. */
+function RestartMark() {
+  const t = useTranslate();
+  const { releaseHeld } = useAnswerContext();
+  const min = useRestartMinutes();
+  return (
+    <State text={min ? t('thread.heldRestartEta', { min }) : t('thread.heldRestart')}>
+      {releaseHeld && (
+        <Key look="quiet" onClick={releaseHeld}>
+          {t('thread.sendNow')}
+        </Key>
+      )}
+    </State>
+  );
+}
+
 /** Why the server keeps a message, with the key that sends it at once. */
 function WaitMark({ waiting }: { waiting: Waiting }) {
   const t = useTranslate();
-  const { sendNow, releaseHeld, runNowHeld } = useAnswerContext();
-  const key = (label: TextKey, run: (() => void) | undefined, testId?: string) =>
-    run && (
-      <Key look="quiet" data-testid={testId} onClick={run}>
-        {t(label)}
-      </Key>
-    );
+  const { sendNow, runNowHeld } = useAnswerContext();
+  if (waiting === 'held') return <RestartMark />;
   return (
     <State text={t(reasons[waiting])}>
-      {waiting === 'held' && key('thread.sendNow', releaseHeld)}
-      {waiting === 'busy' && key('thread.runNow', runNowHeld, 'run-now')}
-      {waiting === 'queued' && key('thread.sendNow', sendNow)}
+      {waiting === 'busy' && runNowHeld && (
+        <Key look="quiet" data-testid="run-now" title={t('thread.runNowTitle')} onClick={runNowHeld}>
+          {t('thread.runNow')}
+        </Key>
+      )}
+      {waiting === 'queued' && sendNow && (
+        <Key look="quiet" onClick={sendNow}>
+          {t('thread.sendNow')}
+        </Key>
+      )}
     </State>
   );
 }

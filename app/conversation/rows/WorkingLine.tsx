@@ -59,7 +59,7 @@ function WorkingSteps({ working, workingAt, asking }: StepsProps) {
       {shown.length > 0 && (open || !asking) && (
         <ol start={Math.max(1, count - shown.length + 1)}>
           {shown.map((step, at) => (
-            <li key={count - shown.length + at} aria-current={at === shown.length - 1 ? 'step' : undefined}>
+            <li key={String(count - shown.length + at)} aria-current={at === shown.length - 1 ? 'step' : undefined}>
               {step}
             </li>
           ))}

@@ -1,4 +1,5 @@
 import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
+import { Printed } from '~/conversation/text/Printed';
 import { formatDate, useTranslate } from '~/i18n/runtime';
 
 /** Who a message came from, when another person sent it into the thread. */
@@ -24,8 +25,8 @@ export function ShellBlock() {
   return (
     <div className="shell-block">
       <code>! {command}</code>
-      {stdout && <pre>{stdout}</pre>}
-      {stderr && <pre className="failed">{stderr}</pre>}
+      {stdout && <Printed text={stdout} />}
+      {stderr && <Printed text={stderr} className="failed" />}
       {!ended && <p className="hint">{t('thread.shellRunning')}</p>}
       {ended && !stdout && !stderr && <p className="hint">{t('thread.shellNoOutput')}</p>}
     </div>

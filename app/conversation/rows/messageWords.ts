@@ -1,8 +1,6 @@
 import type { ContentPart } from '~/conversation/kit/viewMessage';
+import { plainText } from '~/conversation/text/plainText';
 
 /** The written words of a message. */
 export const messageWords = (content: ContentPart[], between = '\n'): string =>
-  content
-    .flatMap((part) => (part.type === 'text' ? [part.text] : []))
-    .join(between)
-    .trim();
+  plainText(content.flatMap((part) => (part.type === 'text' ? [part.text] : [])).join(between)).trim();

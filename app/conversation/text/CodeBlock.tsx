@@ -2,6 +2,7 @@ import { Check, Copy } from 'lucide-react';
 import { useTranslate } from '~/i18n/runtime';
 import { copyText } from '~/lib/copyText';
 import { useFleeting } from '~/lib/useFleeting';
+import { Printed } from './Printed';
 
 const labels = {
   idle: 'composer.copyCode',
@@ -15,10 +16,14 @@ export function CodeBlock({ code }: { code: string }) {
   const copy = async () => setState((await copyText(code)) ? 'copied' : 'failed');
   return (
     <div className="code-block">
-      <pre>
-        <code>{code}</code>
-      </pre>
-      <button type="button" className={`code-copy ${state}`} aria-label={t(labels[state])} title={t(labels[state])} onClick={copy}>
+      <Printed text={code} />
+      <button
+        type="button"
+        className={`code-copy ${state}`}
+        aria-label={t(labels[state])}
+        title={t(labels[state])}
+        onClick={copy}
+      >
         {state === 'copied' ? <Check /> : <Copy />}
       </button>
     </div>

@@ -11,16 +11,38 @@ import {
 } from '~/core/thread/speakable';
 import { cut, linkifyText, type Piece, words } from './pieces';
 
+const anyOf = (...marks: string[]) => `[${marks.join('')}]`;
+const noneOf = (...marks: string[]) => `[^${marks.join('')}]*`;
+
+/** A stretch of a message that is drawn for itself. */
+export interface Stretch {
+  as: 'paragraph' | 'code' | 'table';
+  text: string;
+}
+
+const block = new RegExp(
+  `\\n*${blockStartMark}(?<kind>[^])(?<lines>${noneOf(blockEndMark)})(?:${blockEndMark}\\n*)?`,
+  'g',
+);
+
+/** Where one paragraph has ended with its blank lines and another begins. */
+const newParagraph = /(?<=\n\n)(?=[^\n])/;
+
+/** Cuts the text of a message, which may carry the marks of `toSpeakableText`, into paragraphs, code and tables. */
+export const messageStretches = (text: string): Stretch[] =>
+  cut<Stretch>(
+    text,
+    block,
+    ({ groups = {} }) => [{ as: groups.kind === 't' ? 'table' : 'code', text: groups.lines ?? '' }],
+    (between) => between.split(newParagraph).map((paragraph) => ({ as: 'paragraph', text: paragraph })),
+  );
+
 /** A written link: an address becomes one at once, anything else may be a file. */
 export const writtenLink = (text: string, target: string): Piece =>
   isLinkLike(target) ? { as: 'link', text, target } : { as: 'path', path: target, text };
 
-const anyOf = (...marks: string[]) => `[${marks.join('')}]`;
-const noneOf = (...marks: string[]) => `[^${marks.join('')}]*`;
-
 const wellFormed = new RegExp(
   [
-    `\\n*${blockStartMark}(?<kind>[^])(?<lines>${noneOf(blockEndMark)})(?:${blockEndMark}\\n*)?`,
     `${linkStartMark}(?<text>${noneOf(linkStartMark, linkEndMark, linkUrlMark)})${linkUrlMark}(?<target>${noneOf(linkStartMark, linkEndMark)})${linkEndMark}`,
     `${bareLinkStartMark}(?<address>${noneOf(bareLinkStartMark, bareLinkEndMark, bareLinkSpokenMark)})${bareLinkSpokenMark}${noneOf(bareLinkEndMark)}${bareLinkEndMark}`,
   ].join('|'),
@@ -37,14 +59,13 @@ const leftovers = new RegExp(
   'g',
 );
 
-/** The text of a message, which may carry the marks of `toSpeakableText`. */
-export const messagePieces = (text: string): Piece[] =>
+/** A paragraph with its links and files. */
+export const paragraphPieces = (text: string): Piece[] =>
   cut(
     text,
     wellFormed,
     ({ groups = {} }) => {
-      const { kind, lines = '', text: shown = '', target, address = '' } = groups;
-      if (kind) return [{ as: kind === 't' ? 'table' : 'block', text: lines }];
+      const { text: shown = '', target, address = '' } = groups;
       if (target !== undefined) return [writtenLink(shown, target)];
       const isAddress = /^https?:\/\//i.test(address);
       return isAddress ? [{ as: 'link', text: address, target: address }] : words(address);

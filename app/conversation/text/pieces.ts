@@ -6,19 +6,18 @@ export type Piece =
   | { as: 'words' | 'strong' | 'code'; text: string }
   | { as: 'link'; text: string; target: string }
   /** Perhaps a file. `text` is what stands for it, where that is not the path itself. */
-  | { as: 'path'; path: string; text?: string }
-  | { as: 'block' | 'table'; text: string };
+  | { as: 'path'; path: string; text?: string };
 
 export const words = (text: string): Piece[] => (text ? [{ as: 'words', text }] : []);
 
 /** Cuts a text at the matches of a pattern. */
-export function cut(
+export function cut<Part = Piece>(
   text: string,
   pattern: RegExp,
-  found: (match: RegExpExecArray) => Piece[],
-  between: (text: string) => Piece[],
-): Piece[] {
-  const pieces: Piece[] = [];
+  found: (match: RegExpExecArray) => Part[],
+  between: (text: string) => Part[],
+): Part[] {
+  const pieces: Part[] = [];
   let end = 0;
   for (const match of text.matchAll(pattern)) {
     if (match.index > end) pieces.push(...between(text.slice(end, match.index)));

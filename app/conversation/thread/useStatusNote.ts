@@ -13,17 +13,16 @@ export interface StatusNote {
 
 export interface StatusNotes {
   note: StatusNote | null;
-  show: (note: StatusNote) => void;
-  clear: () => void;
+  show: (note: StatusNote | null) => void;
 }
 
 /** The page's one note: a new one takes the place of the old, and good news goes by itself. */
 export function useStatusNote(first?: string): StatusNotes {
-  const [note, setNote] = useState<StatusNote | null>(first ? { text: first } : null);
+  const [note, show] = useState<StatusNote | null>(first ? { text: first } : null);
   useEffect(() => {
     if (!note || note.failed) return;
-    const timer = setTimeout(() => setNote(null), noticeClearMs);
+    const timer = setTimeout(() => show(null), noticeClearMs);
     return () => clearTimeout(timer);
   }, [note]);
-  return { note, show: setNote, clear: () => setNote(null) };
+  return { note, show };
 }

@@ -80,10 +80,15 @@ export class FollowAlongScroller {
     this.view.scrollTo({ top: this.view.scrollHeight, behavior: 'smooth' });
   }
 
-  /** Goes to a place and stays there. */
-  toPlace(top: number): void {
+  /** Somebody else leads the view elsewhere. */
+  leaveFoot(): void {
     this.setAtFoot(false);
     this.ownAt = performance.now();
+  }
+
+  /** Goes to a place and stays there. */
+  toPlace(top: number): void {
+    this.leaveFoot();
     this.view.scrollTo({ top: Math.max(0, top), behavior: 'smooth' });
   }
 

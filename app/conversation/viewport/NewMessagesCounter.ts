@@ -1,4 +1,5 @@
 import { isAgentReplyItem, isOwnSendItem, type TimelineItem, timelineKey } from '~/conversation/timeline/timeline';
+import { createStore } from '~/lib/store';
 
 const openingMs = 1_500;
 
@@ -7,8 +8,11 @@ const openingMs = 1_500;
  * nor the answer to them while the reader waits for it at the foot.
  */
 export class NewMessagesCounter {
+  /** How many rows are new to the reader. */
+  readonly news = createStore(0);
   /** The reader is at the foot of the conversation. */
   atFoot = true;
+  private items: TimelineItem[] = [];
   private seen: Set<string> | undefined;
   private bornAt = 0;
   private answering = false;
@@ -26,7 +30,19 @@ export class NewMessagesCounter {
     if (this.gotAnswer) this.answering = false;
   }
 
-  /** How many rows are new to the reader. */
+  /** The rows or the reader's place have changed. */
+  follow(items: TimelineItem[], atFoot: boolean, now: number): void {
+    this.items = items;
+    this.atFoot = atFoot;
+    this.news.set(this.count(items, now));
+  }
+
+  /** The reader goes to the foot, and sees all that is there. */
+  seeAll(): void {
+    this.markSeen(this.items);
+    this.news.set(0);
+  }
+
   count(items: TimelineItem[], now: number): number {
     if (!items.length && !this.seen) return 0;
     if (!this.seen) this.bornAt = now;

@@ -6,22 +6,27 @@ const store = 'kv';
 
 let database: Promise<IDBPDatabase | undefined> | undefined;
 
-async function open(): Promise<IDBPDatabase | undefined> {
-  try {
-    return await openDB(name, version, {
+function open(): Promise<IDBPDatabase | undefined> {
+  const forget = () => {
+    database = undefined;
+  };
+  return new Promise((resolve) => {
+    const none = () => resolve(undefined);
+    openDB(name, version, {
       upgrade(db) {
         // The records are copies of what the servers hold: another version starts anew.
         if (db.objectStoreNames.contains(store)) db.deleteObjectStore(store);
         db.createObjectStore(store);
       },
+      // Another page holds on to an older version: this one goes without, rather than wait for it.
+      blocked: none,
       blocking(_from, _to, event) {
         (event.target as IDBDatabase).close();
-        database = undefined;
+        forget();
       },
-    });
-  } catch {
-    return undefined;
-  }
+      terminated: forget,
+    }).then(resolve, none);
+  });
 }
 
 /** The device's local database; nothing where the page has none. Opened once and shared. */

@@ -22,7 +22,7 @@ const waiting = new Map<string, Set<string>>();
 /** The servers that have no such lookup. */
 const withoutLookup = new Set<string>();
 const answers = createStore(0);
-let timer: ReturnType<typeof setTimeout> | undefined;
+let scheduled = false;
 
 const keyOf = (session: string, word: string) => `${session}\n${word}`;
 const serverOf = (session: string) => requestServer('/session/paths', { session }) ?? currentServerBase();
@@ -54,7 +54,13 @@ async function flushPathLookups(): Promise<void> {
   }
   for (const key of [...pathLookupCache.keys()].slice(0, -mostEntries)) pathLookupCache.delete(key);
   answers.set((count) => count + 1);
-  timer = waiting.size ? setTimeout(flushPathLookups, gatherMs) : undefined;
+  scheduled = false;
+  if (waiting.size) schedule();
+}
+
+function schedule(): void {
+  if (!scheduled) setTimeout(flushPathLookups, gatherMs);
+  scheduled = true;
 }
 
 /** Asks what a word is, together with the other words of the same moment; nothing when that is known. */
@@ -62,7 +68,7 @@ export function queuePathLookup(session: string, word: string): void {
   if (isKnown(session, word) || !canLookUp(session)) return;
   const words = waiting.get(session) ?? new Set();
   waiting.set(session, words.add(word));
-  timer ??= setTimeout(flushPathLookups, gatherMs);
+  schedule();
 }
 
 /** The file that a word names: null when it names none, nothing as long as nobody has said. */

@@ -1,10 +1,48 @@
-import { call, registerNativePlugin } from './bridge';
+import * as v from 'valibot';
+import { soundList } from '~/lib/schema';
+import { field, flag, text } from './answers';
+import { askFor, call, listen, once, registerNativePlugin } from './bridge';
 
-const assist = registerNativePlugin<{ share(options: { text: string }): Promise<void> }>('Assist');
+const handOffTarget = v.object({
+  id: v.string(),
+  label: text,
+  /** How the shell hands a text over; the page only gives it back. */
+  share: v.optional(v.unknown()),
+});
+
+/** Another app or assistant that takes a text. */
+export type HandOffTarget = v.InferOutput<typeof handOffTarget>;
+
+interface AssistPlugin {
+  deviceName(): Promise<unknown>;
+  targets(): Promise<unknown>;
+  handOff(request: { id: string; share: unknown; text: string }): Promise<unknown>;
+  share(request: { text: string }): Promise<unknown>;
+}
+
+const plugin = registerNativePlugin<AssistPlugin>('Assist');
+
+/** The phone's own name, empty when it has none. */
+export const assistDeviceName = () => askFor('', field('name', text), () => plugin.deviceName());
 
 /** Offers a text to the phone's other apps; false where the page has to do it itself. */
 export const shareText = (text: string): Promise<boolean> =>
   call(false, async () => {
-    await assist.share({ text });
+    await plugin.share({ text });
     return true;
   });
+
+export const handOffTargets = once(() =>
+  askFor([], field('targets', soundList(handOffTarget)), () => plugin.targets()),
+);
+
+/** Hands a text to another app. Fails when that app does not take it. */
+export async function handOffTo({ id, share }: HandOffTarget, text: string): Promise<void> {
+  await plugin.handOff({ id, share, text });
+}
+
+const launch = v.object({ shown: flag, headset: flag, dark: flag });
+
+/** The phone's assistant key: whether the app was on screen, a headset was pressed, and the screen was dark. */
+export const onAssistLaunch = (listener: (shown: boolean, headset: boolean, dark: boolean) => void) =>
+  listen('Assist', 'assist', launch, ({ shown, headset, dark }) => listener(shown, headset, dark));

@@ -1,16 +1,42 @@
 import * as v from 'valibot';
 import { soundList } from '~/lib/schema';
-import { call, registerNativePlugin } from './bridge';
+import { field, flag } from './answers';
+import { askFor, call, registerNativePlugin, tell } from './bridge';
 
 interface DeviceServerPlugin {
   log(request: { source: string }): Promise<unknown>;
+  status(): Promise<unknown>;
+  editContact(request: { lookup: string }): Promise<unknown>;
+  open(request: { what: string }): Promise<unknown>;
 }
 
 /** The server that can run on the phone itself. */
 const plugin = registerNativePlugin<DeviceServerPlugin>('DeviceServer');
 
-const logAnswer = v.object({ lines: soundList(v.string()) });
-
 /** The lines that the shell itself has logged under a source. */
 export const deviceServerLog = (source: string) =>
-  call<string[]>([], async () => v.parse(logAnswer, await plugin.log({ source })).lines);
+  askFor([], field('lines', soundList(v.string())), () => plugin.log({ source }));
+
+const status = v.object({
+  /** Termux, in which the server runs, is installed. */
+  termux: flag,
+  batteryExempt: flag,
+  /** The server starts with the phone. */
+  boot: flag,
+  /** The phone ends background processes; null when that cannot be told. */
+  childLimit: v.fallback(v.nullable(v.boolean()), null),
+});
+
+export type DeviceServerStatus = v.InferOutput<typeof status>;
+
+export const deviceServerStatus = () => askFor(null, status, () => plugin.status());
+
+/** Opens a contact in the phone's own contacts app; false where there is none. */
+export const editPhoneContact = (lookup: string) =>
+  call(false, async () => {
+    await plugin.editContact({ lookup });
+    return true;
+  });
+
+/** Opens a page of the phone's settings that the server depends on. */
+export const openDeviceServerPage = (what: 'battery' | 'developer') => tell(() => plugin.open({ what }));

@@ -8,19 +8,14 @@ const appLinkFallbackMs = 1_500;
 const plugin = registerNativePlugin<{ openInBrowser(request: { url: string }): Promise<unknown> }>('Assist');
 
 /** Read as a browser reads it: it skips blanks and line breaks, and a plain path is one of this page. */
-function schemeOf(url: string): string {
-  try {
-    return new URL(url, location.href).protocol;
-  } catch {
-    return '';
-  }
-}
+const schemeOf = (url: string) =>
+  url.trim() && URL.canParse(url, location.href) ? new URL(url, location.href).protocol : '';
 
 /** Schemes that would run or load what they carry within the page. Addresses often come from a server's data. */
 const refused = ['', 'javascript:', 'data:', 'blob:', 'vbscript:', 'file:'];
 
-/** The new tab cannot reach back into this page. */
-const openTab = (url: string) => void window.open(url, '_blank', 'noopener');
+/** The new tab cannot reach back into this page, nor learn from where it was opened. */
+const openTab = (url: string) => void window.open(url, '_blank', 'noopener,noreferrer');
 
 /** Opens an address outside the app: on the phone with its browser or, for a file, with one of its apps. */
 export async function openExternal(url: string): Promise<void> {
@@ -52,10 +47,11 @@ function whenStillHere(stay: () => void): void {
 /** Opens a link that may belong to another app. The fallback opens when no app takes it. */
 export function openLink(url: string, fallback = ''): void {
   const scheme = schemeOf(url);
+  const openFallback = () => void openExternal(fallback);
   if (scheme === 'http:' || scheme === 'https:') openTab(url);
-  else if (refused.includes(scheme)) void (fallback && openExternal(fallback));
+  else if (refused.includes(scheme)) openFallback();
   else {
     window.open(url, '_self');
-    whenStillHere(() => void (fallback && openExternal(fallback)));
+    whenStillHere(openFallback);
   }
 }

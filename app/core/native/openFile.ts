@@ -23,5 +23,5 @@ export async function openFileNative(url: string, name: string, type?: string): 
 export async function openFile(url: string, name: string, type?: string): Promise<void> {
   const fake = pageHook('__fakeFileOpen');
   if (fake) await fake({ url, name, type });
-  else if (!(await openFileNative(url, name, type))) window.open(url, '_blank', 'noopener');
+  else if (!(await openFileNative(url, name, type))) window.open(url, '_blank', 'noopener,noreferrer');
 }

@@ -1,3 +1,5 @@
+import type { PhoneBridges } from '~/core/phone/companion/bridges';
+import type { NavCard } from './location/navigation';
 import type { FakeSpeech } from './speech/fakeSpeech';
 
 /** A method of a plugin, played by a test. */
@@ -12,6 +14,10 @@ export interface PageHooks {
   __fakeFileOpen?: Stand<{ url: string; name: string; type?: string }>;
   __fakeScan?: Stand;
   __fakeCameraCapture?: Stand<{ kind: string }>;
+  __fakePhoneBridges?: PhoneBridges;
 }
 
 export const pageHook = <Name extends keyof PageHooks>(name: Name) => (globalThis as PageHooks)[name];
+
+/** What the page leaves for a test to see, where the phone alone would show it. */
+export const pageRecord = globalThis as { __navCard?: NavCard | null; __said?: string[] };

@@ -192,7 +192,9 @@ export async function apiRequest(
   if (method === 'POST' && home && typeof answer.session === 'string' && answer.session) {
     seams.choice.rememberThread(answer.session, knownMove(home) ?? home);
   }
-  return schema ? v.parse(schema, answer) : answer;
+  const read = v.safeParse(schema ?? v.any(), answer);
+  if (read.success) return read.output;
+  throw new ApiError(translate('settings.unclearAnswer'), response.status, answer);
 }
 
 /** Refuses the answer of a list read that holds no list. */

@@ -35,6 +35,9 @@ export function requestServer(path: string, body?: unknown): string | null {
   return threadServer(session);
 }
 
-/** A server's path as a full address, on the server that holds the thread; any other text stays as it is. */
-export const serverUrl = (path: string, session = '') =>
-  path.startsWith('/') ? (threadServer(session) ?? currentServerBase()) + path : path;
+/** A server's path as a full address on the given server, else on the current one; any other text stays as it is. */
+export const urlAt = (path: string, server?: string | null) =>
+  path.startsWith('/') ? (server ?? currentServerBase()) + path : path;
+
+/** The same on the server that holds the thread. */
+export const serverUrl = (path: string, session = '') => urlAt(path, threadServer(session));

@@ -28,7 +28,7 @@ export const pairedWithBoth = (lookup: Record<string, string> = {}) => ({
 
 /**
  * The core as it is after a start of the page, with its own storage. `answer` plays the servers: an object is JSON, a
- * number a status, 'down' a failed connection, and 'silent' one that never ends.
+ * number a status, a response itself, 'down' a failed connection, and 'silent' one that never ends.
  */
 export async function startCore(stored: Record<string, string>, answer: (sent: Sent) => Reply = () => ({})) {
   const storage = new Map(Object.entries(stored));
@@ -46,6 +46,7 @@ export async function startCore(stored: Record<string, string>, answer: (sent: S
     sent.push(request);
     const reply = answer(request);
     if (reply === 'silent') return new Promise(() => {});
+    if (reply instanceof Response) return reply;
     if (reply === 'down') throw new TypeError('Failed to fetch');
     return typeof reply === 'number' ? new Response('', { status: reply }) : Response.json(reply);
   });

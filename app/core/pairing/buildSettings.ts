@@ -12,3 +12,6 @@ export const tailnetDomain = setting('TAILNET_DOMAIN', 'ts.net');
 
 /** Where an identity provider sends a browser after a sign-in; that page hands the result to the pairing screen. */
 export const signInReturnPage = setting('SIGN_IN_RETURN', 'https://mivora.example/auth');
+
+/** Where a device without any address meets a phone that lets it in. */
+export const publicRelayBase = setting('RELAY_BASE', 'https://relay.mivora.example');

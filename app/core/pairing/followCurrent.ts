@@ -1,12 +1,14 @@
-import { type Pairing, pairingsVersion, readCurrentPairing } from './pairings';
+import { pairingsVersion, readCurrentPairing } from './pairings';
 
-/** Calls back whenever what is read of the current pairing has changed. Answers how to stop. */
-export function followCurrentPairing(read: (pairing: Pairing | null) => unknown, changed: () => void): () => void {
-  let last = read(readCurrentPairing());
+const currentToken = () => readCurrentPairing()?.token;
+
+/** Tells whenever another pairing becomes the current one, with its server in place. Answers how to stop listening. */
+export function onCurrentPairingChange(listener: () => void): () => void {
+  let last = currentToken();
   return pairingsVersion.subscribe(() => {
-    const next = read(readCurrentPairing());
+    const next = currentToken();
     if (next === last) return;
     last = next;
-    changed();
+    listener();
   });
 }

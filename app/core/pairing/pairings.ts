@@ -77,6 +77,15 @@ export async function writeOtherPairings(pairings: Pairing[]): Promise<void> {
   await written;
 }
 
+/**
+ * Makes a pairing the current one. Its server's address changes in the same moment: no request may reach a server with
+ * the credential of another.
+ */
+export function makeCurrent(pairing: Pairing): Promise<void> {
+  setServerBase(pairing.server.base);
+  return writeCurrentPairing(pairing);
+}
+
 export const serverKey = (pairing: Pairing) => baseKeyOf(pairing.server.base);
 const accountKey = (pairing: Pairing) => (pairing.account ?? '').trim().toLowerCase();
 export const pairingKey = (pairing: Pairing) => `${serverKey(pairing)}|${accountKey(pairing)}`;
@@ -88,6 +97,12 @@ export const sameServer = (one: Pairing, other: Pairing) =>
 export function sameIdentity(one: Pairing, other: Pairing): boolean {
   const accounts = [accountKey(one), accountKey(other)];
   return sameServer(one, other) && (accounts.includes('') || accounts[0] === accounts[1]);
+}
+
+/** Every pairing with its credential, the current one first. */
+export function storedPairings(): Pairing[] {
+  const current = readCurrentPairing();
+  return [...(current ? [current] : []), ...readOtherPairings()];
 }
 
 /** The pairings that requests to other servers use: the first of each, and none of the current server. */
@@ -127,8 +142,7 @@ export function pairingLabel(pairing: Omit<Pairing, 'token'>): string {
   const user = pairing.username ?? pairing.account;
   if (!user) return name;
   const here = { ...pairing, token: '' };
-  const current = readCurrentPairing();
-  const accounts = [...(current ? [current] : []), ...readOtherPairings()]
+  const accounts = storedPairings()
     .filter((other) => sameServer(other, here))
     .map(accountKey);
   return new Set(accounts).size > 1 ? `${name} · ${user}` : name;
@@ -204,9 +218,8 @@ export async function switchPairing(keyOrBase: string): Promise<boolean> {
   const { pairing } = found;
   const before = readCurrentPairing();
   const rest = readOtherPairings().filter(({ token }) => token !== pairing.token);
-  setServerBase(pairing.server.base);
   await writeOtherPairings(before ? [before, ...rest] : rest);
-  await writeCurrentPairing(pairing);
+  await makeCurrent(pairing);
   return true;
 }
 

@@ -1,7 +1,14 @@
 import { writeStored } from '~/lib/storage';
-import { findPairing, type Pairing, readOtherPairings, writeCurrentPairing, writeOtherPairings } from './pairings';
+import {
+  findPairing,
+  makeCurrent,
+  type Pairing,
+  readOtherPairings,
+  writeCurrentPairing,
+  writeOtherPairings,
+} from './pairings';
 import { rereadSecure } from './secureStorage';
-import { isSafeBase, setServerBase, withoutSlash } from './serverBase';
+import { isSafeBase, withoutSlash } from './serverBase';
 
 /** "1" once the user signed out here: until the next sign-in, providers are asked for a fresh login. */
 export const signedOutKey = 'mivora.chat.signedOut';
@@ -11,9 +18,8 @@ export async function forgetCurrentPairing(): Promise<void> {
   await rereadSecure();
   writeStored(signedOutKey, '1');
   const [next, ...rest] = readOtherPairings();
-  if (next) setServerBase(next.server.base);
   await writeOtherPairings(rest);
-  await writeCurrentPairing(next ?? null);
+  await (next ? makeCurrent(next) : writeCurrentPairing(null));
 }
 
 /** Asks a server to drop a pairing's credential. */

@@ -1,3 +1,48 @@
+import * as v from 'valibot';
+import { soundRecord } from '~/lib/schema';
+import { storedStore } from '~/lib/store';
+import { clip, collapseSpaces } from '~/lib/text';
+import { pushDraft, readDraft, writeDraft } from './drafts';
+
+const keptRefs = 200;
+const longestTitle = 80;
+
+/** The sessions that "@[title]" has stood for, by title, the newest last. */
+const refs = storedStore('mivora.chat.refs', soundRecord(v.string()), {});
+
+const cleanTitle = (title: string) => clip(collapseSpaces(title.replace(/[[\]]/g, '')), longestTitle) || 'Untitled';
+
+/** How a text points an agent at another conversation. */
+export const refToken = (title: string): string => `@[${cleanTitle(title)}]`;
+
+/** Remembers which conversation a token stands for. */
+export function rememberRef(title: string, session: string): void {
+  const name = cleanTitle(title);
+  const others = Object.entries(refs.get()).filter(([known]) => known !== name);
+  refs.set(Object.fromEntries([...others, [name, session]].slice(-keptRefs)));
+}
+
+/** Puts a reference to a conversation at the end of a draft. */
+export function insertRef(draftSession: string, title: string, session: string): void {
+  rememberRef(title, session);
+  const text = readDraft(draftSession).text.trimEnd();
+  writeDraft(draftSession, `${text && `${text} `}${refToken(title)} `);
+  void pushDraft(draftSession);
+}
+
+const token = /@\[([^[\]\r\n]{1,200})\]/g;
+
+/** The conversations that a text refers to, by title; nothing when it refers to none. */
+export function refsInText(text: string): Record<string, string> | undefined {
+  const known = new Map(Object.entries(refs.get()));
+  const titles = [...text.matchAll(token)].map(([, title = '']) => title.trim());
+  const found = titles.flatMap((title) => {
+    const session = known.get(title);
+    return session ? [[title, session] as const] : [];
+  });
+  return found.length ? Object.fromEntries(found) : undefined;
+}
+
 const refNote = /\s*@\[[^[\]\r\n]*\] is conversation [\w-]+ \([^)\r\n]*\)/g;
 
 /** A text without the notes that a server appends for references to other conversations. */

@@ -84,7 +84,8 @@ function match(text: string, sentence: string, from: number): (Place & { split: 
       const gap = gapAt(text, at);
       if (gap.end === at) return null;
       said = gapAt(sentence, said).end;
-      if (shown && said < sentence.length && text[gap.end] === blockStartMark) return { end: at, text: shown, split: true };
+      if (shown && said < sentence.length && text[gap.end] === blockStartMark)
+        return { end: at, text: shown, split: true };
       shown += gap.text;
       at = gap.end;
     } else if (text[at] === letter) {

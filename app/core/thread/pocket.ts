@@ -27,3 +27,6 @@ export async function releaseThread(session: string): Promise<boolean> {
   const answer = await apiRequest('POST', `/threads/${encodeURIComponent(session)}/release`, {});
   return answer.released === true;
 }
+
+/** Has the servers hold back the threads' replies for this device, or lets them go. */
+export const holdThreads = (held: boolean) => apiRequest('POST', '/threads/hold', { held });

@@ -1,7 +1,7 @@
 // The build draws these into the page for the first paint: keep this folder free of style and `~/` imports.
 import { useId } from 'react';
 
-/** The brand mark: a talking head and the sound it makes. Bare, it is the figure without its square. */
+/** The brand mark: a head that listens and speaks. Bare, it is the figure without its square. */
 export function Mark({ size = 28, bare = false }: { size?: number; bare?: boolean }) {
   const clip = `mark-head-${useId().replace(/[^\w-]/g, '')}`;
   return (
@@ -16,17 +16,17 @@ export function Mark({ size = 28, bare = false }: { size?: number; bare?: boolea
       {!bare && <rect width="120" height="120" rx="28" fill="#15201c" />}
       <g transform="translate(-36 -36) scale(1.6)" fill="none" strokeLinecap="round" strokeLinejoin="round">
         <clipPath id={clip}>
-          <circle cx="56" cy="60" r="17" />
+          <circle cx="55" cy="59.5" r="15.2" />
         </clipPath>
-        <circle cx="56" cy="60" r="17" fill="#7fd1ae" />
+        <circle cx="55" cy="59.5" r="15.2" fill="#7fd1ae" />
         <g clipPath={`url(#${clip})`}>
-          <path d="M39 50c7 1 13-2 17-8" stroke="#2e5a48" strokeWidth="9" />
-          <path d="M39 50c7 1 13-2 17-8" stroke="#578e77" strokeWidth="4" />
+          <path d="M43 60c0-10 6-16.5 17-19" stroke="#2e5a48" strokeWidth="6.2" />
+          <path d="M43 60c0-10 6-16.5 17-19" stroke="#578e77" strokeWidth="3.2" />
         </g>
-        <path d="M59 67c3 1.4 6.4 .8 8.6-1.7" stroke="#578e77" strokeWidth="2.6" />
-        <rect x="39.5" y="53" width="6.5" height="14" rx="3.25" fill="#578e77" stroke="#2e5a48" strokeWidth="1.8" />
-        <circle cx="76.5" cy="64.5" r="1.9" fill="#7fd1ae" />
-        <path d="M79 50.5 86 60l-7 9.5" stroke="#7fd1ae" strokeWidth="4.6" />
+        <path d="M59 64.6c2.3 2 5.5 1.7 7.3-.8" stroke="#578e77" strokeWidth="2.6" />
+        <rect x="39.4" y="53" width="7.4" height="13" rx="3.7" fill="#578e77" stroke="#2e5a48" strokeWidth="1.7" />
+        <circle cx="74.1" cy="60.5" r="2" fill="#7fd1ae" />
+        <path d="m75.8 50.8 6 9.7-6 9.7" stroke="#7fd1ae" strokeWidth="4.2" />
       </g>
     </svg>
   );

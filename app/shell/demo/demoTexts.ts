@@ -67,7 +67,7 @@ Trains home leave at 20 past every hour. It may rain after 16:00, so I would not
     startedAgo: 50 * hour,
     project: 'shop-web',
     harness: 'codex',
-    recap: 'The new release in five lines. Only the changed `timeout` default needs a look before you update.',
+    recap: 'The new release in five lines. Only the shorter timeout needs a look before you update.',
     said: [
       'Summarise the release notes of the new version in five lines.',
       `1. Pages load about a third faster on a cold start.

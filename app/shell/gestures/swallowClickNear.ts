@@ -1,3 +1,5 @@
+import { swallowClick } from './swallowClick';
+
 const near = 24;
 
 /**
@@ -5,16 +7,5 @@ const near = 24;
  * what has come to stand under the finger meanwhile must not be pressed by it.
  */
 export function swallowClickNear(x: number, y: number, ms = 600): void {
-  const swallow = (event: MouseEvent) => {
-    if (Math.hypot(event.clientX - x, event.clientY - y) > near) return;
-    event.preventDefault();
-    event.stopPropagation();
-    stop();
-  };
-  const stop = () => {
-    clearTimeout(timer);
-    window.removeEventListener('click', swallow, true);
-  };
-  const timer = setTimeout(stop, ms);
-  window.addEventListener('click', swallow, true);
+  swallowClick(ms, ({ clientX, clientY }) => Math.hypot(clientX - x, clientY - y) <= near);
 }

@@ -6,7 +6,17 @@ interface MenuItemProps extends ButtonHTMLAttributes<HTMLButtonElement> {
 }
 
 /** One line of a menu. */
-export function MenuItem({ chosen, className = '', ...rest }: MenuItemProps) {
-  const role = chosen === undefined ? { role: 'menuitem' } : { role: 'menuitemradio', 'aria-checked': chosen };
-  return <button type="button" className={`menu-item ${chosen ? 'on' : ''} ${className}`.trim()} {...role} {...rest} />;
+export function MenuItem({ chosen, className = '', children, ...rest }: MenuItemProps) {
+  const isChoice = chosen !== undefined;
+  const role = isChoice ? { role: 'menuitemradio', 'aria-checked': chosen } : { role: 'menuitem' };
+  return (
+    <button type="button" className={`menu-item ${chosen ? 'on' : ''} ${className}`.trim()} {...role} {...rest}>
+      {isChoice && (
+        <span className="menu-mark" aria-hidden="true">
+          {chosen && '✓'}
+        </span>
+      )}
+      {children}
+    </button>
+  );
 }

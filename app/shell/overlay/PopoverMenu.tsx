@@ -45,7 +45,7 @@ export function PopoverMenu(props: PopoverMenuProps) {
   const onKeyDown = useFocusInside(menu);
 
   if (typeof document === 'undefined') return null;
-  const named = { role, 'aria-label': label, onKeyDown };
+  const named = { role, 'aria-label': label, 'data-dpad-layer': '', onKeyDown };
   return createPortal(
     <div className="popover-scrim" data-testid="popover-scrim" {...scrim}>
       <div ref={menu} className={`menu popover ${className}`.trim()} tabIndex={-1} {...named}>

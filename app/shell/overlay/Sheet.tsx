@@ -7,12 +7,13 @@ interface SheetProps {
   /** What the sheet is called by a screen reader. */
   label: string;
   className?: string;
+  testId?: string;
   onClose: () => void;
   children: ReactNode;
 }
 
 /** A dialog over the page. It is open for as long as it is mounted. */
-export function Sheet({ label, className = '', onClose, children }: SheetProps) {
+export function Sheet({ label, className = '', testId, onClose, children }: SheetProps) {
   const box = useRef<HTMLDivElement>(null);
   const scrim = useScrimClose(onClose);
   const onKeyDown = useFocusInside(box);
@@ -25,6 +26,7 @@ export function Sheet({ label, className = '', onClose, children }: SheetProps) 
         role="dialog"
         aria-modal="true"
         aria-label={label}
+        data-testid={testId}
         tabIndex={-1}
         onClick={(event) => event.stopPropagation()}
         onKeyDown={onKeyDown}

@@ -2,6 +2,7 @@ import { useLayoutEffect } from 'react';
 import { useNavigate } from 'react-router';
 import { useTranslate } from '~/i18n/runtime';
 import { Key } from '~/shell/ui/Key';
+import './DemoBar.css';
 
 /** Says that the threads are made up, and leads to the user's own. */
 export function DemoBar() {

@@ -1,17 +1,22 @@
+import { Eye, MessageSquare, Volume2 } from 'lucide-react';
 import { useTransition } from 'react';
 import { useNavigate } from 'react-router';
+import { clearAllCaches } from '~/core/cache/lists';
 import { enterDemoMode } from '~/core/pairing/serverBase';
 import { useTranslate } from '~/i18n/runtime';
 import { Mark } from '~/shell/brand/Mark';
 import { Wordmark } from '~/shell/brand/Wordmark';
 import { startDemoServer } from '~/shell/demo/startDemoServer';
+import { hasPendingRequest } from '~/shell/pairing/hasPendingRequest';
 import { Key } from '~/shell/ui/Key';
 import { usePaired } from './pairingHooks';
 import { Redirect } from './Redirect';
+import './WelcomeScreen.css';
 
 const isAndroid = /android/i.test(navigator.userAgent);
 
 async function enterDemo(): Promise<void> {
+  void clearAllCaches();
   await startDemoServer();
   enterDemoMode();
 }
@@ -23,6 +28,7 @@ export function WelcomeScreen() {
   const paired = usePaired();
   const [entering, enter] = useTransition();
   if (paired) return <Redirect to="/" />;
+  if (hasPendingRequest()) return <Redirect to="/pairing" />;
 
   const lookAround = () =>
     enter(async () => {
@@ -31,18 +37,27 @@ export function WelcomeScreen() {
     });
   return (
     <main className="settings welcome">
-      <h1 className="brand-hero">
+      <header className="brand-hero">
         <Mark size={72} />
-        <span className="wordmark">
+        <h1 className="wordmark">
           <Wordmark />
-        </span>
-        <span className="tagline">{t('about.tagline')}</span>
-      </h1>
+        </h1>
+        <p>{t('about.tagline')}</p>
+      </header>
       <p className="lead">{t('welcome.lead')}</p>
       <ul className="welcome-points">
-        <li>{t('welcome.pointRead')}</li>
-        <li>{t('welcome.pointReply')}</li>
-        <li>{t('welcome.pointHear')}</li>
+        <li>
+          <Eye aria-hidden size="1.2em" />
+          {t('welcome.pointRead')}
+        </li>
+        <li>
+          <MessageSquare aria-hidden size="1.2em" />
+          {t('welcome.pointReply')}
+        </li>
+        <li>
+          <Volume2 aria-hidden size="1.2em" />
+          {t('welcome.pointHear')}
+        </li>
       </ul>
       <p className="hint">{t('welcome.server')}</p>
       <div className="welcome-actions">

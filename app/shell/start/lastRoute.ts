@@ -1,5 +1,6 @@
 import { isAppPath } from '~/lib/isAppPath';
 import { readStored, writeStored } from '~/lib/storage';
+import { isBubble } from '~/shell/bubble/bubble';
 
 const key = 'mivora.lastRoute';
 
@@ -13,9 +14,9 @@ export function asksToPair(query: string): boolean {
 const mayReturnTo = (route: string) =>
   isAppPath(route) && !/^\/(pairing|approve)/.test(route) && !asksToPair(/\?.*/.exec(route)?.[0] ?? '');
 
-/** Remembers a path with its query as the place that the next start opens. */
+/** Remembers a path with its query as the place that the next start opens; a bubble is none. */
 export function rememberRoute(route: string): void {
-  if (mayReturnTo(route)) writeStored(key, route);
+  if (!isBubble() && mayReturnTo(route)) writeStored(key, route);
 }
 
 /** The place that was shown last; empty when that is home or unknown. */

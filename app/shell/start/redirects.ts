@@ -1,3 +1,5 @@
+import { homeRouteFromRules } from '~/core/device/rules';
+import { isPaired } from '~/core/pairing/pairings';
 import { isAppPath } from '~/lib/isAppPath';
 import { asksToPair, lastRoute } from './lastRoute';
 
@@ -7,8 +9,11 @@ export interface Place {
   query: string;
 }
 
-/** Where the app starts instead of home: what the user looked at last. An address that names something is kept. */
-export const firstRouteTarget = ({ path, query }: Place) => (path === '/' && !query ? lastRoute() : '');
+/** Where the app starts instead of home: where the user was last, or else where the device's owner wants it to open. */
+export function firstRouteTarget({ path, query }: Place): string {
+  if (path !== '/' || query) return '';
+  return lastRoute() || (isPaired() ? homeRouteFromRules() : '');
+}
 
 interface Visit extends Place {
   /** Where the start leads, as long as the page shows the place that it was opened with. */

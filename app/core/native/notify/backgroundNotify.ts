@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { field, filled, flag, maybe, text } from '~/core/native/answers';
+import { filled, flag, maybe, text } from '~/core/native/answers';
 import { askFor, listen, registerNativePlugin, tell } from '~/core/native/bridge';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { soundList } from '~/lib/schema';

@@ -364,6 +364,7 @@ export const settings = {
   'settings.couldNotReach': '{server} に接続できませんでした',
   'settings.slowToAnswer': '{server} の応答が遅れています。少し待ってからもう一度お試しください',
   'settings.noListInAnswer': 'サーバーの応答にチャットの一覧がありませんでした',
+  'settings.unclearAnswer': 'サーバーの応答を読み取れませんでした',
   'settings.couldNotReachShortHost': '{server} に接続できませんでした。このビルドで使えるのは tailnet のアドレスだけです：100.x.y.z または name.<tailnet>.ts.net',
   'settings.channelReplies': '返信',
   'settings.channelRepliesDescription': 'スレッドの返信が完了したとき',

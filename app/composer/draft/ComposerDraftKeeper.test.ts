@@ -1,0 +1,103 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { createComposerText } from '~/conversation/kit/composerText';
+import type { Draft } from '~/core/sessions/drafts';
+import { createStore } from '~/lib/store';
+import { createComposerDraftKeeper, insertWords } from './ComposerDraftKeeper';
+
+beforeEach(() => void vi.useFakeTimers());
+
+/** A composer whose conversation has a draft here, and whose server answers when the test says so. */
+function open(here: string) {
+  const drafts: Record<string, string> = { s: here };
+  const text = createComposerText();
+  const files = createStore<string[]>([]);
+  let answer: (draft: Draft | null) => void = () => {};
+  const push = vi.fn();
+  const placeCaret = vi.fn();
+  const adopt = vi.fn();
+  const keeper = createComposerDraftKeeper(text, files, {
+    read: (session) => ({ text: drafts[session] ?? '', at: 1 }),
+    write: (session, written) => {
+      drafts[session] = written;
+    },
+    push,
+    pull: () =>
+      new Promise((resolve) => {
+        answer = resolve;
+      }),
+    adopt,
+    caret: () => undefined,
+    placeCaret,
+  });
+  const leave = keeper.open('s');
+  const serverSays = async (words: string) => {
+    answer({ text: words, at: 2 });
+    await Promise.resolve();
+  };
+  return { drafts, text, files, push, adopt, placeCaret, keeper, leave, serverSays };
+}
+
+test('the newer of two drafts is shown, and typing is newer than both', async () => {
+  const untouched = open('From here\n\nShared file: /a.txt');
+  expect([untouched.text.get(), untouched.files.get()]).toEqual(['From here', ['/a.txt']]);
+  await untouched.serverSays('From there');
+  expect([untouched.text.get(), untouched.files.get()]).toEqual(['From there', []]);
+  expect(untouched.adopt).toHaveBeenCalledOnce();
+
+  const typed = open('From here');
+  typed.text.set('From here!');
+  await typed.serverSays('From there');
+  expect(typed.text.get()).toBe('From here!');
+  expect(typed.push).toHaveBeenCalledWith('s', undefined);
+
+  const left = open('From here');
+  left.leave();
+  await left.serverSays('From there');
+  expect(left.text.get()).toBe('From here');
+});
+
+test('each letter is kept here, and a pause or a hidden page sends them once', () => {
+  const { text, drafts, push, keeper } = open('');
+  for (const letters of ['a', 'ab', 'abc']) {
+    text.set(letters);
+    vi.advanceTimersByTime(300);
+  }
+  expect(drafts.s).toBe('abc');
+  expect(push).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(800);
+  expect(push).toHaveBeenCalledOnce();
+
+  text.set('abcd');
+  keeper.flush();
+  vi.advanceTimersByTime(2_000);
+  expect(push.mock.calls.slice(1)).toEqual([['s', true]]);
+});
+
+test('a text put back stands before what was written since', () => {
+  const { text, files, drafts, placeCaret, keeper } = open('');
+  text.set(' later ');
+  keeper.attach(['/late']);
+  keeper.put('Sooner\n\nShared file: /soon');
+  expect(text.get()).toBe('Sooner\n\nlater');
+  expect(files.get()).toEqual(['/soon', '/late']);
+  expect(placeCaret).toHaveBeenCalledWith(6);
+
+  keeper.restore('Not now');
+  keeper.keep('Not now');
+  const all = 'Sooner\n\nlater\n\nShared file: /soon\nShared file: /late';
+  expect(drafts.s).toBe(all);
+  expect(keeper.take()).toBe(all);
+  expect([text.get(), files.get(), drafts.s]).toEqual(['', [], '']);
+
+  keeper.keep('Refused');
+  expect([text.get(), drafts.s]).toEqual(['', 'Refused']);
+});
+
+test.each([
+  ['ab', 1, 'a X b', 4],
+  ['a b', 1, 'a X b', 3],
+  ['end', undefined, 'end X ', 6],
+  ['', 0, 'X ', 2],
+])('words go into %j at %s', (text, at, expected, caret) => {
+  expect(insertWords(text, 'X', at)).toEqual({ text: expected, caret });
+});

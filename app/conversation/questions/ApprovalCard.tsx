@@ -1,0 +1,20 @@
+import { QuestionForm } from '~/conversation/questions/form/QuestionForm';
+import type { Approval } from '~/core/thread/messageTypes';
+import { useTranslate } from '~/i18n/runtime';
+import { ApprovalOptions } from './ApprovalOptions';
+import { AskedAge } from './AskedAge';
+import './questions.css';
+
+/** What the agent needs from the user now: answers to its questions, or a permission. */
+export function ApprovalCard({ approval }: { approval: Approval }) {
+  const t = useTranslate();
+  const asks = approval.kind === 'question';
+  const title = approval.question || t(asks ? 'thread.askingYou' : 'thread.waitingOnQuestion');
+  return (
+    <section className={asks ? 'ask-card' : 'ask-card permission'} aria-label={title}>
+      <AskedAge at={approval.asked_at} />
+      {(!asks || approval.questions.length === 0) && <h2>{title}</h2>}
+      {asks ? <QuestionForm approval={approval} /> : <ApprovalOptions approval={approval} />}
+    </section>
+  );
+}

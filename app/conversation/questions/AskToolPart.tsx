@@ -1,0 +1,66 @@
+import { liftAudioClips } from '~/conversation/files/liftAudioClips';
+import type { ToolCallPart } from '~/conversation/kit/viewMessage';
+import { optionNumber } from '~/conversation/questions/form/picks';
+import { QuestionForm } from '~/conversation/questions/form/QuestionForm';
+import type { Approval, AskedQuestion } from '~/core/thread/messageTypes';
+import { useTranslate } from '~/i18n/runtime';
+import { ApprovalOptions } from './ApprovalOptions';
+import { readAnswer } from './readAnswer';
+import './questions.css';
+
+interface AskArgs {
+  questions: AskedQuestion[];
+  /** Given while the question is open and answered here. */
+  approval: Approval | null;
+  /** The question is open, and answered below the conversation. */
+  pending: boolean;
+  /** The answer as the server keeps it. */
+  answerText: string;
+}
+
+/** What was asked, and what the user chose. */
+function AskRecord({ questions, pending, answerText }: AskArgs) {
+  const t = useTranslate();
+  const { isChosen, own } = readAnswer(answerText, questions);
+  return (
+    <>
+      {pending && <p className="status">{t('thread.waitingOnAnswer')}</p>}
+      {questions.map(({ question, options }, at) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: a record never changes its order
+        <div key={at} className="asked">
+          {questions.length > 1 && <p className="question-words">{liftAudioClips(question).words}</p>}
+          <ul className="asked-options">
+            {options.map((option, index) => {
+              const { words } = liftAudioClips(option.description || option.detail || '');
+              return (
+                <li key={optionNumber(option, index)} className={isChosen(option.label) ? 'on' : undefined}>
+                  {option.label}
+                  {words && <small>{words}</small>}
+                </li>
+              );
+            })}
+          </ul>
+        </div>
+      ))}
+      {own && <p>{t('thread.otherWords', { words: own })}</p>}
+    </>
+  );
+}
+
+/** The agent's question in the place where it was asked: to be answered, or as a record. */
+export function AskToolPart({ args }: ToolCallPart) {
+  const ask = args as unknown as AskArgs;
+  const { approval } = ask;
+  if (!approval) {
+    return (
+      <div className={ask.pending ? 'ask-card asking' : 'ask-card answered'}>
+        <AskRecord {...ask} />
+      </div>
+    );
+  }
+  return (
+    <div className="ask-card asking">
+      {approval.kind === 'question' ? <QuestionForm approval={approval} /> : <ApprovalOptions approval={approval} />}
+    </div>
+  );
+}

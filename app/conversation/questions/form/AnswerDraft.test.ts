@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest';
+import { AnswerDraft } from './AnswerDraft';
+import { answersOf } from './picks';
+import { savedPicks } from './savedPicks';
+
+const options = [
+  { n: 3, label: 'One' },
+  { n: 5, label: 'Two', checked: true },
+];
+const asked = (question: string) => [
+  { question, options },
+  { question: 'Several', multiSelect: true, options },
+  { question: 'Closed', free_text: false, options },
+];
+
+test('spoken answers are taken only where they fit', () => {
+  const draft = new AnswerDraft(asked('spoken'));
+  const refused = [
+    draft.pick(0, [3, 5]),
+    draft.pick(0, []),
+    draft.pick(0, [1]),
+    draft.pick(9, [3]),
+    draft.own(2, 'words', true),
+    draft.own(0, ' ', true),
+  ];
+  expect(refused).toEqual(refused.map(() => false));
+  expect(draft.nextPart()).toBe(0);
+
+  expect(draft.own(0, 'still being he', false)).toBe(true);
+  expect(draft.nextPart()).toBe(0);
+  expect(draft.own(0, 'heard', true)).toBe(true);
+  expect(draft.pick(1, [5, 3])).toBe(true);
+  expect([draft.nextPart(), draft.nextOwn()]).toEqual([2, -1]);
+  draft.pick(2, [3]);
+  expect(answersOf(draft.picks.get())).toEqual([
+    { question_index: 0, selected: [], other_text: 'heard' },
+    { question_index: 1, selected: [3, 5] },
+    { question_index: 2, selected: [3] },
+  ]);
+});
+
+test('own words replace one choice, and stand beside several', () => {
+  const draft = new AnswerDraft(asked('by hand'));
+  expect(draft.picks.get().map(({ selected }) => selected)).toEqual([[], [5], []]);
+  for (const at of [0, 1]) {
+    draft.tap(at, 3);
+    draft.write(at, 'mine ');
+    draft.add(at, 'and more');
+  }
+  expect(draft.picks.get().slice(0, 2)).toEqual([
+    { selected: [], other: 'mine and more' },
+    { selected: [3, 5], other: 'mine and more' },
+  ]);
+  draft.tap(0, 5);
+  expect(draft.picks.get()[0]).toEqual({ selected: [5], other: '' });
+});
+
+test('the 20 sets answered last are remembered', () => {
+  const sets = Array.from({ length: 21 }, (_, at) => asked(`set ${at}`));
+  for (const set of sets) new AnswerDraft(set).tap(0, 3);
+  expect(sets.map((set) => savedPicks.read(set) !== undefined)).toEqual(sets.map((_, at) => at > 0));
+});

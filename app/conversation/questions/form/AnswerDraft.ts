@@ -1,0 +1,67 @@
+import type { AskedQuestion } from '~/core/thread/messageTypes';
+import { createStore, type Store } from '~/lib/store';
+import { isAnswered, type Pick, pickNumbers, startPick, tapOption, writeOwn } from './picks';
+import { savedPicks } from './savedPicks';
+
+/** The answers to a question set while they are made, by hand and by voice. Questions are counted from 0. */
+export class AnswerDraft {
+  readonly picks: Store<Pick[]>;
+  /** The questions that the user has dealt with, whether or not an answer stands. */
+  private readonly settled = new Set<number>();
+
+  constructor(private readonly questions: AskedQuestion[]) {
+    this.picks = createStore(savedPicks.read(questions) ?? questions.map(startPick));
+  }
+
+  isComplete(): boolean {
+    return this.picks.get().every(isAnswered);
+  }
+
+  /** The first question that the user has not dealt with, −1 when none is left. */
+  nextPart(): number {
+    return this.questions.findIndex((_, at) => !this.settled.has(at));
+  }
+
+  /** The first such question that takes the user's own words. */
+  nextOwn(): number {
+    return this.questions.findIndex((question, at) => question.free_text !== false && !this.settled.has(at));
+  }
+
+  tap(at: number, option: number): void {
+    this.change(at, (question, pick) => tapOption(question, pick, option));
+  }
+
+  write(at: number, words: string): void {
+    this.change(at, (question, pick) => writeOwn(question, pick, words));
+  }
+
+  /** Puts dictated words behind those that stand there. */
+  add(at: number, words: string): void {
+    this.change(at, (question, pick) => writeOwn(question, pick, `${pick.other.trimEnd()} ${words}`.trimStart()));
+  }
+
+  /** Chooses options by their numbers; false when the question has no such answer. */
+  pick(at: number, options: number[]): boolean {
+    return this.change(at, (question) => pickNumbers(question, options));
+  }
+
+  /** Takes the user's own words. While they are still being heard they only show. */
+  own(at: number, words: string, final: boolean): boolean {
+    if (this.questions[at]?.free_text === false) return false;
+    const keeps = final && words.trim() !== '';
+    return this.change(at, (question, pick) => writeOwn(question, pick, words), keeps) && (keeps || !final);
+  }
+
+  private change(at: number, next: (question: AskedQuestion, pick: Pick) => Pick | undefined, keeps = true): boolean {
+    const question = this.questions[at];
+    const before = this.picks.get();
+    const changed = question && before[at] && next(question, before[at]);
+    if (!changed) return false;
+    this.picks.set(before.map((pick, index) => (index === at ? changed : pick)));
+    if (keeps) {
+      this.settled.add(at);
+      savedPicks.keep(this.questions, this.picks.get());
+    }
+    return true;
+  }
+}

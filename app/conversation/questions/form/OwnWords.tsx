@@ -1,0 +1,37 @@
+import { useEffect, useRef } from 'react';
+import { AutoGrowLine } from '~/composer/box/AutoGrowLine';
+import { useTranslate } from '~/i18n/runtime';
+import { OtherMicKey } from './OtherMicKey';
+
+export interface OwnWordsProps {
+  /** The question that the words answer. */
+  question: string;
+  words: string;
+  onWrite: (words: string) => void;
+  onEnter: () => void;
+  listening: boolean;
+  onListen: () => void;
+}
+
+/** The line for an answer that no option gives. */
+export function OwnWords({ question, words, onWrite, onEnter, listening, onListen }: OwnWordsProps) {
+  const t = useTranslate();
+  const row = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (listening) row.current?.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
+  }, [listening]);
+  return (
+    <div ref={row} className={words.trim() ? 'own-words on' : 'own-words'}>
+      <span aria-hidden="true">{t('thread.other')}</span>
+      <AutoGrowLine
+        value={words}
+        placeholder={t('thread.ownWords')}
+        aria-label={t('thread.otherAnswerTo', { question })}
+        enterKeyHint="send"
+        onChange={(event) => onWrite(event.target.value)}
+        onEnter={onEnter}
+      />
+      {(listening || !words.trim()) && <OtherMicKey listening={listening} onListen={onListen} />}
+    </div>
+  );
+}

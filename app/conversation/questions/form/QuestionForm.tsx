@@ -1,0 +1,99 @@
+import { useEffect, useRef } from 'react';
+import { useAnswerContext } from '~/conversation/AnswerContext';
+import { reportAskPart } from '~/core/api/questions';
+import type { Approval } from '~/core/thread/messageTypes';
+import { useTranslate } from '~/i18n/runtime';
+import { isTextFieldFocused } from '~/shell/gestures/keyboard';
+import { Key } from '~/shell/ui/Key';
+import { Note } from '~/shell/ui/Note';
+import { isAnswered, isSingleChoice, type Pick } from './picks';
+import { QuestionGroup } from './QuestionGroup';
+import { questionSetKey } from './savedPicks';
+import { useQuestionForm } from './useQuestionForm';
+
+/** Brings a question to the top of what it scrolls in. */
+function scrollToTop(question: Element): void {
+  const area = question.closest('.ask-dock, .viewport');
+  const grip = area?.querySelector(':scope > .grip')?.clientHeight ?? 0;
+  const top = question.getBoundingClientRect().top - (area?.getBoundingClientRect().top ?? 0) - grip;
+  (area ?? window).scrollBy({ top, behavior: 'smooth' });
+}
+
+/**
+ * Leads the user to the next question of a set once the one before is answered, and tells the server. A question that
+ * may get more of an answer stays in sight: one with several options, and one that the user is writing an answer to.
+ */
+function useNextQuestion({ questions, tool_use_id: toolUse }: Approval, picks: Pick[]) {
+  const { session = '' } = useAnswerContext();
+  const group = useRef<HTMLDivElement>(null);
+  const furthest = useRef(0);
+  const next = picks.findIndex((pick) => !isAnswered(pick));
+  const mayGoOn = Boolean(questions[next - 1]?.multiSelect);
+  useEffect(() => {
+    if (!toolUse || next <= furthest.current) return;
+    furthest.current = next;
+    const reached = group.current?.querySelectorAll('.question')[next];
+    if (reached && !mayGoOn && !isTextFieldFocused()) scrollToTop(reached);
+    void reportAskPart(session, toolUse, next);
+  }, [toolUse, next, mayGoOn, session]);
+  return group;
+}
+
+function OpenForm({ approval }: { approval: Approval }) {
+  const t = useTranslate();
+  const form = useQuestionForm(approval);
+  const { questions } = approval;
+  const { picks, busy, error } = form;
+  const group = useNextQuestion(approval, picks);
+
+  const sendsByItself = isSingleChoice(questions) && !picks[0]?.other.trim();
+  return (
+    <div ref={group} className={busy ? 'question-form busy' : 'question-form'}>
+      {questions.length === 0 && <p className="hint">{t('thread.questionOffScreen')}</p>}
+      {questions.map((question, at) => (
+        <QuestionGroup
+          // biome-ignore lint/suspicious/noArrayIndexKey: the order of the questions is what tells them apart
+          key={at}
+          question={question}
+          pick={picks[at] as Pick}
+          busy={busy}
+          onTap={(option) => form.tap(at, option)}
+          onWrite={(words) => form.write(at, words)}
+          onEnter={form.send}
+          listening={form.listeningTo === at}
+          onListen={() => form.listen(at)}
+        />
+      ))}
+      {error && <Note failed>{error}</Note>}
+      <div className="question-keys">
+        {form.canDecline && (
+          <>
+            <Key look="quiet" data-testid="question-cancel" disabled={busy} onClick={form.cancel}>
+              {t('thread.cancelQuestion')}
+            </Key>
+            <Key look="quiet" data-testid="question-type" disabled={busy} onClick={form.typeInstead}>
+              {t('thread.typeInstead')}
+            </Key>
+          </>
+        )}
+        {questions.length > 0 && !sendsByItself && (
+          <Key
+            look="primary"
+            className="send-answer"
+            data-rail-stays
+            busy={busy}
+            disabled={!form.canSend}
+            onClick={form.send}
+          >
+            {t(busy ? 'thread.sendingAnswer' : 'thread.send')}
+          </Key>
+        )}
+      </div>
+    </div>
+  );
+}
+
+/** Asks a question set. Another asking starts afresh, even with the same words. */
+export const QuestionForm = ({ approval }: { approval: Approval }) => (
+  <OpenForm key={`${approval.key} ${questionSetKey(approval.questions)}`} approval={approval} />
+);

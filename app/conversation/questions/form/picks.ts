@@ -1,0 +1,56 @@
+import type { QuestionAnswer } from '~/conversation/AnswerContext';
+import type { AskedQuestion, QuestionOption } from '~/core/thread/messageTypes';
+
+/** What the user has chosen for one question so far. */
+export interface Pick {
+  /** The numbers of the chosen options, rising. */
+  selected: number[];
+  /** The user's own words, as typed. */
+  other: string;
+}
+
+const rising = (numbers: Iterable<number>) => [...new Set(numbers)].sort((a, b) => a - b);
+
+/** The number that answers with an option. */
+export const optionNumber = (option: QuestionOption, at: number): number => option.n ?? at + 1;
+
+export const startPick = ({ multiSelect, options }: AskedQuestion): Pick => ({
+  selected: multiSelect ? options.flatMap((option, at) => (option.checked ? optionNumber(option, at) : [])) : [],
+  other: '',
+});
+
+export const isAnswered = ({ selected, other }: Pick): boolean => selected.length > 0 || other.trim() !== '';
+
+/** Takes an option: one of several that may hold together, or the one that replaces every other answer. */
+export function tapOption({ multiSelect }: AskedQuestion, pick: Pick, number: number): Pick {
+  if (!multiSelect) return { selected: [number], other: '' };
+  const { selected } = pick;
+  const without = selected.filter((one) => one !== number);
+  return { ...pick, selected: without.length < selected.length ? without : rising([...selected, number]) };
+}
+
+/** Takes the user's own words. Where only one answer counts, they replace the chosen option. */
+export const writeOwn = ({ multiSelect }: AskedQuestion, { selected }: Pick, other: string): Pick => ({
+  selected: multiSelect || !other.trim() ? selected : [],
+  other,
+});
+
+/** Takes options by their numbers, as they are spoken; nothing when the question has no such answer. */
+export function pickNumbers({ multiSelect, options }: AskedQuestion, numbers: number[]): Pick | undefined {
+  const known = options.map(optionNumber);
+  const fits = multiSelect ? numbers.length > 0 : numbers.length === 1;
+  return fits && numbers.every((number) => known.includes(number))
+    ? { selected: rising(numbers), other: '' }
+    : undefined;
+}
+
+/** One question with one answer: choosing it is all there is to do. */
+export const isSingleChoice = (questions: AskedQuestion[]): boolean =>
+  questions.length === 1 && !questions[0]?.multiSelect;
+
+/** The answer to a question set as a server takes it. */
+export const answersOf = (picks: Pick[]): QuestionAnswer[] =>
+  picks.map(({ selected, other }, at) => {
+    const words = other.trim();
+    return { question_index: at, selected, ...(words && { other_text: words }) };
+  });

@@ -1,0 +1,79 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { type AnswerResult, useAnswerContext } from '~/conversation/AnswerContext';
+import { registerQuestionForm } from '~/conversation/questions/spokenAnswers';
+import { useAnswering } from '~/conversation/questions/useAnswering';
+import type { Approval } from '~/core/thread/messageTypes';
+import { useStore } from '~/lib/store';
+import { AnswerDraft } from './AnswerDraft';
+import { answersOf, isAnswered, isSingleChoice } from './picks';
+import { savedPicks } from './savedPicks';
+import { useDictatedWords } from './useDictatedWords';
+
+// The agent reads these: they stay English whatever the user's language is.
+const typeInsteadMessage =
+  'The user will answer this in their own words, in their next message. End your turn now and wait for it.';
+const cancelMessage =
+  'The user closed this question from the phone without answering. Do not ask it again; carry on without it, or ask in a plain message if you must.';
+
+/** What a question set looks like now, and all that can be done with it. */
+export function useQuestionForm(approval: Approval) {
+  const { key, questions } = approval;
+  const { answer, decline } = useAnswerContext();
+  const { busy, isBusy, error, run } = useAnswering(key);
+  const [draft] = useState(() => new AnswerDraft(questions));
+  const picks = useStore(draft.picks);
+  const dictation = useDictatedWords((at, words) => isBusy() || draft.add(at, words));
+
+  const finish = async (send: () => Promise<AnswerResult>) => {
+    if (await run(send)) savedPicks.drop(questions);
+  };
+  const send = () => {
+    if (draft.isComplete()) void finish(() => answer(approval, answersOf(draft.picks.get())));
+  };
+  const close = (message: string, typeInstead: boolean) => {
+    if (decline) void finish(() => decline(approval, message, typeInstead));
+  };
+
+  const speak = useEffectEvent((take: () => boolean, final = true) => {
+    const taken = !isBusy() && take();
+    if (taken && final && draft.nextPart() < 0) send();
+    return taken;
+  });
+  const listen = useEffectEvent(() => {
+    const at = draft.nextOwn();
+    return at >= 0 && !isBusy() && dictation.listen(at);
+  });
+  const isEmpty = questions.length === 0;
+  useEffect(() => {
+    if (isEmpty) return;
+    return registerQuestionForm(key, {
+      nextPart: () => draft.nextPart(),
+      pick: (at, options) => speak(() => draft.pick(at, options)),
+      own: (at, words, final) => speak(() => draft.own(at, words, final), final),
+      listen: () => listen(),
+    });
+  }, [key, draft, isEmpty]);
+
+  return {
+    picks,
+    busy,
+    error,
+    canSend: !busy && picks.every(isAnswered),
+    send,
+    tap(at: number, option: number) {
+      if (isBusy()) return;
+      draft.tap(at, option);
+      if (isSingleChoice(questions)) send();
+    },
+    write(at: number, words: string) {
+      if (!isBusy()) draft.write(at, words);
+    },
+    listeningTo: dictation.question,
+    listen(at: number) {
+      if (!isBusy()) dictation.listen(at);
+    },
+    canDecline: Boolean(decline && approval.id),
+    typeInstead: () => close(typeInsteadMessage, true),
+    cancel: () => close(cancelMessage, false),
+  };
+}

@@ -1,0 +1,137 @@
+import { useState } from 'react';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { AnswerContext, type AnswerOperations, type AnswerResult } from '~/conversation/AnswerContext';
+import type { Approval } from '~/core/thread/messageTypes';
+import { render } from '~/shell/ui/render';
+import { ApprovalCard } from './ApprovalCard';
+import { QuestionDock } from './QuestionDock';
+import { nextQuestionPart, pickAnswer, setOwnAnswer } from './spokenAnswers';
+
+const options = (...labels: string[]) => labels.map((label, at) => ({ n: at + 1, label }));
+const ask = (key: string, questions: Approval['questions']): Approval => ({
+  key,
+  id: `id of ${key}`,
+  kind: 'question',
+  questions,
+  options: [],
+});
+const colour = { question: 'Which colour?', options: options('Red', 'Blue') };
+const set = (key: string) =>
+  ask(key, [
+    colour,
+    { question: 'Which sizes?', multiSelect: true, options: options('Small', 'Large') },
+    { question: `What name for ${key}?`, options: options('Ada') },
+  ]);
+
+const went: AnswerResult = { error: '', key: '' };
+const button = (name: string) => page.getByRole('button', { name });
+
+const show = (approval: Approval, operations: Partial<AnswerOperations>) =>
+  render(
+    <AnswerContext value={{ answer: async () => went, ...operations }}>
+      <QuestionDock>
+        <ApprovalCard approval={approval} />
+      </QuestionDock>
+    </AnswerContext>,
+  );
+
+test('a set is answered with the keyboard, and remembered until it was sent', async () => {
+  const answer = vi.fn(async () => went);
+  const approval = set('keyboard');
+  const draw = await show(approval, { answer });
+  (page.getByRole('radio', { name: 'Blue' }).element() as HTMLElement).focus();
+  await userEvent.keyboard(' ');
+  await expect.element(page.getByRole('radio', { name: 'Blue' })).toBeChecked();
+  await page.getByRole('checkbox', { name: 'Large' }).click();
+  await page.getByRole('checkbox', { name: 'Small' }).click();
+  await expect.element(button('Send')).toBeDisabled();
+
+  await draw(null);
+  await show(approval, { answer });
+  await expect.element(page.getByRole('checkbox', { name: 'Small' })).toBeChecked();
+  await page.getByRole('textbox', { name: 'What name' }).fill(' Grace ');
+  await userEvent.keyboard('{Enter}');
+  expect(answer).toHaveBeenCalledExactlyOnceWith(approval, [
+    { question_index: 0, selected: [2] },
+    { question_index: 1, selected: [1, 2] },
+    { question_index: 2, selected: [], other_text: 'Grace' },
+  ]);
+});
+
+test('one choice is sent by the tap; own words wait for Send', async () => {
+  const answer = vi.fn(async () => ({ error: 'No network', key: 'one' }));
+  await show(ask('one', [colour]), { answer });
+  await expect.element(button('Send')).not.toBeInTheDocument();
+  await page.getByRole('radio', { name: 'Red' }).click();
+  expect(answer).toHaveBeenCalledOnce();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('No network');
+  await page.getByRole('textbox').fill('Green');
+  await expect.element(page.getByRole('radio', { name: 'Red' })).not.toBeChecked();
+  await expect.element(button('Send')).toBeEnabled();
+});
+
+function Changing({ first, next }: { first: Approval; next: Approval }) {
+  const [approval, setApproval] = useState(first);
+  const answer = async () => {
+    setApproval(next);
+    return { error: 'The question changed', key: next.key };
+  };
+  return (
+    <AnswerContext value={{ answer }}>
+      <ApprovalCard approval={approval} />
+    </AnswerContext>
+  );
+}
+
+test('a question that changed meanwhile takes the place of the old one, and says so', async () => {
+  const next: Approval = { key: 'new', kind: 'permission', question: 'May I?', options: options('Yes'), questions: [] };
+  await render(<Changing first={ask('old', [colour])} next={next} />);
+  await page.getByRole('radio', { name: 'Red' }).click();
+  await expect.element(page.getByRole('heading', { name: 'May I?' })).toBeVisible();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('The question changed');
+  await expect.element(button('Yes')).toBeEnabled();
+});
+
+test('a permission is answered once, by its number', async () => {
+  let end = (_: AnswerResult) => {};
+  const answer = vi.fn(
+    () =>
+      new Promise<AnswerResult>((resolve) => {
+        end = resolve;
+      }),
+  );
+  const approval = { ...ask('may', []), kind: 'permission', question: 'May I?', options: options('Yes', 'No') };
+  await show({ ...approval, partial: true }, { answer });
+  await expect.element(page.getByText('Some options scrolled off')).toBeVisible();
+  await button('No').click();
+  await expect.element(button('Yes')).toBeDisabled();
+  await expect.element(button('answering No')).toBeDisabled();
+  end({ error: 'Too late', key: 'may' });
+  await expect.element(button('Yes')).toBeEnabled();
+  expect(answer.mock.calls).toEqual([[expect.objectContaining({ key: 'may' }), 2]]);
+});
+
+test('a question can be closed, or left for the next message', async () => {
+  const decline = vi.fn(async () => went);
+  await show(set('decline'), { decline });
+  await button('Type instead').click();
+  await button('Cancel').click();
+  expect(decline.mock.calls).toEqual([
+    [expect.anything(), expect.stringContaining('in their own words'), true],
+    [expect.anything(), expect.stringContaining('without answering'), false],
+  ]);
+});
+
+test('the last spoken answer sends the set', async () => {
+  const answer = vi.fn(async () => went);
+  const draw = await show(set('spoken'), { answer });
+  expect(pickAnswer('spoken', 0, [2])).toBe(true);
+  expect(pickAnswer('spoken', 1, [1])).toBe(true);
+  expect(setOwnAnswer('spoken', 2, ' ', true)).toBe(false);
+  expect([nextQuestionPart('spoken'), answer.mock.calls.length]).toEqual([2, 0]);
+  expect(setOwnAnswer('spoken', 2, 'Grace', true)).toBe(true);
+  expect(answer).toHaveBeenCalledOnce();
+  await draw(null);
+  expect([nextQuestionPart('spoken'), pickAnswer('spoken', 0, [1])]).toEqual([-1, false]);
+});

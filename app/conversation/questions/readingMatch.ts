@@ -1,0 +1,37 @@
+import type { AskedQuestion } from '~/core/thread/messageTypes';
+
+/** The question that is read aloud, and which of its options; both are counted from 0. */
+export interface ReadingMatch {
+  q: number;
+  option: number | null;
+}
+
+/** A text as its bare words: letters and digits of any script. */
+export const normalizeWords = (text: string): string =>
+  text
+    .toLowerCase()
+    .replace(/[^\p{L}\p{N}]+/gu, ' ')
+    .trim();
+
+const questionCount = /^\s*question\s+(\d+)\s+of\s+\d+\.?/i;
+const optionCount = /^\s*option\s+\d+\s*:/i;
+
+/** Finds what a spoken sentence reads from a question set. */
+export function matchReadingSentence(sentence: string, questions: AskedQuestion[]): ReadingMatch | null {
+  const count = questionCount.exec(sentence);
+  const rest = normalizeWords(sentence.replace(count ? questionCount : optionCount, ''));
+  const named = Number(count?.[1]) - 1;
+  if (!rest && questions[named]) return { q: named, option: null };
+  if (rest.length < 4) return null;
+
+  const asked = questions.findIndex(({ question }) => normalizeWords(question).includes(rest));
+  if (asked >= 0) return { q: asked, option: null };
+
+  const options = questions.flatMap((question, q) => question.options.map((given, option) => ({ q, option, given })));
+  const found =
+    options.find(({ given }) => {
+      const label = normalizeWords(given.label);
+      return label === rest || (label.length > 3 && rest.startsWith(label));
+    }) ?? options.find(({ given }) => normalizeWords(given.description ?? given.detail ?? '').includes(rest));
+  return found ? { q: found.q, option: found.option } : null;
+}

@@ -1,0 +1,48 @@
+import { useAnswerContext } from '~/conversation/AnswerContext';
+import { MessageParts } from '~/conversation/kit/MessageParts';
+import { useMessage } from '~/conversation/kit/Messages';
+import { partRenderers } from '~/conversation/parts/partRenderers';
+import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
+import { groupMessageParts } from '~/conversation/timeline/partGroups';
+import { useTranslate } from '~/i18n/runtime';
+import { MessageRow } from './MessageRow';
+import { MessageTime, PeerNote } from './marks';
+import { messageWords } from './messageWords';
+import { ReplyFooter } from './ReplyFooter';
+import { ReplyQuote } from './ReplyQuote';
+import { SenderPicture } from './SenderPicture';
+
+/** A reply of the agent, or what another person wrote in a chat with people. */
+export function AgentMessageRow() {
+  const t = useTranslate();
+  const { id, content, status, createdAt } = useMessage();
+  const { compacted, sender } = useMessageCustom();
+  const { stopOn } = useAnswerContext();
+  if (!content.length) return null;
+  if (compacted) return <MessageRow className="compacted">{t('thread.compacted')}</MessageRow>;
+
+  const running = status?.type === 'running';
+  const text = running ? '' : messageWords(content);
+  return (
+    <MessageRow
+      className={running ? 'agent speaking' : 'agent'}
+      reply={text ? { id, text, name: sender?.name } : undefined}
+    >
+      <PeerNote />
+      <div className="bubble-row">
+        <SenderPicture />
+        <div className="bubble-col">
+          <div className="bubble">
+            <ReplyQuote />
+            <MessageParts group={groupMessageParts} renderers={partRenderers} />
+          </div>
+          <ReplyFooter
+            time={!running && createdAt && <MessageTime at={createdAt} />}
+            done={!running}
+            stop={stopOn === id}
+          />
+        </div>
+      </div>
+    </MessageRow>
+  );
+}

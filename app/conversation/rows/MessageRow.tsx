@@ -1,0 +1,28 @@
+import type { ReactNode } from 'react';
+import { type ReplyTarget, useAnswerContext } from '~/conversation/AnswerContext';
+import { focusComposer } from '~/conversation/composerBox';
+import { useMessage } from '~/conversation/kit/Messages';
+import './rows.css';
+import { swipeReply } from './swipeReply';
+
+interface MessageRowProps {
+  className: string;
+  /** What a swipe over the row answers; nothing for a row that cannot be answered. */
+  reply?: ReplyTarget;
+  children: ReactNode;
+}
+
+/** The frame of a message, by which jumps and selections find it. */
+export function MessageRow({ className, reply, children }: MessageRowProps) {
+  const { id } = useMessage();
+  const { setReplyingTo } = useAnswerContext();
+  const answer = () => {
+    setReplyingTo?.(reply ?? null);
+    focusComposer();
+  };
+  return (
+    <div className={`msg ${className}`} data-mid={id} {...swipeReply(setReplyingTo && reply ? answer : undefined)}>
+      {children}
+    </div>
+  );
+}

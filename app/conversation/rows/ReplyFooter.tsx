@@ -1,0 +1,91 @@
+import { Copy, Ellipsis, Share2, SmilePlus } from 'lucide-react';
+import { type ReactNode, useRef, useState } from 'react';
+import { useAnswerContext } from '~/conversation/AnswerContext';
+import { useMessage } from '~/conversation/kit/Messages';
+import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
+import { plainText } from '~/conversation/text/plainText';
+import { shareText } from '~/core/native/assist';
+import { isAbort } from '~/core/net/apiError';
+import { useTranslate } from '~/i18n/runtime';
+import { copyText } from '~/lib/copyText';
+import { useFleeting } from '~/lib/useFleeting';
+import { MessageKey } from './MessageKey';
+import { messageWords } from './messageWords';
+import { type Ack, ReplyMenu } from './ReplyMenu';
+import { TurnStop } from './WorkingLine';
+
+/** Offers a text to other apps; false where neither the phone nor the browser can. */
+async function share(text: string): Promise<boolean> {
+  if (await shareText(text)) return true;
+  if (!navigator.share) return false;
+  return navigator.share({ text }).then(() => true, isAbort);
+}
+
+interface ReplyFooterProps {
+  time?: ReactNode;
+  /** The reply is written to its end. */
+  done: boolean;
+  /** The key that stops the turn stands under this reply. */
+  stop: boolean;
+}
+
+/** What can be done with a reply. */
+export function ReplyFooter({ time, done, stop }: ReplyFooterProps) {
+  const t = useTranslate();
+  const { id, content } = useMessage();
+  const { liveText = '' } = useMessageCustom();
+  const { react, setReactingOn } = useAnswerContext();
+  const [ack, setAck] = useFleeting<Ack>(2_000);
+  const [menu, setMenu] = useState(false);
+  const more = useRef<HTMLButtonElement>(null);
+  // A reply that grows has no use for its text yet.
+  const text = done ? plainText(liveText) || messageWords(content, '\n\n') : '';
+
+  const copy = async () => {
+    const copied = await copyText(text);
+    setAck({ text: t(copied ? 'thread.copied' : 'thread.copyFailed'), failed: !copied });
+  };
+  return (
+    <div className="msg-foot">
+      {time}
+      {stop && <TurnStop />}
+      {text && (
+        <>
+          <MessageKey testId="reply-copy" label={t('thread.copyReply')} icon={<Copy />} onClick={copy} />
+          <MessageKey
+            testId="reply-share"
+            label={t('thread.shareReply')}
+            icon={<Share2 />}
+            onClick={async () => (await share(text)) || copy()}
+          />
+        </>
+      )}
+      {done && react && setReactingOn && (
+        <MessageKey
+          testId="reply-react"
+          label={t('thread.react.title')}
+          icon={<SmilePlus />}
+          onClick={() => setReactingOn(id)}
+        />
+      )}
+      {text && (
+        <MessageKey
+          ref={more}
+          testId="reply-more"
+          label={t('thread.moreReply')}
+          icon={<Ellipsis />}
+          className={menu ? 'on' : undefined}
+          aria-haspopup="menu"
+          aria-expanded={menu}
+          onClick={() => setMenu(!menu)}
+        />
+      )}
+      {ack && (
+        <span className={ack.failed ? 'msg-ack failed' : 'msg-ack'} role="status" data-testid="reply-ack">
+          {ack.text}
+        </span>
+      )}
+      {menu && <ReplyMenu anchor={more} text={text} onClose={() => setMenu(false)} onAck={setAck} />}
+    </div>
+  );
+}

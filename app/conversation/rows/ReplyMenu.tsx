@@ -1,0 +1,91 @@
+import { AudioLines, Reply, Send } from 'lucide-react';
+import { type RefObject, useEffect, useState } from 'react';
+import { useAnswerContext } from '~/conversation/AnswerContext';
+import { focusComposer } from '~/conversation/composerBox';
+import { useMessage } from '~/conversation/kit/Messages';
+import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
+import { playSong } from '~/core/api/music';
+import { type HandOffTarget, handOffTargets, handOffTo } from '~/core/native/assist';
+import { errorText } from '~/core/net/apiError';
+import { useTranslate } from '~/i18n/runtime';
+import { MenuItem } from '~/shell/overlay/MenuItem';
+import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
+
+/** How something went, in a few words beside the keys. */
+export interface Ack {
+  text: string;
+  failed?: boolean;
+}
+
+/** The phone's other apps that take a text. */
+function useHandOffTargets(): HandOffTarget[] {
+  const [targets, setTargets] = useState<HandOffTarget[]>([]);
+  useEffect(() => {
+    let closed = false;
+    handOffTargets().then((found) => !closed && setTargets(found));
+    return () => {
+      closed = true;
+    };
+  }, []);
+  return targets;
+}
+
+interface ReplyMenuProps {
+  anchor: RefObject<HTMLElement | null>;
+  /** The words of the reply. */
+  text: string;
+  onClose: () => void;
+  onAck: (ack?: Ack) => void;
+}
+
+/** What is done with a reply now and then. */
+export function ReplyMenu({ anchor, text, onClose, onAck }: ReplyMenuProps) {
+  const t = useTranslate();
+  const { id } = useMessage();
+  const { sender, song, id: spoken, session } = useMessageCustom();
+  const { setReplyingTo } = useAnswerContext();
+  const targets = useHandOffTargets();
+
+  const reply = () => {
+    onClose();
+    setReplyingTo?.({ id, text, name: sender?.name });
+    focusComposer();
+  };
+  const play = async (reply: number) => {
+    onClose();
+    onAck();
+    try {
+      const answer = await playSong(reply, session);
+      onAck({ text: t(answer.song?.when === 'after' ? 'thread.songAfter' : 'thread.songPlaying') });
+    } catch (error) {
+      onAck({ text: errorText(error), failed: true });
+    }
+  };
+  const handOff = (target: HandOffTarget) => {
+    onClose();
+    // The phone itself says when the other app can't be opened.
+    handOffTo(target, text).catch(() => {});
+  };
+  return (
+    <PopoverMenu anchor={anchor} align="left" label={t('thread.moreReply')} onClose={onClose}>
+      {setReplyingTo && (
+        <MenuItem data-testid="menu-reply" onClick={reply}>
+          <Reply />
+          {t('thread.reply.action')}
+        </MenuItem>
+      )}
+      {song && typeof spoken === 'number' && (
+        <MenuItem data-testid="menu-song" onClick={() => play(spoken)}>
+          <AudioLines />
+          {song.title ? t('thread.playSong', { title: song.title }) : t('thread.playTheSong')}
+        </MenuItem>
+      )}
+      {targets.map((target) => (
+        <MenuItem key={target.id} onClick={() => handOff(target)}>
+          <Send />
+          {t('thread.sendTo', { name: target.label })}
+        </MenuItem>
+      ))}
+    </PopoverMenu>
+  );
+}

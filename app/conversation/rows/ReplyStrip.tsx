@@ -1,0 +1,98 @@
+import type { ReactNode } from 'react';
+import { type ReplyTarget, useAnswerContext } from '~/conversation/AnswerContext';
+import { useConvertTargets } from '~/core/net/featureHooks';
+import { agentLabel } from '~/core/sessions/harnesses';
+import { type Translate, useTranslate } from '~/i18n/runtime';
+import { clip } from '~/lib/text';
+import './strips.css';
+
+const mostWords = 140;
+
+function headingOf({ edit, branch, name }: ReplyTarget, t: Translate): string {
+  if (edit) return t('thread.edit.strip');
+  if (branch === 'history') return t('thread.branch.stripHistory');
+  if (branch === 'quote') return t('thread.branch.stripQuote');
+  if (branch === 'before') return t('thread.branch.stripBefore');
+  return name ? t('thread.reply.to', { name }) : t('thread.reply.toMessage');
+}
+
+/** Which agent a branched chat goes on with. */
+function BranchAgentChooser({ to }: { to: ReplyTarget }) {
+  const t = useTranslate();
+  const { ownAgent, setReplyingTo } = useAnswerContext();
+  const others = useConvertTargets().filter((agent) => agent !== ownAgent);
+  if (!ownAgent || !others.length || !setReplyingTo) return null;
+  const chosen = to.agent ?? ownAgent;
+  const { agent: _, ...target } = to;
+  return (
+    <div className="branch-agents" role="radiogroup" aria-label={t('thread.branch.agent')} data-testid="branch-agents">
+      {t('thread.branch.agentIn')}
+      {[ownAgent, ...others].map((agent) => (
+        <label
+          key={agent}
+          data-agent={agent}
+          className={agent === chosen ? 'pill branch-agent on' : 'pill branch-agent'}
+        >
+          <input
+            type="radio"
+            name="branch-agent"
+            className="visually-hidden"
+            checked={agent === chosen}
+            onChange={() => setReplyingTo(agent === ownAgent ? target : { ...target, agent })}
+          />
+          {agentLabel(agent)}
+        </label>
+      ))}
+    </div>
+  );
+}
+
+interface StripProps {
+  className?: string;
+  testId: string;
+  role?: string;
+  heading: string;
+  text: string;
+  onClose: () => void;
+  children?: ReactNode;
+}
+
+/** A line above the composer that says what the next words are for. */
+export function Strip({ className = '', testId, role, heading, text, onClose, children }: StripProps) {
+  const t = useTranslate();
+  return (
+    <div className={`reply-strip ${className}`.trim()} data-testid={testId} role={role}>
+      <div>
+        <strong>{heading}</strong>
+        <p>{text}</p>
+        {children}
+      </div>
+      <button
+        type="button"
+        className="icon"
+        aria-label={t('thread.reply.cancel')}
+        title={t('thread.reply.cancel')}
+        onClick={onClose}
+      >
+        ×
+      </button>
+    </div>
+  );
+}
+
+/** Says that the next words answer a message, edit it, or branch a new chat from it. */
+export function ReplyStrip({ to, onClose }: { to: ReplyTarget; onClose: () => void }) {
+  const t = useTranslate();
+  const takesHistory = to.branch === 'history' || to.branch === 'before';
+  return (
+    <Strip
+      className={to.branch && 'branch'}
+      testId="reply-strip"
+      heading={headingOf(to, t)}
+      text={clip(to.text, mostWords)}
+      onClose={onClose}
+    >
+      {takesHistory && <BranchAgentChooser to={to} />}
+    </Strip>
+  );
+}

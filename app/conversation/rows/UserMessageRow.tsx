@@ -1,0 +1,60 @@
+import { useState } from 'react';
+import { MessageParts } from '~/conversation/kit/MessageParts';
+import { useMessage } from '~/conversation/kit/Messages';
+import { userPartRenderers } from '~/conversation/parts/partRenderers';
+import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
+import { groupMessageParts } from '~/conversation/timeline/partGroups';
+import { useTranslate } from '~/i18n/runtime';
+import { MessageRow } from './MessageRow';
+import { type MailFold, readMailFold } from './mailFold';
+import { CommandChip, FateMark, PeerNote, ShellBlock } from './marks';
+import { messageWords } from './messageWords';
+import { OwnMessageKeys } from './OwnMessageKeys';
+import { ReplyQuote } from './ReplyQuote';
+import { SendingMarks } from './SendingMarks';
+
+interface MailFoldKeyProps {
+  mail: MailFold;
+  open: boolean;
+  onToggle: () => void;
+}
+
+function MailFoldKey({ mail, open, onToggle }: MailFoldKeyProps) {
+  const t = useTranslate();
+  return (
+    <button type="button" className="mail-fold" data-testid="mail-fold" aria-expanded={open} onClick={onToggle}>
+      <span className="mail-fold-head">✉ {t('thread.mailFrom', { name: mail.from })}</span>
+      {!open && mail.gist && <span className="mail-fold-gist">{mail.gist}</span>}
+    </button>
+  );
+}
+
+/** A message of the user, or one that another person or a mail brought into the thread. */
+export function UserMessageRow() {
+  const { id, content } = useMessage();
+  const { peer, shell, mine, retracted, optimistic } = useMessageCustom();
+  const [mailOpen, setMailOpen] = useState(false);
+  const text = messageWords(content);
+  const mail = shell ? undefined : readMailFold(text);
+  const states = { peer, retracted, mine, shell, mail };
+  const names = Object.entries(states).flatMap(([name, holds]) => (holds ? [name] : []));
+
+  return (
+    <MessageRow
+      className={['user', ...names].join(' ')}
+      reply={!optimistic && !retracted && text ? { id, text, name: peer?.name } : undefined}
+    >
+      <PeerNote />
+      <div className="bubble">
+        <ReplyQuote />
+        <CommandChip />
+        {mail && <MailFoldKey mail={mail} open={mailOpen} onToggle={() => setMailOpen(!mailOpen)} />}
+        {shell && <ShellBlock />}
+        {!shell && (!mail || mailOpen) && <MessageParts group={groupMessageParts} renderers={userPartRenderers} />}
+        <SendingMarks />
+      </div>
+      <FateMark />
+      <OwnMessageKeys id={id} text={text} />
+    </MessageRow>
+  );
+}

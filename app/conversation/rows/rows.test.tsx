@@ -1,0 +1,123 @@
+import { createMemoryRouter, RouterProvider } from 'react-router';
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { AnswerContext, type AnswerOperations } from '~/conversation/AnswerContext';
+import { Messages } from '~/conversation/kit/Messages';
+import { MessageConverter } from '~/conversation/timeline/MessageConverter';
+import { TimelineBuilder, type TimelineBuildInput, timelineKey } from '~/conversation/timeline/timeline';
+import type { ServerMessage } from '~/core/thread/messageTypes';
+import type { PendingSend } from '~/core/thread/sends';
+import { render } from '~/shell/ui/render';
+import { AgentMessageRow } from './AgentMessageRow';
+import { UserMessageRow } from './UserMessageRow';
+
+const says = (role: ServerMessage['role'], id: string, text: string): ServerMessage => ({
+  id,
+  role,
+  at: Date.now() / 1000,
+  parts: [{ type: 'text', text }],
+});
+const send = (id: string, state: PendingSend['state']): PendingSend => ({
+  id,
+  text: `Send ${id}`,
+  at: 1,
+  before: [],
+  state,
+});
+
+const rows = { user: UserMessageRow, assistant: AgentMessageRow };
+const nothing = { session: 's', messages: [], approval: null, live: null, liveId: null, optimistic: [], dock: true };
+
+/** A conversation, and how to draw it after a change. */
+async function show(first: Partial<TimelineBuildInput>, operations: Partial<AnswerOperations>) {
+  const builder = new TimelineBuilder();
+  const offered = { answer: async () => ({ error: '', key: '' }), ...operations };
+  const conversation = (input: Partial<TimelineBuildInput>) => {
+    const items = builder.build({ ...nothing, ...input });
+    const element = (
+      <AnswerContext value={offered}>
+        <Messages items={items} keyOf={timelineKey} convert={MessageConverter} rows={rows} />
+      </AnswerContext>
+    );
+    return <RouterProvider router={createMemoryRouter([{ path: '*', element }])} />;
+  };
+  const draw = await render(conversation(first));
+  return (input: Partial<TimelineBuildInput>) => draw(conversation(input));
+}
+const key = (name: string) => page.getByRole('button', { name, exact: true });
+
+test('a failed send is tried again or put back; one that the agent did not take is only put away', async () => {
+  const retry = vi.fn();
+  const discard = vi.fn();
+  const optimistic = [{ ...send('a', 'failed'), error: 'No way there' }, send('b', 'untaken')];
+  await show({ optimistic }, { retry, discard });
+  await expect.element(page.getByText('No way there')).toBeVisible();
+  await expect.element(page.getByText('Not sent.')).toBeVisible();
+  await key('Retry').click();
+  await key('Discard').click();
+  await key('OK').click();
+  expect([retry.mock.calls, discard.mock.calls]).toEqual([[['a']], [['a'], ['b']]]);
+});
+
+test('the newest message is taken back by a second press, or to be written anew', async () => {
+  const refusals = ['It has begun', ''];
+  const retract = vi.fn(async () => refusals.shift() ?? '');
+  const fill = vi.fn();
+  const markTakenBack = vi.fn();
+  const messages = [says('user', '1', 'First'), says('user', '2', 'Second')];
+  const draw = await show({ messages }, { retract, fill, markTakenBack });
+  await key('Cancel').click();
+  expect(retract).not.toHaveBeenCalled();
+  await key('Cancel?').click();
+  expect(retract).toHaveBeenCalledWith({ id: '2', text: 'Second' });
+  await expect.element(page.getByText('It has begun')).toBeVisible();
+  expect(fill).not.toHaveBeenCalled();
+
+  await key('Edit').click();
+  expect(fill).toHaveBeenCalledWith('Second');
+  expect(markTakenBack).toHaveBeenCalled();
+  await draw({ messages, retracted: new Set(['2']) });
+  await expect.element(page.getByText('Taken back')).toBeVisible();
+  expect(key('Edit').query()).toBeNull();
+});
+
+/** Draws a finger over a message, to the right by these steps. */
+function swipe(message: string, ...steps: number[]) {
+  const row = document.querySelector(`[data-mid="${message}"]`);
+  const finger = (type: string, clientX: number) =>
+    row?.dispatchEvent(
+      new PointerEvent(type, {
+        clientX,
+        clientY: 9,
+        pointerId: 5,
+        pointerType: 'touch',
+        isPrimary: true,
+        bubbles: true,
+      }),
+    );
+  finger('pointerdown', 40);
+  for (const step of steps) finger('pointermove', 40 + step);
+  const moved = row?.className;
+  finger('pointerup', 40 + (steps.at(-1) ?? 0));
+  return moved;
+}
+
+test('a message that is drawn far enough to the right is answered', async () => {
+  const setReplyingTo = vi.fn();
+  const messages = [says('user', '1', 'Words'), says('assistant', '2', 'See [it](https://a.test)')];
+  await show({ messages, optimistic: [send('a', 'sending')] }, { setReplyingTo });
+  expect(swipe('1', 20, 70, 50)).toMatch(/ swiping$/);
+  expect(swipe('s:local:a', 80)).not.toMatch(/swiping/);
+  expect(setReplyingTo).not.toHaveBeenCalled();
+  expect(swipe('2', 20, 70)).toMatch(/swipe-armed/);
+  expect(setReplyingTo.mock.calls).toEqual([[{ id: '2', text: 'See it (https://a.test)', name: undefined }]]);
+});
+
+test('a mail is folded to its first words', async () => {
+  await show({ messages: [says('user', '1', '[From Billing]\n\nHello there\nand more')] }, {});
+  const mail = page.getByTestId('mail-fold');
+  await expect.element(mail).toHaveTextContent('✉ Mail from BillingHello there');
+  expect(page.getByText('and more').query()).toBeNull();
+  await mail.click();
+  await expect.element(page.getByText('and more')).toBeVisible();
+});

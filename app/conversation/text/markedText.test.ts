@@ -1,0 +1,61 @@
+import { expect, test } from 'vitest';
+import '~/core/net/testCore';
+import { linkEndMark, linkStartMark, linkUrlMark, toSpeakableText } from '~/core/thread/speakable';
+import { messageStretches, paragraphPieces } from './markedText';
+import { plainText } from './plainText';
+import { inlineMarkdown, readTable } from './table';
+
+/** Pieces in short: words as they are, the others with what they lead to. */
+const short = (text: string, read = paragraphPieces) =>
+  read(text).map((piece) => {
+    if (piece.as === 'link') return `${piece.text} → ${piece.target}`;
+    if (piece.as === 'path') return `${piece.text ?? ''}?${piece.path}`;
+    return piece.as === 'words' ? piece.text : `${piece.as}:${piece.text}`;
+  });
+
+test.each([
+  ['Ask a@docs.test.com or docs.test.com.', ['Ask a@docs.test.com or ', 'docs.test.com → https://docs.test.com', '.']],
+  ['(https://a.test/b?c=1).', ['(', 'https://a.test/b?c=1 → https://a.test/b?c=1', ').']],
+  ['Open src/app.ts:4 now', ['Open ', '?src/app.ts:4', ' now']],
+])('typed text: %s', (text, pieces) => expect(short(text)).toEqual(pieces));
+
+test.each([
+  ['[Guide](https://a.test) here', ['Guide → https://a.test', ' here']],
+  ['[the plan](docs/plan.md)', ['the plan?docs/plan.md']],
+  ['[bad](javascript:alert)', ['bad?javascript:alert']],
+  ['At https://www.a.test/x.', ['At ', 'https://www.a.test/x → https://www.a.test/x', '.']],
+])('a reply: %s', (markdown, pieces) => expect(short(toSpeakableText(markdown))).toEqual(pieces));
+
+test('broken marks leave their words', () => {
+  expect(short(`One ${linkStartMark}two`)).toEqual(['One two']);
+  expect(short(`One ${linkStartMark}two${linkUrlMark}https://a.te`)).toEqual(['One two']);
+  expect(short(`One${linkEndMark} two`)).toEqual(['One two']);
+});
+
+test('paragraphs, code and tables stand apart, without the blank lines around blocks', () => {
+  const markdown = 'One\n\nTwo\n\n```ts\na\n\nb\n```\n\nThree\n\n| a | b |\n|--:|:-:|\n| 1 |';
+  expect(messageStretches(toSpeakableText(markdown)).map(({ as, text }) => [as, text])).toEqual([
+    ['paragraph', 'One\n\n'],
+    ['paragraph', 'Two'],
+    ['code', 'a\n\nb'],
+    ['paragraph', 'Three'],
+    ['table', '| a | b |\n|--:|:-:|\n| 1 |'],
+  ]);
+});
+
+test('a table fills short rows and cuts long ones', () => {
+  expect(readTable('|a|b|\n|:-:|--:|\n| x \\| y |\n|1|2|3|')).toEqual({
+    head: ['a', 'b'],
+    alignments: ['center', 'right'],
+    rows: [
+      ['x | y', ''],
+      ['1', '2'],
+    ],
+  });
+  expect(short('**so** `a/b.ts` [c](d.md)', inlineMarkdown)).toEqual(['strong:so', ' ', 'code:a/b.ts', ' ', 'c?d.md']);
+});
+
+test('what is copied has the addresses of its links and no marks', () => {
+  const markdown = 'See [the guide](https://a.test), a.com and https://b.test.\n```\ncode\n```';
+  expect(plainText(toSpeakableText(markdown))).toBe('See the guide (https://a.test), a.com and https://b.test.\ncode');
+});

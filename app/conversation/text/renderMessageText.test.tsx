@@ -1,0 +1,59 @@
+import { createMemoryRouter, RouterProvider, useLocation } from 'react-router';
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { toSpeakableText } from '~/core/thread/speakable';
+import { render } from '~/shell/ui/render';
+import { DocFolderContext } from './contexts';
+import { renderMessageText } from './renderMessageText';
+import { ThreadLinkInterceptor } from './ThreadLinkInterceptor';
+
+const Place = () => <output>{useLocation().pathname}</output>;
+
+function Text({ markdown }: { markdown: string }) {
+  return (
+    <DocFolderContext value="/srv/app">
+      <ThreadLinkInterceptor />
+      <Place />
+      <div className="line-text">{renderMessageText(toSpeakableText(markdown))}</div>
+    </DocFolderContext>
+  );
+}
+
+const show = (markdown: string) => {
+  const router = createMemoryRouter([{ path: '*', element: <Text markdown={markdown} /> }]);
+  return render(<RouterProvider router={router} />);
+};
+const link = (name: string) => page.getByRole('link', { name });
+
+test('links leave the app through one door, and only with an address that may open', async () => {
+  const opened = vi.spyOn(window, 'open').mockReturnValue(null);
+  await show('[Guide](https://a.test/x), [trap](javascript:alert(1)), docs.example.com and ../plan.md');
+  await expect.element(link('Guide')).toHaveAttribute('rel', 'noreferrer');
+  await link('Guide').click();
+  expect(opened.mock.calls).toEqual([['https://a.test/x', '_blank', 'noopener,noreferrer']]);
+  await expect.element(link('docs.example.com')).toHaveAttribute('href', 'https://docs.example.com');
+  // Nobody can be asked what is a file here, so a document is found by its name alone.
+  await expect.element(link('../plan.md')).toHaveAttribute('href', '/doc?path=%2Fsrv%2Fplan.md');
+  expect(link('trap').query()).toBeNull();
+});
+
+test('a link to a thread opens it in the app', async () => {
+  await show('[That chat](mivora://t/a%3Ab)');
+  await link('That chat').click();
+  await expect.element(page.getByRole('status')).toHaveTextContent('/t/a%3Ab');
+  expect(window.__mivoraOpen?.('https://a.test')).toBe(false);
+  expect(window.__mivoraOpen?.('//a.test')).toBe(false);
+  expect(window.__mivoraOpen?.('/chats')).toBe(true);
+  await expect.element(page.getByRole('status')).toHaveTextContent('/chats');
+});
+
+test('code is copied as it stands, and a table keeps its columns', async () => {
+  const copied = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
+  await show('Run:\n```sh\nls  -l\n\ncd a\n```\n| part | s |\n|:--|--:|\n| `a\\|b` | **2** |\n| c |');
+  await page.getByRole('button', { name: 'Copy code' }).click();
+  expect(copied).toHaveBeenCalledWith('ls  -l\n\ncd a');
+  await expect.element(page.getByRole('button', { name: 'Copied' })).toBeVisible();
+  const cells = [...document.querySelectorAll('td')];
+  expect(cells.map(({ textContent }) => textContent)).toEqual(['a|b', '2', 'c', '']);
+  expect(getComputedStyle(cells[1] as Element).textAlign).toBe('end');
+});

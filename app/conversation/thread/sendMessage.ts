@@ -1,0 +1,114 @@
+import type { ReplyTarget } from '~/conversation/AnswerContext';
+import { type BranchBody, branchSession, editMessage, type ReplyAnswer, sendReply } from '~/core/api/conversations';
+import { patchCachedTarget } from '~/core/cache/lists';
+import { errorText } from '~/core/net/apiError';
+import { setThreadServer } from '~/core/net/threadServers';
+import { serverInUse } from '~/core/pairing/pairings';
+import { clearDraftAfterSend } from '~/core/sessions/drafts';
+import { patchCachedSession, sessionArchived } from '~/core/sessions/knownSessions';
+import { clearArchivedOverride, clearLocalLive } from '~/core/sessions/overrides';
+import { renameThread } from '~/core/sessions/rename';
+import { addHeldSend, markSent } from '~/core/thread/sends';
+import { translate } from '~/i18n/runtime';
+import { nowSeconds } from '~/lib/time';
+import { readRefusal, renameCommand, waitingKind } from './replyOutcome';
+import type { ThreadDoors } from './threadDoors';
+
+/** Nothing of these refusals stays in the timeline, so the words go back to where they were written. */
+function refuse({ composer, showNote }: ThreadDoors, text: string, note: string): false {
+  composer.restore(text);
+  showNote({ text: note, failed: true });
+  return false;
+}
+
+async function rename(doors: ThreadDoors, text: string, name: string): Promise<boolean> {
+  const { ok, message } = await renameThread(doors.session, name);
+  if (!ok) return refuse(doors, text, message);
+  doors.showNote({ text: message });
+  clearDraftAfterSend(doors.session, text);
+  return true;
+}
+
+async function edit(doors: ThreadDoors, text: string, { id }: ReplyTarget): Promise<boolean> {
+  try {
+    await editMessage({ session: doors.session, id, text });
+  } catch (error) {
+    return refuse(doors, text, translate('thread.markFailed', { why: errorText(error) }));
+  }
+  clearDraftAfterSend(doors.session, text);
+  doors.showNote(null);
+  return true;
+}
+
+async function branch(doors: ThreadDoors, text: string, to: ReplyTarget, mode: BranchBody['mode']): Promise<boolean> {
+  const { session, showNote } = doors;
+  const agent = mode !== 'quote' && to.agent !== doors.ownAgent ? to.agent : undefined;
+  showNote({ text: translate('thread.branch.starting') });
+  try {
+    const branched = await branchSession({ session, id: to.id, text, mode, quote: to.text, agent });
+    const opened = branched.session !== session && branched.session;
+    if (opened && branched.held) addHeldSend(opened, text, branched.busy ? 'busy' : 'held');
+    clearDraftAfterSend(session, text);
+    showNote(null);
+    if (opened) {
+      const notice = branched.loss && translate('thread.continueIn.loss', { loss: branched.loss });
+      doors.navigate(`/t/${encodeURIComponent(opened)}`, { state: notice ? { notice } : null });
+    }
+    return true;
+  } catch (error) {
+    return refuse(doors, text, translate('thread.branch.failed', { why: errorText(error) }));
+  }
+}
+
+/** The thread goes on at another host: from now on it is followed there, where this device may. */
+function noteForwarded({ session, showNote }: ThreadDoors, to: NonNullable<ReplyAnswer['forwarded']>): void {
+  const owner = serverInUse(to.server, to.server_id);
+  if (owner) setThreadServer(session, owner.current ? null : owner.base);
+  showNote({ text: translate(owner ? 'thread.frozen.forwardedHere' : 'thread.frozen.forwarded', { host: to.host }) });
+}
+
+/** The lists show at once that the user wrote here last, and that the thread runs again. */
+function noteOwnWords(session: string): void {
+  const at = nowSeconds();
+  const archived = sessionArchived(session) ? { archived: false } : {};
+  const change = { at, you_at: at, last_from_you: true, ...archived };
+  patchCachedTarget(session, change);
+  patchCachedSession(session, change);
+  clearLocalLive(session);
+  clearArchivedOverride(session);
+}
+
+async function reply(doors: ThreadDoors, text: string, replyTo?: ReplyTarget): Promise<boolean> {
+  const { session, thread, showNote } = doors;
+  const send = thread.sending(text);
+  showNote(null);
+  try {
+    const answer = await sendReply(session, text, { replyTo });
+    markSent(session, send, waitingKind(answer));
+    thread.sent();
+    clearDraftAfterSend(session, text);
+    if (answer.forwarded) noteForwarded(doors, answer.forwarded);
+    else {
+      noteOwnWords(session);
+      if (answer.opened) showNote({ text: translate('thread.sessionReopened') });
+    }
+    return true;
+  } catch (failure) {
+    const { error, untaken, frozen } = readRefusal(failure);
+    thread.failed(send, error, untaken);
+    if (frozen) showNote({ text: error, failed: true });
+    return false;
+  }
+}
+
+/**
+ * Sends what the user has written: to the agent, or as a new name, an edit or a new branch. False when it was refused;
+ * the words then stand in the timeline as a failed message, or in the text box again.
+ */
+export function sendMessage(doors: ThreadDoors, text: string, replyTo?: ReplyTarget): Promise<boolean> {
+  const name = renameCommand(text);
+  if (name) return rename(doors, text, name);
+  if (replyTo?.edit) return edit(doors, text, replyTo);
+  if (replyTo?.branch) return branch(doors, text, replyTo, replyTo.branch);
+  return reply(doors, text, replyTo);
+}

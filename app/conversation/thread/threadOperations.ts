@@ -1,0 +1,92 @@
+import type { AnswerOperations, AnswerResult, OwnMessage } from '~/conversation/AnswerContext';
+import { focusComposerSoon } from '~/conversation/composerBox';
+import {
+  type AnswerBody,
+  releaseHeldSends,
+  retractMessage,
+  runSessionNow,
+  sendSessionAnswer,
+  stopSession,
+} from '~/core/api/conversations';
+import { errorText } from '~/core/net/apiError';
+import { clearDraftAfterSend } from '~/core/sessions/drafts';
+import type { Approval } from '~/core/thread/messageTypes';
+import { discardSend, pendingSends } from '~/core/thread/sends';
+import { translate } from '~/i18n/runtime';
+import { sendMessage } from './sendMessage';
+import type { ThreadDoors } from './threadDoors';
+
+/** What the rows and question cards of one thread can set in motion. */
+export function threadOperations(doors: ThreadDoors, isAgentThread: boolean): AnswerOperations {
+  const { session, thread, showNote } = doors;
+  const fail = (text: string) => showNote({ text, failed: true });
+  const tell = (error: unknown) => fail(errorText(error));
+
+  /** The next question takes the place of the answered one; where it changed meanwhile, the user chooses again. */
+  const settle = async (asked: Approval, body: Omit<AnswerBody, 'session' | 'key'>): Promise<AnswerResult> => {
+    const result = await sendSessionAnswer({ session, key: asked.key, ...body });
+    if (!result.ok && !result.changed) return { error: result.error, key: asked.key };
+    const next = result.ok ? result.res.approval : result.approval;
+    thread.setApproval(next);
+    return result.ok ? { error: '', key: '' } : { error: translate('thread.questionChanged'), key: next?.key ?? '' };
+  };
+  const requestId = ({ id }: Approval) => (id ? { request_id: id } : {});
+
+  const takeSend = (id: string) => {
+    const send = pendingSends(session)
+      .get()
+      .find((one) => one.id === id);
+    if (send) discardSend(session, id);
+    return send;
+  };
+
+  const retract = async (message: OwnMessage): Promise<string> => {
+    const { text } = message;
+    try {
+      const id = 'id' in message ? { id: message.id } : {};
+      const { why, interrupted } = await retractMessage({ session, ...id, text });
+      thread.markRetracted('id' in message ? message.id : `send:${message.sendId}`);
+      const tells = why && !interrupted && why !== 'not working';
+      showNote(tells ? { text: translate('thread.takenBack', { why }) } : null);
+      return '';
+    } catch (error) {
+      return errorText(error);
+    }
+  };
+
+  return {
+    session,
+    canBranch: isAgentThread,
+    canEditOwn: doors.ownAgent === '',
+    ownAgent: doors.ownAgent,
+    retry(id) {
+      const send = takeSend(id);
+      if (send) void sendMessage(doors, send.text);
+    },
+    discard(id) {
+      const send = takeSend(id);
+      if (send) clearDraftAfterSend(session, send.text);
+    },
+    sendNow: () => void stopSession({ session, speech: 'keep' }).catch(tell),
+    releaseHeld: () => void releaseHeldSends({ session }).catch(tell),
+    async runNowHeld() {
+      try {
+        const { held, why } = await runSessionNow({ session });
+        if (!held) showNote(null);
+        else if (why === 'busy') showNote({ text: translate('thread.runNowStill') });
+        else showNote({ text: translate('thread.runNowFailed', { why }) });
+        thread.refresh();
+      } catch (error) {
+        fail(translate('thread.runNowFailed', { why: errorText(error) }));
+      }
+    },
+    retract,
+    answer: (approval, choice) =>
+      settle(approval, Array.isArray(choice) ? { answers: choice, ...requestId(approval) } : { choice }),
+    async decline(approval, message, typeInstead) {
+      const result = await settle(approval, { ...requestId(approval), decision: 'deny', message });
+      if (!result.error && typeInstead && !thread.view.get().approval) focusComposerSoon();
+      return result;
+    },
+  };
+}

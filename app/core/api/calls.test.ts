@@ -1,0 +1,132 @@
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
+
+let reply: (path: string, to: string) => object | number = () => ({});
+let sent: Awaited<ReturnType<typeof startCore>>['sent'];
+
+const load = async () => ({
+  ...(await import('./audioOutputs')),
+  ...(await import('./contacts')),
+  ...(await import('./devices')),
+  ...(await import('./docs')),
+  ...(await import('./mail')),
+  ...(await import('./mediaLibrary')),
+  ...(await import('./mediaLinks')),
+  ...(await import('./org')),
+  ...(await import('./orgListen')),
+  ...(await import('./podcasts')),
+  ...(await import('./practice')),
+  ...(await import('./settings')),
+  ...(await import('./speech')),
+  ...(await import('./speechSettings')),
+  ...(await import('./uploads')),
+  ...(await import('./voices')),
+});
+let api: Awaited<ReturnType<typeof load>>;
+
+beforeAll(async () => {
+  const services = [{ id: 'practice', routes: ['/practice'], server: { base: other } }];
+  const stored = { ...pairedWithBoth(), [`mivora.services.${home}`]: JSON.stringify({ services }) };
+  ({ sent } = await startCore(stored, ({ path, to }) => reply(path, to)));
+  api = await load();
+});
+
+afterEach(() => {
+  reply = () => ({});
+  sent.length = 0;
+});
+
+// A 0, a "none" and an empty list mean something to the server; what was not given must not be sent at all.
+test.each<[string, () => Promise<unknown>, object?]>([
+  ['/speech/ctl', () => api.sendSpeechCommand('replay', 0), { action: 'replay', arg: 0 }],
+  ['/speech/ctl', () => api.sendSpeechCommand('toggle', undefined, {}, `${home}/`), { action: 'toggle' }],
+  ['/speech/speed-reset', () => api.saveSpeedReset(false), { reset: false }],
+  ['/speech/speed-reset', () => api.saveSpeedReset({ step: 0 }), { step: 0 }],
+  ['/session/thinking-speech', () => api.setThinkingSpeech('a', null), { session: 'a', enabled: null }],
+  ['/audio/target', () => api.setAudioTarget('music', null), { channel: 'music', target: null }],
+  ['/storage', () => api.setStorageKeep('logs', null), { key: 'logs', days: null }],
+  ['/devices/pause', () => api.pauseDevice('tv', true, []), { id: 'tv', on: true, for: [] }],
+  ['/device/black', () => api.reportBlackScreen(false, 'app', ''), { on: false, device: 'app' }],
+  ['/org/listen', () => api.listenOrgFile('a.org', 0, 0), { path: 'a.org', line: 0 }],
+  ['/org/listen/ctl', () => api.controlOrgListen('seek', 30), { action: 'seek', to: 30 }],
+  ['/org/listen/ctl', () => api.controlOrgListen('skip', -1), { action: 'skip', by: -1 }],
+  ['/org/listen/ctl', () => api.controlOrgListen('pause'), { action: 'pause' }],
+  ['/org/read?path=a%26b.org', () => api.fetchOrgFile('a&b.org', 0)],
+  ['/docs?project=', () => api.fetchDocs({})],
+  ['/music/recent', () => api.fetchRecentMedia(undefined, 'music', 'recent', '  ')],
+  ['/podcasts/show?feed=', () => api.fetchPodcastShow({ page: 1 })],
+  ['/mail/threads?counts=0', () => api.fetchMailThreads({ offset: 0, counts: false })],
+])('%s is asked for what was meant: %#', async (path, call, body) => {
+  await call();
+  expect(sent.map(({ to, path, body }) => ({ to, path, body }))).toEqual([{ to: home, path, body }]);
+});
+
+test('an agent gets the place and the words of a remark, and nothing that the page keeps beside them', async () => {
+  const remark = { line: 0, text: 'Shorter', open: true };
+  await api.askAboutDoc('a.md', { line: 0, notes: [remark] });
+  expect(sent[0]?.body).toEqual({
+    path: 'a.md',
+    action: 'ask',
+    text: '',
+    line: 0,
+    notes: [{ line: 0, text: 'Shorter' }],
+  });
+});
+
+test('people are searched by labels, and an answer without a list is an error', async () => {
+  reply = () => ({ contacts: [{ id: 'ada' }, { name: 'nobody' }] });
+  expect(await api.fetchContacts(' ', undefined, 'work', 'all')).toEqual({
+    contacts: [{ id: 'ada', name: '', photo: undefined, phones: [] }],
+    sources: [],
+  });
+  await api.fetchContacts('a', undefined, ['work', '', 'R&D'], 'all');
+  expect(sent.map(({ path }) => path)).toEqual([
+    '/contacts?label=work',
+    '/contacts?q=a&label=work&label=R%26D&labels_mode=all',
+  ]);
+  reply = () => ({ error: 'locked' });
+  await expect(api.fetchContacts()).rejects.toMatchObject({ status: 200, message: 'locked' });
+});
+
+test('a path in an answer is an address on the server that answered', async () => {
+  reply = () => ({ url: '/file/a', video: '/file/b', kept: 'ready' });
+  expect(await api.fetchUploadLink('/a')).toBe(`${home}/file/a`);
+  expect(await api.fetchUploadLink('/a', other)).toBe(`${other}/file/a`);
+  expect((await api.watchPracticeItem('b')).video).toBe(`${other}/file/b`);
+  reply = () => ({ video: 'https://elsewhere.test/b' });
+  expect((await api.keepPracticeItem('b')).video).toBe('https://elsewhere.test/b');
+});
+
+test('an answer that lacks what was asked for is an error that can be shown', async () => {
+  const message = 'The server’s answer could not be understood';
+  await expect(api.fetchUploadLink('/a')).rejects.toMatchObject({ name: 'ApiError', status: 200, message });
+});
+
+test('a voice is set on every server, and those that lack it are named', async () => {
+  reply = (_, to) => ({ can_phone: true, voices: to === other ? [{ name: 'Anna' }] : [], mode: 'phone' });
+  expect(await api.setSpeechVoice('phone', 'Anna')).not.toHaveProperty('missing');
+  expect(sent.filter(({ method }) => method === 'POST').map(({ to }) => to)).toEqual([home, other]);
+  sent.length = 0;
+  expect(await api.setSpeechVoice('phone', 'Bert')).toMatchObject({ missing: ['other.test'] });
+  expect(sent.filter(({ method }) => method === 'POST').map(({ to }) => to)).toEqual([home]);
+});
+
+test('cards of one link share an answer, and a failure is asked again', async () => {
+  reply = () => 500;
+  const failed = await Promise.allSettled([
+    api.fetchLinkPreview('https://a.test'),
+    api.fetchLinkPreview('https://a.test'),
+  ]);
+  expect(failed.map(({ status }) => status)).toEqual(['rejected', 'rejected']);
+  reply = () => ({ title: 'A' });
+  expect((await api.fetchLinkPreview('https://a.test')).title).toBe('A');
+  await api.fetchLinkPreview('https://a.test');
+  expect(sent).toHaveLength(2);
+});
+
+test('a reading that cannot be reported is no error', async () => {
+  reply = () => 409;
+  expect(await api.postSpeechState({ seq: 1 })).toBe(409);
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')));
+  expect(await api.postSpeechState({ seq: 2 })).toBe(0);
+});

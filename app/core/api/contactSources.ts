@@ -1,0 +1,35 @@
+import * as v from 'valibot';
+import { readAnswer } from '~/core/net/request';
+import { get, post } from './call';
+import { id, list, maybe, text } from './fields';
+import { withQuery } from './query';
+import { refusal, sendFile } from './raw';
+
+const counts = v.looseObject({ imported: v.record(v.string(), v.number()) });
+
+/** Reads contacts from a file that another service has exported. An older server takes none (404). */
+export async function importContacts(file: File) {
+  const name = file.name || 'export.zip';
+  const type = /\.json$/i.test(name) ? 'application/json' : 'application/zip';
+  const response = await sendFile(withQuery('/contacts/import', { name }), file, { type });
+  const answer = await readAnswer(response);
+  if (response.ok && answer.ok !== false && v.is(counts, answer)) return answer;
+  throw refusal(response.status, answer, response.statusText);
+}
+
+const google = v.object({
+  google: maybe(v.looseObject({ accounts: list(v.looseObject({ id, email: text })) })),
+});
+
+/** The address books that the server reads; 404 where it cannot. */
+export const fetchGoogleContacts = (signal?: AbortSignal) => get('/contacts/google', google, signal);
+
+/** Begins a sign-in that ends at a port of this device. */
+export const startGoogleContactsLogin = (port: number) =>
+  post('/contacts/google/login', { port }, v.object({ state: text, url: text }));
+
+/** Hands over the address at which the sign-in ended. */
+export const finishGoogleContactsLogin = (state: string, extra: { url?: string } = {}) =>
+  post('/contacts/google/finish', { state, ...extra }, google);
+
+export const signOutGoogleContacts = (account?: string) => post('/contacts/google/signout', { account }, google);

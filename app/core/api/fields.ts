@@ -1,0 +1,29 @@
+import * as v from 'valibot';
+import { soundList, soundRecord } from '~/lib/schema';
+
+/** What the forms of server answers are made of: a field that is missing or wrong takes its default, alone. */
+export const text = v.fallback(v.string(), '');
+export const flag = v.fallback(v.boolean(), false);
+export const number = v.fallback(v.number(), 0);
+/** True unless the answer says false. */
+export const unlessFalse = v.fallback(v.boolean(), true);
+/** Whether the answer has the field at all, whatever it holds. */
+export const given = v.fallback(v.pipe(v.unknown(), v.transform(Boolean)), false);
+
+/** What a server knows something by. */
+export const id = v.union([v.string(), v.number()]);
+export type Id = v.InferOutput<typeof id>;
+
+/** A field whose absence means something. */
+export const maybe = <T>(form: v.GenericSchema<unknown, T>) => v.fallback(v.optional(form), undefined);
+/** A field that may also say "none". */
+export const orNull = <T>(form: v.GenericSchema<unknown, T>) => v.fallback(v.nullable(form), null);
+
+export const list = <T>(entry: v.GenericSchema<unknown, T>) => v.fallback(soundList(entry), []);
+export const record = <T>(entry: v.GenericSchema<unknown, T>) => v.fallback(soundRecord(entry), {});
+
+/** Several fields of one kind. */
+export const texts = <const Names extends readonly string[]>(...names: Names) => v.entriesFromList(names, text);
+export const flags = <const Names extends readonly string[]>(...names: Names) => v.entriesFromList(names, flag);
+export const maybeNumbers = <const Names extends readonly string[]>(...names: Names) =>
+  v.entriesFromList(names, maybe(v.number()));

@@ -1,0 +1,18 @@
+type Value = string | number | false | null | undefined;
+
+/** A server path with its query. Keys without a value are left out; a list gives its key once for each entry. */
+export function withQuery(path: string, values: Record<string, Value | readonly string[]>): string {
+  const pairs = Object.entries(values).flatMap(([key, value]) => {
+    const given = [value].flat().filter((one) => one !== undefined && one !== null && one !== false);
+    return given.map((one) => `${key}=${encodeURIComponent(one as string | number)}`);
+  });
+  return pairs.length ? `${path}?${pairs.join('&')}` : path;
+}
+
+/** Only the values that say something: here an empty text or a 0 is as good as none. */
+export const filled = <T>(values: Record<string, T>) =>
+  Object.fromEntries(Object.entries(values).filter(([, value]) => value));
+
+/** A server path with parts that may hold any text: encoded`/contacts/${id}/notes`. */
+export const encoded = (path: TemplateStringsArray, ...parts: (string | number)[]): string =>
+  String.raw({ raw: path }, ...parts.map(encodeURIComponent));

@@ -1,0 +1,45 @@
+import { ApiError } from '~/core/net/apiError';
+import { type Answer, routedFetch } from '~/core/net/request';
+import { requestServer } from '~/core/net/route';
+
+/** The error of an answer that was no success, for requests that are no JSON calls. */
+export function refusal(status: number, answer: Answer = {}, statusText = ''): ApiError {
+  const why = typeof answer.error === 'string' ? answer.error : '';
+  return new ApiError(why || statusText || `HTTP ${status}`, status, answer);
+}
+
+/** Reads a file of a server as it is. Without a server, the choice by path holds. */
+export async function readBlob(path: string, signal?: AbortSignal, server?: string | null): Promise<Blob> {
+  const response = await routedFetch(path, { signal }, server);
+  if (!response.ok) throw refusal(response.status, {}, response.statusText);
+  return response.blob();
+}
+
+interface FileTarget {
+  type?: string;
+  signal?: AbortSignal;
+  server?: string | null;
+}
+
+/** Sends the bytes of a file as they are. */
+export const sendFile = (path: string, file: Blob, { type, signal, server }: FileTarget = {}) => {
+  const headers = { 'Content-Type': type || 'application/octet-stream' };
+  return routedFetch(path, { method: 'POST', headers, body: file, signal }, server);
+};
+
+/** Reads a picture, a recording or a file of a chat: it lies on the server that holds the chat. */
+export const fetchServerMedia = (path: string, signal?: AbortSignal, session = '') =>
+  readBlob(path, signal, requestServer(path, { session }));
+
+/** The same as an address that the page can show; whoever asked for it revokes it. */
+export const fetchMediaObjectUrl = async (path: string, signal?: AbortSignal, session = '') =>
+  URL.createObjectURL(await fetchServerMedia(path, signal, session));
+
+/** Reads a picture, where there is one. */
+export async function fetchImageOrNull(path: string, signal?: AbortSignal): Promise<Blob | null> {
+  const picture = await readBlob(path, signal).catch((error) => {
+    if (error instanceof ApiError && error.status === 404) return null;
+    throw error;
+  });
+  return picture?.type.startsWith('image/') ? picture : null;
+}

@@ -1,0 +1,37 @@
+import { expect, test, vi } from 'vitest';
+import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
+
+const rules = (mic: string, source = 'owner') => ({
+  kind: 'tablet',
+  rules: { mic: { value: mic, source: 'default' }, home: { value: 'stage', source } },
+});
+
+test('the rules follow the current server, and those of the last one hold from the first moment', async () => {
+  const answers: Record<string, object | number> = { [home]: 404, [other]: rules('off') };
+  const { storage, sent } = await startCore(pairedWithBoth(), ({ to }) => answers[to] ?? 500);
+  const { switchPairing, setPairingName } = await import('~/core/pairing/pairings');
+  const { deviceRule } = await import('./rules');
+  expect(deviceRule('mic')).toBeUndefined();
+  await setPairingName('Desk');
+  await switchPairing(other);
+  await vi.waitFor(() => expect(deviceRule('mic')).toBe('off'));
+  expect(sent).toMatchObject([{ to: other, path: '/device/rules', token: 'other-token' }]);
+  expect(JSON.parse(storage.get('mivora.deviceRules') ?? '')).toMatchObject({ base: other, values: { mic: 'off' } });
+  await switchPairing(home);
+  await vi.waitFor(() => expect(storage.has('mivora.deviceRules')).toBe(false));
+});
+
+test('only the owner moves the start page, and the same rules again change nothing', async () => {
+  const { storage } = await startCore({ 'mivora.deviceRules': '{"values":7}' });
+  const { homeRouteFromRules, readDeviceRules, setDeviceRules } = await import('./rules');
+  expect(readDeviceRules()).toBeNull();
+  setDeviceRules(home, rules('on', 'kind'));
+  expect(homeRouteFromRules()).toBe('');
+  setDeviceRules(home, rules('on'));
+  expect(homeRouteFromRules()).toBe('/media');
+  const held = readDeviceRules();
+  setDeviceRules(home, rules('on'));
+  expect(readDeviceRules()).toBe(held);
+  setDeviceRules(home, null);
+  expect(storage.has('mivora.deviceRules')).toBe(false);
+});

@@ -1,0 +1,17 @@
+import type { TextKey } from '~/i18n/runtime';
+
+/** What the automatic checks say of a commit or a pull request. */
+export interface CiState {
+  /** "pending", "success", "failure" or "error"; any other word counts as pending. */
+  state: string;
+  url?: string | null;
+  checks?: { name: string; state: string; url?: string | null }[] | null;
+}
+
+const texts: Partial<Record<string, TextKey>> = {
+  success: 'ci.success',
+  failure: 'ci.failure',
+  error: 'ci.error',
+};
+
+export const ciStateKey = (state: string): TextKey => texts[state] ?? 'ci.pending';

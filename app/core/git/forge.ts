@@ -1,0 +1,19 @@
+/** Where a repository is published. */
+export interface Forge {
+  kind: string;
+  host: string;
+}
+
+const names: Partial<Record<string, string>> = {
+  github: 'GitHub',
+  gitlab: 'GitLab',
+  bitbucket: 'Bitbucket',
+  forgejo: 'Forgejo',
+  gitea: 'Gitea',
+  sourcehut: 'sourcehut',
+};
+
+export const forgeName = ({ kind, host }: Forge) => (host === 'codeberg.org' ? 'Codeberg' : (names[kind] ?? host));
+
+/** An issue or a pull request in short: app#12. */
+export const forgeIssueRef = (repo: string, number: number) => `${repo.split('/').at(-1)}#${number}`;

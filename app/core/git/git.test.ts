@@ -1,0 +1,80 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+
+const stored = new Map<string, string>();
+vi.stubGlobal('localStorage', {
+  getItem: (key: string) => stored.get(key) ?? null,
+  setItem: (key: string, text: string) => stored.set(key, text),
+  removeItem: (key: string) => stored.delete(key),
+});
+beforeEach(() => {
+  vi.useFakeTimers({ now: 1e12 });
+  return () => vi.useRealTimers();
+});
+
+const { addedBlocks, fileChangeKind, gitChipText, sumChanges } = await import('./changes');
+const { ciStateKey } = await import('./ci');
+const { diffText } = await import('./diffText');
+const { forgeIssueRef, forgeName } = await import('./forge');
+
+test.each([
+  [{ branch: 'main', changed: 3, ahead: 2, behind: 0 }, 'main ±3 ↑2'],
+  [{ branch: '', changed: 0, ahead: 0, behind: 0 }, 'detached'],
+  [{ branch: 'x', changed: 0, ahead: 0, behind: 4 }, 'x ↓4'],
+])('a repository reads %o as %s', (git, text) => {
+  expect(gitChipText(git, 'detached')).toBe(text);
+});
+
+test.each([
+  [1, 99, 1],
+  [0, 10, 0],
+  [10, 0, 5],
+  [100, 1, 4],
+  [1, 1, 3],
+])('%d added and %d removed lines show %d blocks as added', (added, removed, blocks) => {
+  expect(addedBlocks(added, removed)).toBe(blocks);
+});
+
+test('files, checks and forges have their names', () => {
+  const kinds = ['??', 'AD', ' D', 'RM', ' M'].map((status) => fileChangeKind({ status, untracked: status === '??' }));
+  expect(kinds).toEqual(['new', 'new', 'del', 'ren', 'mod']);
+  expect(sumChanges([{ added: 2 }, { added: 1, removed: 4 }, {}])).toEqual([3, 4]);
+  expect([ciStateKey('failure'), ciStateKey('queued')]).toEqual(['ci.failure', 'ci.pending']);
+  const forges = [
+    { kind: 'forgejo', host: 'codeberg.org' },
+    { kind: 'gitea', host: 'git.test' },
+    { kind: 'other', host: 'git.test' },
+  ];
+  expect(forges.map(forgeName)).toEqual(['Codeberg', 'Gitea', 'git.test']);
+  expect(forgeIssueRef('ann/tools/app', 12)).toBe('app#12');
+});
+
+test('a long diff is cut', () => {
+  const rows = Array.from({ length: 50 }, (_, at) => ({ kind: 'add' as const, text: `line ${at + 1}` }));
+  const lines = diffText({ head: '@@ -0,0 +1,50 @@', rows }).split('\n');
+  expect([lines.length, lines[0], lines[1], lines[41], lines[42], lines[43]]).toEqual([
+    44,
+    '```diff',
+    '@@ -0,0 +1,50 @@',
+    '+line 40',
+    '…',
+    '```',
+  ]);
+  const kinds = (['del', 'ctx', 'note'] as const).map((kind) => ({ kind, text: 'x' }));
+  expect(diffText({ head: '@@', rows: kinds })).toBe('```diff\n@@\n-x\n x\n\\ x\n```');
+});
+
+test('a suggestion set aside comes back after a day, and is forgotten with the next one', async () => {
+  const hour = 3_600_000;
+  stored.set('mivora.gitNudges.notNow', JSON.stringify({ 't:save': 1e12 - 25 * hour, 't:track': 1e12 - 23 * hour }));
+  const { isNudgeNotNow, markNudgeNotNow } = await import('./nudges');
+  expect([isNudgeNotNow('t', 'save'), isNudgeNotNow('t', 'track'), isNudgeNotNow('u', 'track')]).toEqual([
+    false,
+    true,
+    false,
+  ]);
+  markNudgeNotNow('u', 'save');
+  expect(JSON.parse(stored.get('mivora.gitNudges.notNow') ?? '')).toEqual({
+    't:track': 1e12 - 23 * hour,
+    'u:save': 1e12,
+  });
+});

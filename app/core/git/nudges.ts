@@ -1,0 +1,22 @@
+import * as v from 'valibot';
+import { soundRecord } from '~/lib/schema';
+import { storedStore, useStore } from '~/lib/store';
+
+const lastsMs = 24 * 60 * 60 * 1_000;
+
+/** When the user set a repository's suggestion aside, in ms, by thread and suggestion. */
+const setAside = storedStore('mivora.gitNudges.notNow', soundRecord(v.number()), {});
+
+const keyOf = (session: string, id: string) => `${session}:${id}`;
+const isFresh = (at = 0) => Date.now() - at < lastsMs;
+
+/** Sets a suggestion aside for a day. */
+export const markNudgeNotNow = (session: string, id: string) =>
+  setAside.set((all) => ({
+    ...Object.fromEntries(Object.entries(all).filter(([, at]) => isFresh(at))),
+    [keyOf(session, id)]: Date.now(),
+  }));
+
+/** A component hands in what `useNudgesSetAside` gave it, and so is drawn again when that changes. */
+export const isNudgeNotNow = (session: string, id: string, all = setAside.get()) => isFresh(all[keyOf(session, id)]);
+export const useNudgesSetAside = () => useStore(setAside);

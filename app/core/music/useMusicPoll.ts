@@ -1,0 +1,31 @@
+import { useEffect, useState } from 'react';
+import { fetchMusicState, type MusicState } from '~/core/api/music';
+import { startPoller } from '~/core/sessions/poller';
+
+/** The state of the server's player, and when it came in ms. */
+export interface MusicResult {
+  data: MusicState;
+  at: number;
+}
+
+const pollMs = 3_000;
+
+/** Follows the server's player while `enabled`. The setter takes the state that an action has answered. */
+export function useMusicPoll(enabled: boolean) {
+  const [result, setResult] = useState<MusicResult | null>(null);
+  useEffect(() => {
+    if (!enabled) return;
+    const ended = new AbortController();
+    const read = async () => {
+      const data = await fetchMusicState(ended.signal).catch(() => null);
+      if (!ended.signal.aborted) setResult(data && { data, at: Date.now() });
+    };
+    const poller = startPoller(read, () => pollMs);
+    return () => {
+      ended.abort();
+      poller.stop();
+      setResult(null);
+    };
+  }, [enabled]);
+  return [result, setResult] as const;
+}

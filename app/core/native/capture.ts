@@ -1,0 +1,36 @@
+import * as v from 'valibot';
+import { flag, text } from './answers';
+import { deviceFileUrl, hasPlugin, registerNativePlugin } from './bridge';
+import { pageHook } from './pageHooks';
+
+const scanner = registerNativePlugin<{ scan(): Promise<unknown> }>('QrScan');
+const scanned = v.object({ cancelled: flag, text });
+
+export const canScanQr = () => pageHook('__fakeScan') !== undefined || hasPlugin('QrScan');
+
+/** The text of a QR code, null when the user gave up. */
+export async function scanQr(): Promise<string | null> {
+  const answer = v.parse(scanned, await (pageHook('__fakeScan') ?? scanner.scan)());
+  return answer.cancelled ? null : answer.text;
+}
+
+type CaptureKind = 'photo' | 'video';
+
+const camera = registerNativePlugin<{ capture(request: { kind: CaptureKind }): Promise<unknown> }>('CameraCapture');
+const captured = v.union([
+  v.object({ cancelled: v.literal(true) }),
+  v.object({ path: v.string(), name: text, mime: text }),
+]);
+
+export const canUseCamera = () => pageHook('__fakeCameraCapture') !== undefined || hasPlugin('CameraCapture');
+
+/** A picture or a film that the user takes now, null when the user gave up. */
+export async function captureFromCamera(kind: CaptureKind): Promise<File | null> {
+  const fake = pageHook('__fakeCameraCapture');
+  const answer = v.parse(captured, await (fake ?? camera.capture)({ kind }));
+  if ('cancelled' in answer) return null;
+  const { path, name, mime } = answer;
+  const file = await fetch(fake ? path : deviceFileUrl(path));
+  if (!file.ok) throw new Error(`could not read ${name} (${file.status})`);
+  return new File([await file.blob()], name, { type: mime });
+}

@@ -1,0 +1,70 @@
+import * as v from 'valibot';
+import { field, flag, maybe, text } from '~/core/native/answers';
+import { askFor, registerNativePlugin } from '~/core/native/bridge';
+import { soundList } from '~/lib/schema';
+
+const status = v.object({
+  ask: flag,
+  share: flag,
+  rough: flag,
+  /** These two are absent where the phone does not offer them. */
+  keep: maybe(v.boolean()),
+  alerts: maybe(v.boolean()),
+  /** What the user has refused, such as "background" or "precise". */
+  refused: maybe(v.string()),
+  /** Location is on in the phone. */
+  locationOn: flag,
+  /** The app may read it all the time. */
+  background: flag,
+  /** Sharing opens the phone's page for that permission. */
+  backgroundStep: flag,
+  /** The shell was built for its user alone. */
+  personal: flag,
+  country: text,
+  camerasAnyway: flag,
+});
+
+/** What the phone tells of where it is, and to whom. */
+export type PhoneLocationStatus = v.InferOutput<typeof status>;
+
+type Switch = (request: { enabled: boolean }) => Promise<unknown>;
+
+interface LocationPlugin {
+  status(): Promise<unknown>;
+  sendNow(): Promise<unknown>;
+  fetchSites(): Promise<unknown>;
+  removeFetchSite(request: { host: string }): Promise<unknown>;
+  setAsk: Switch;
+  setShare: Switch;
+  setKeep: Switch;
+  setAlerts: Switch;
+  setRough: Switch;
+  setCamerasAnyway: Switch;
+}
+
+const plugin = registerNativePlugin<LocationPlugin>('PhoneLocation');
+
+export const phoneLocationStatus = () => askFor(null, status, () => plugin.status());
+
+/** Sends the phone's place to the server now; false when it could not. */
+export const sendLocationNow = () => askFor(false, field('sent', flag), () => plugin.sendNow());
+
+const sites = field('sites', soundList(v.string()));
+
+/** The sites that the phone reads for the server, over its own connection. */
+export const locationFetchSites = () => askFor([], sites, () => plugin.fetchSites());
+export const removeLocationFetchSite = (host: string) => askFor([], sites, () => plugin.removeFetchSite({ host }));
+
+const setters = {
+  ask: 'setAsk',
+  share: 'setShare',
+  keep: 'setKeep',
+  alerts: 'setAlerts',
+  rough: 'setRough',
+} as const;
+
+export const setPhoneLocationOption = (kind: keyof typeof setters, enabled: boolean) =>
+  askFor(null, status, () => plugin[setters[kind]]({ enabled }));
+
+/** Shows speed cameras also where the country does not allow it. */
+export const setCamerasAnyway = (enabled: boolean) => askFor(null, status, () => plugin.setCamerasAnyway({ enabled }));

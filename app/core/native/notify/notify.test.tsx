@@ -1,0 +1,122 @@
+import { expect, test, vi } from 'vitest';
+import { installFakeShell } from '~/core/native/fakeShell';
+
+const shell = installFakeShell({
+  LocalNotifications: { createChannel: {}, schedule: {}, cancel: {}, checkPermissions: { display: 'prompt' } },
+  BackgroundNotify: { status: {}, openBubble: {}, clear: {} },
+});
+const { setDeviceRules } = await import('~/core/device/rules');
+const { backgroundNotifyStatus, bubbleShape } = await import('./backgroundNotify');
+const { openBubble } = await import('./bubbles');
+const { clearThreadNotification, notificationIdOf, notifyReply, notifyShareFailed } = await import('./notifications');
+const { onNotificationOpen } = await import('./taps');
+
+const session = 'morning-walk-notes';
+const notifier = (status: object) => {
+  shell.plugins.BackgroundNotify = { ...shell.plugins.BackgroundNotify, status };
+  return backgroundNotifyStatus();
+};
+const ruled = (value: string) =>
+  setDeviceRules('https://home.test', { kind: null, rules: { notifications: { value, source: 'owner' } } });
+
+/** The one notification that was posted since the last look. */
+function posted() {
+  const [request, ...more] = shell.calls.splice(0).filter(([method]) => method === 'LocalNotifications.schedule');
+  expect(more).toEqual([]);
+  return request && (request[1] as { notifications: object[] }).notifications[0];
+}
+
+test('a reply is told once, where the user wants it, and only out of sight', async () => {
+  const reply = (title = '', urgent = false) => notifyReply(session, title, 'New reply', urgent);
+  await reply();
+  expect(posted()).toBeUndefined();
+
+  document.dispatchEvent(new Event('pause'));
+  await reply();
+  expect(shell.calls.filter(([method]) => method.endsWith('createChannel'))).toHaveLength(3);
+  expect(posted()).toMatchObject({
+    id: notificationIdOf(session),
+    title: 'New reply · morning-',
+    body: 'Tap to open the thread',
+    channelId: 'replies',
+    extra: { session },
+  });
+
+  ruled('quiet');
+  await reply('Walk');
+  expect(posted()).toMatchObject({ title: 'New reply · Walk', channelId: 'replies-quiet' });
+  await reply('Walk', true);
+  expect(posted()).toMatchObject({ body: 'Waiting for you in Mivora', channelId: 'needs-you' });
+
+  await notifier({ enabled: true, permitted: true });
+  await reply('Walk', true);
+  expect(posted()).toBeUndefined();
+  await notifier({ enabled: true, permitted: false });
+  await reply();
+  expect(posted()).toBeDefined();
+
+  ruled('off');
+  await reply('Walk', true);
+  await notifyShareFailed('(inbox)', 'a.jpg', 'Not uploaded');
+  expect(posted()).toBeUndefined();
+});
+
+test('a failed upload is told whoever tells the replies, and a tap leads to where it can be sent again', async () => {
+  ruled('on');
+  document.dispatchEvent(new Event('pause'));
+  await notifier({ enabled: true, permitted: true });
+  const targets = {
+    '(inbox)': { route: '/organiser?view=inbox' },
+    '(keep)': { route: '/share' },
+    '(new)': { route: '/new' },
+    [session]: { session },
+  };
+  for (const [key, extra] of Object.entries(targets)) {
+    await notifyShareFailed(key, 'a.jpg', 'Not uploaded');
+    expect(posted()).toMatchObject({ title: 'Not uploaded', body: 'a.jpg · Tap to send it again', extra });
+  }
+  document.dispatchEvent(new Event('resume'));
+  await notifyShareFailed('(keep)', 'a.jpg', 'Not uploaded');
+  expect(posted()).toBeUndefined();
+});
+
+test('a notification is found again by its text', async () => {
+  expect(['abc', '', 'polygenelubricants'].map(notificationIdOf)).toEqual([96354, 1, 1]);
+  clearThreadNotification('abc');
+  await vi.waitFor(() =>
+    expect(shell.calls.splice(0)).toEqual([
+      ['LocalNotifications.cancel', { notifications: [{ id: 96354 }] }],
+      ['BackgroundNotify.clear', { session: 'abc' }],
+    ]),
+  );
+});
+
+test('a tap opens its thread or its place in the app, and nothing else', async () => {
+  const opened: string[] = [];
+  onNotificationOpen(
+    (thread) => opened.push(thread),
+    (route) => opened.push(route),
+  );
+  await vi.waitFor(() => expect(shell.listening('BackgroundNotify', 'open')).toBe(1));
+  for (const extra of [{ session, route: '/share' }, { route: '/share' }, { route: '//evil.test' }, undefined]) {
+    shell.fire('LocalNotifications', 'localNotificationActionPerformed', { notification: { extra } });
+  }
+  shell.fire('BackgroundNotify', 'open', { session, route: '/new?listen=1' });
+  shell.fire('BackgroundNotify', 'open', { session });
+  expect(opened).toEqual([session, '/share', '/new?listen=1', session]);
+});
+
+test('a bubble that the phone does not allow is told from one that failed', async () => {
+  expect(await openBubble(session, 'Walk')).toBe('ok');
+  for (const [code, answer] of [
+    ['not_allowed', 'not_allowed'],
+    ['busy', 'failed'],
+  ] as const) {
+    shell.plugins.BackgroundNotify = { openBubble: () => Promise.reject(Object.assign(new Error(), { code })) };
+    expect(await openBubble(session, 'Walk', true)).toBe(answer);
+  }
+  expect(bubbleShape()).toBeNull();
+  await notifier({ bubbles: 'conv' });
+  await notifier({ bubbles: 'round' });
+  expect(bubbleShape()).toBe('conv');
+});

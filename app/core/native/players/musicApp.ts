@@ -1,0 +1,27 @@
+import * as v from 'valibot';
+import { flag, text } from '~/core/native/answers';
+import { askFor, registerNativePlugin, tell } from '~/core/native/bridge';
+import { soundList } from '~/lib/schema';
+
+interface HandoffPlugin {
+  state(): Promise<unknown>;
+  setTarget(request: { target: string }): Promise<unknown>;
+  openAccess(): Promise<unknown>;
+}
+
+const plugin = registerNativePlugin<HandoffPlugin>('Handoff');
+
+const state = v.object({
+  /** The package of the chosen app, empty for whichever plays. */
+  target: text,
+  apps: v.fallback(soundList(v.object({ package: v.string(), label: text })), []),
+  /** The phone lets this app see what others play. */
+  access: flag,
+});
+
+/** The music app of the phone that the radio hands over to. */
+export type HandoffState = v.InferOutput<typeof state>;
+
+export const handoffState = () => askFor(null, state, () => plugin.state());
+export const setHandoffTarget = (target: string) => tell(() => plugin.setTarget({ target }));
+export const openHandoffAccess = () => tell(() => plugin.openAccess());

@@ -1,0 +1,30 @@
+import * as v from 'valibot';
+import { field, text } from './answers';
+import { isNative, isNotImplemented, registerNativePlugin } from './bridge';
+import { pageHook } from './pageHooks';
+
+/** A file for the phone's own storage: by its address, or with its content when the page has it. */
+export interface SaveRequest {
+  url: string;
+  data?: string;
+  name: string;
+  kind: string;
+  type: string;
+  /** The credential, when the file lies on the user's server. */
+  headers: Record<string, string>;
+}
+
+const files = registerNativePlugin<{ save(request: SaveRequest): Promise<unknown> }>('FileOpen');
+
+export const canSaveToDevice = () => pageHook('__fakeMediaSave') !== undefined || isNative();
+
+/** Saves a file and answers where it lies; null where the shell is too old for it. Fails with the phone's reason. */
+export async function saveToDevice(request: SaveRequest): Promise<string | null> {
+  const save = pageHook('__fakeMediaSave') ?? files.save;
+  try {
+    return v.parse(field('where', text), await save(request));
+  } catch (error) {
+    if (isNotImplemented(error)) return null;
+    throw error;
+  }
+}

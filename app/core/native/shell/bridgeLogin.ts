@@ -1,0 +1,52 @@
+import * as v from 'valibot';
+import { field } from '~/core/native/answers';
+import { hasPlugin, registerNativePlugin, tell } from '~/core/native/bridge';
+import { translate } from '~/i18n/runtime';
+import { soundRecord } from '~/lib/schema';
+
+/** A sign-in page to open, and what to read there once the user is signed in. */
+export interface BridgeLoginRequest {
+  url: string;
+  userAgent?: string;
+  fields: { id: string; required?: boolean; pattern?: string; sources?: unknown[] }[];
+  extractJs?: string;
+  waitForUrlPattern?: string;
+}
+
+/** The texts of the keys around the page. */
+interface Keys {
+  cancel: string;
+  done: string;
+}
+
+interface LoginPlugin {
+  open(request: BridgeLoginRequest & Keys & { missing: string }): Promise<unknown>;
+  openDeviceCode(request: { url: string; code: string; paste: string } & Keys): Promise<unknown>;
+  close(): Promise<unknown>;
+}
+
+const plugin = registerNativePlugin<LoginPlugin>('BridgeLogin');
+
+export const hasBridgeLogin = () => hasPlugin('BridgeLogin');
+
+const keys = (): Keys => ({ cancel: translate('common.cancel'), done: translate('bridges.webDone') });
+
+const read = v.fallback(soundRecord(v.string()), {});
+
+/** Lets the user sign in on a site, and answers the values read there by field. Fails when the user closes the page. */
+export const openBridgeLogin = async (request: BridgeLoginRequest): Promise<Record<string, string>> =>
+  v.parse(
+    field('values', read),
+    await plugin.open({ ...request, ...keys(), missing: translate('bridges.webMissing') }),
+  );
+
+/** Opens the page where the user types a code, which the shell has copied. False where a browser has to do it. */
+export function openBridgeDeviceCode(request: { url: string; code: string }): boolean {
+  if (!hasBridgeLogin()) return false;
+  tell(() => plugin.openDeviceCode({ ...request, ...keys(), paste: translate('bridges.codeCopiedPaste') }));
+  return true;
+}
+
+export function closeBridgeLogin(): void {
+  if (hasBridgeLogin()) tell(() => plugin.close());
+}

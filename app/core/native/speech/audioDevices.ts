@@ -1,0 +1,58 @@
+import * as v from 'valibot';
+import { storedStore, textForm } from '~/lib/store';
+
+export type AudioDeviceKind = 'mic' | 'speaker';
+
+export interface AudioDevice {
+  id: string;
+  label: string;
+}
+
+const chosen = {
+  mic: storedStore('mivora.webMic', v.string(), '', textForm),
+  speaker: storedStore('mivora.webSpeaker', v.string(), '', textForm),
+};
+
+/** The browser's id of the device that the user chose for this page, empty for the system's own choice. */
+export const chosenAudioDevice = (kind: AudioDeviceKind) => chosen[kind].get();
+export const chooseAudioDevice = (kind: AudioDeviceKind, id: string) => chosen[kind].set(id);
+export const onAudioDeviceChoice = (kind: AudioDeviceKind, listener: () => void) => chosen[kind].subscribe(listener);
+
+/** Whether this browser lets a page choose where it sounds. */
+export const canChooseSpeaker = () => 'setSinkId' in (globalThis.HTMLMediaElement?.prototype ?? {});
+
+/** Sends a player to the chosen speaker, or to the system's when that one is gone. */
+export async function applyChosenSpeaker(player: HTMLMediaElement): Promise<void> {
+  if (!canChooseSpeaker()) return;
+  const speaker = chosenAudioDevice('speaker');
+  try {
+    await player.setSinkId(speaker);
+  } catch {
+    if (speaker) await player.setSinkId('').catch(() => {});
+  }
+}
+
+const inputs = { mic: 'audioinput', speaker: 'audiooutput' } as const;
+const names = { mic: 'Mic', speaker: 'Speaker' };
+
+export const stopTracks = (stream: MediaStream | undefined) => {
+  for (const track of stream?.getTracks() ?? []) track.stop();
+};
+
+const listDevices = async () => (await navigator.mediaDevices?.enumerateDevices().catch(() => [])) ?? [];
+
+/**
+ * The devices to choose from. A browser tells their names only once the page has used the microphone: with
+ * `askForLabels` it is opened for a moment.
+ */
+export async function listAudioDevices(kind: AudioDeviceKind, askForLabels = false): Promise<AudioDevice[]> {
+  const ofKind = (device: MediaDeviceInfo) => device.kind === inputs[kind];
+  let devices = await listDevices();
+  if (askForLabels && devices.some((device) => ofKind(device) && !device.label)) {
+    stopTracks(await navigator.mediaDevices.getUserMedia({ audio: true }).catch(() => undefined));
+    devices = await listDevices();
+  }
+  return devices
+    .filter((device) => ofKind(device) && !['', 'default', 'communications'].includes(device.deviceId))
+    .map(({ deviceId, label }, at) => ({ id: deviceId, label: label || `${names[kind]} ${at + 1}` }));
+}

@@ -1,0 +1,43 @@
+import * as v from 'valibot';
+import { field, flag, text } from '~/core/native/answers';
+import { askFor, registerNativePlugin, tell } from '~/core/native/bridge';
+
+const place = v.picklist(['phone', 'earbuds']);
+type Place = v.InferOutput<typeof place>;
+
+const route = v.object({
+  mic: v.fallback(place, 'phone'),
+  /** Another word than these two means that the phone decides. */
+  speaker: text,
+  /** The mic can move to the earbuds. */
+  micSupported: flag,
+  /** The earbuds' mic is connected. */
+  headsetMic: flag,
+  micName: text,
+  outputName: text,
+  /** "external" or a kind of Bluetooth device. */
+  outputKind: text,
+});
+
+/** Where the phone listens and sounds. */
+export type AudioRouteState = v.InferOutput<typeof route>;
+
+interface RoutePlugin {
+  holdFocus(request: { on: boolean }): Promise<unknown>;
+  get(): Promise<unknown>;
+  set(route: { mic?: Place; speaker?: Place }): Promise<unknown>;
+}
+
+const plugin = registerNativePlugin<RoutePlugin>('AudioRoute');
+const switcher = registerNativePlugin<{ open(): Promise<unknown> }>('OutputSwitcher');
+
+/** Makes the phone's other apps pause, or lets them go on. True while they do. */
+export const holdAudioFocus = (on: boolean) => askFor(false, field('held', flag), () => plugin.holdFocus({ on }));
+
+export const readAudioRoute = () => askFor(null, route, () => plugin.get());
+
+/** Moves the mic, the speaker or both. */
+export const setAudioRoute = (to: { mic?: Place; speaker?: Place }) => askFor(null, route, () => plugin.set(to));
+
+/** Opens the phone's own list of outputs. */
+export const openOutputSwitcher = () => tell(() => switcher.open());

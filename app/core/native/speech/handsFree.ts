@@ -1,0 +1,25 @@
+import { field, filled } from '~/core/native/answers';
+import { listen, registerNativePlugin, tell } from '~/core/native/bridge';
+import { pageHook } from '~/core/native/pageHooks';
+import { fillPlace } from './fakeSpeech';
+
+/** The shell's own keys for a hands-free conversation, in its notification and on a headset. */
+export interface HandsFreeControls {
+  session: string;
+  on: boolean;
+  /** A reply is being spoken that the user may interrupt. */
+  interruptible: boolean;
+}
+
+const plugin = registerNativePlugin<{ setHandsFreeControls(controls: HandsFreeControls): Promise<unknown> }>('Speech');
+
+export function setHandsFreeControls(session: string, on: boolean, interruptible: boolean): void {
+  const controls = { session, on, interruptible };
+  const fake = pageHook('__fakeSpeech');
+  if (fake) fake.controls = controls;
+  else tell(() => plugin.setHandsFreeControls(controls));
+}
+
+/** The user wants to interrupt the reply and talk. */
+export const onHandsFreeInterrupt = (listener: (session: string) => void) =>
+  fillPlace('interrupt', listener) ?? listen('Speech', 'handsFreeInterrupt', field('session', filled), listener);

@@ -1,0 +1,120 @@
+import * as v from 'valibot';
+import { withMicOpen } from '~/core/device/micOpen';
+import { field, flag, maybe, trimmed } from '~/core/native/answers';
+import { askFor, isNative, once, registerNativePlugin, tell } from '~/core/native/bridge';
+import { pageHook } from '~/core/native/pageHooks';
+import { errorText } from '~/core/net/apiError';
+import { readStored } from '~/lib/storage';
+import { type Cue, playChime } from './chime';
+import { emitListenEvent, emitListenPartial, takeListenStop } from './listenEvents';
+import { blocksOffensive } from './offensiveWords';
+import { endWebListening, hasWebSpeechRecognition, recognizeInBrowser } from './webListen';
+
+export interface QuietListenOptions {
+  /** Plays the listening cue first. */
+  chime?: boolean;
+  /** Silences the recogniser's own sounds more firmly. */
+  hushAll?: boolean;
+  /** Goes on after a pause, and tells the words of each stretch as they come. */
+  segmented?: boolean;
+  silenceMs?: number;
+  quietMs?: number;
+}
+
+const heard = v.object({
+  text: trimmed,
+  /** "cancelled" when the user ended it, otherwise why nothing was heard. */
+  error: maybe(v.string()),
+  confidence: maybe(v.pipe(v.number(), v.gtValue(0))),
+  /** What the phone's recogniser tells of its work, for the listening log. */
+  stats: maybe(v.record(v.string(), v.unknown())),
+});
+
+export type QuietListenResult = v.InferOutput<typeof heard>;
+
+interface ListenPlugin {
+  available(): Promise<unknown>;
+  listen(request: { prompt: string; keepSwearing: boolean }): Promise<unknown>;
+  listenQuiet(request: QuietListenOptions & { keepSwearing: boolean }): Promise<unknown>;
+  stopQuiet(): Promise<unknown>;
+  cancelQuiet(): Promise<unknown>;
+  cue(request: { kind: Cue }): Promise<unknown>;
+  openVoiceSettings(): Promise<unknown>;
+}
+
+const plugin = registerNativePlugin<ListenPlugin>('SpeechInput');
+
+const abilities = once(() => askFor(null, v.object({ available: flag, borrow: flag }), () => plugin.available()));
+
+/** Whether the user can speak to the page here. */
+export async function canListen(): Promise<boolean> {
+  if (pageHook('__fakeSpeech')) return true;
+  return isNative() ? (await abilities())?.available === true : hasWebSpeechRecognition();
+}
+
+/** Whether this device can use the microphone of the user's phone. */
+export const canBorrowMic = async () => readStored('mivora.borrowMic') === '1' || (await abilities())?.borrow === true;
+
+export const openVoiceSettings = () => askFor(false, field('opened', flag), () => plugin.openVoiceSettings());
+
+const keepSwearing = () => !blocksOffensive();
+
+/** Listens once, on the phone with the system's own dialog, and answers the words. */
+export const listenOnce = (prompt: string): Promise<string> =>
+  withMicOpen(async () =>
+    isNative()
+      ? askFor('', field('text', trimmed), () => plugin.listen({ prompt, keepSwearing: keepSwearing() }))
+      : (await recognizeInBrowser()).text,
+  );
+
+async function listenOnPhone(options: QuietListenOptions): Promise<QuietListenResult> {
+  try {
+    return v.parse(heard, await plugin.listenQuiet({ ...options, keepSwearing: keepSwearing() }));
+  } catch (error) {
+    return { text: '', error: errorText(error) };
+  }
+}
+
+async function listenInBrowser({ chime }: QuietListenOptions): Promise<QuietListenResult> {
+  if (chime) void playChime('listen');
+  const { text, error } = await recognizeInBrowser({
+    onReady: () => emitListenEvent('ready'),
+    onSpeech: () => emitListenEvent('speech'),
+    onPartial: emitListenPartial,
+  });
+  if (error === 'no-speech') return { text };
+  return error === 'aborted' ? { text, error: 'cancelled' } : { text, error };
+}
+
+/**
+ * Listens without a dialog; `listenEvents` tells meanwhile what is heard. Never fails. Whoever wants its events
+ * subscribes first.
+ */
+export const listenQuiet = (options: QuietListenOptions = {}): Promise<QuietListenResult> =>
+  withMicOpen(() => {
+    const fake = pageHook('__fakeSpeech');
+    if (fake) return fake.quiet(options);
+    return isNative() ? listenOnPhone(options) : listenInBrowser(options);
+  });
+
+function endListening(cancel: boolean): void {
+  if (takeListenStop(cancel)) return;
+  const fake = pageHook('__fakeSpeech');
+  if (fake) {
+    if (cancel) fake.cancel?.();
+  } else if (isNative()) tell(() => (cancel ? plugin.cancelQuiet() : plugin.stopQuiet()));
+  else endWebListening(cancel ? 'abort' : 'stop');
+}
+
+/** Ends the listening and keeps what was heard. */
+export const stopQuietListen = () => endListening(false);
+
+/** Ends the listening and forgets what was heard. */
+export const cancelQuietListen = () => endListening(true);
+
+/** The sound of listening that begins or ends. */
+export function playCue(kind: Cue): void {
+  if (pageHook('__fakeSpeech')) return;
+  if (isNative()) tell(() => plugin.cue({ kind }));
+  else void playChime(kind);
+}

@@ -1,0 +1,60 @@
+import * as v from 'valibot';
+import { flag, maybe, text } from '~/core/native/answers';
+import { askFor, isNative, listen, registerNativePlugin } from '~/core/native/bridge';
+import { pageHook } from '~/core/native/pageHooks';
+import { errorText } from '~/core/net/apiError';
+
+const number = v.fallback(v.number(), 0);
+
+const song = v.object({
+  up: flag,
+  title: text,
+  artist: text,
+  key: text,
+  video_id: text,
+  /** Seconds, like the two that follow. */
+  pos_s: number,
+  /** Where the song fades out unless it is kept. */
+  end_s: number,
+  dur_s: number,
+  kept: flag,
+  tune: flag,
+  /** Why it left, where `up` is false. */
+  why: text,
+});
+
+/** The song that the phone plays beside replies. */
+export type SongStatus = v.InferOutput<typeof song>;
+
+const noSong = v.parse(song, {});
+
+interface SongPlugin {
+  songStatus(): Promise<unknown>;
+  songAction(request: { action: SongAction; value?: number }): Promise<unknown>;
+}
+
+const plugin = registerNativePlugin<SongPlugin>('Speech');
+
+export const hasSongControl = () => pageHook('__fakeSong') !== undefined || isNative();
+
+export async function songStatus(): Promise<SongStatus> {
+  const fake = pageHook('__fakeSong');
+  return fake ? v.parse(song, await fake.songStatus()) : askFor(noSong, song, () => plugin.songStatus());
+}
+
+export const onSongChange = (listener: (now: SongStatus) => void) => listen('Speech', 'song', song, listener);
+
+export type SongAction = 'keep' | 'stop' | 'radio' | 'level';
+
+const outcome = v.object({ ok: flag, error: maybe(v.string()) });
+
+/** Steers the song; "level" takes a value from 0 to 100. */
+export async function songAction(action: SongAction, value?: number): Promise<v.InferOutput<typeof outcome>> {
+  if (!hasSongControl()) return { ok: false, error: 'not on the phone' };
+  try {
+    const request = value === undefined ? { action } : { action, value };
+    return v.parse(outcome, await (pageHook('__fakeSong') ?? plugin).songAction(request));
+  } catch (error) {
+    return { ok: false, error: errorText(error) };
+  }
+}

@@ -1,0 +1,126 @@
+import { errorText } from '~/core/net/apiError';
+import { formatLocale } from '~/i18n/runtime';
+import { collapseSpaces } from '~/lib/text';
+import { chosenAudioDevice, stopTracks } from './audioDevices';
+
+/** What is used of a browser's speech recogniser. */
+interface Recogniser {
+  lang: string;
+  continuous: boolean;
+  interimResults: boolean;
+  maxAlternatives: number;
+  onaudiostart: (() => void) | null;
+  onspeechstart: (() => void) | null;
+  onresult: ((event: SpeechRecognitionEvent) => void) | null;
+  onerror: ((event: { error: string }) => void) | null;
+  onend: (() => void) | null;
+  start(track?: MediaStreamTrack): void;
+  stop(): void;
+  abort(): void;
+}
+
+interface RecognitionScope {
+  SpeechRecognition?: new () => Recogniser;
+  webkitSpeechRecognition?: new () => Recogniser;
+}
+
+const recogniserClass = () => {
+  const { SpeechRecognition, webkitSpeechRecognition } = globalThis as RecognitionScope;
+  return SpeechRecognition ?? webkitSpeechRecognition;
+};
+
+/** Whether this browser turns speech into text. */
+export const hasWebSpeechRecognition = () => recogniserClass() !== undefined;
+
+export interface Heard {
+  text: string;
+  /** "unavailable", "no-speech", "aborted" or the recogniser's own word. */
+  error?: string;
+}
+
+interface HearingEvents {
+  onReady?(): void;
+  onSpeech?(): void;
+  onPartial?(text: string): void;
+}
+
+/** The recogniser in use. It counts as such while its microphone is still being opened, so that it can be ended then. */
+let running: { recogniser: Recogniser; started: boolean } | undefined;
+
+/** Ends what the browser hears now: "stop" keeps the words so far, "abort" drops them. */
+export function endWebListening(how: 'stop' | 'abort'): void {
+  if (running?.started) running.recogniser[how]();
+  else running = undefined;
+}
+
+async function openChosenMic(): Promise<MediaStream | undefined> {
+  const id = chosenAudioDevice('mic');
+  if (!id) return undefined;
+  // A device that is gone is no reason not to listen: the system's own choice serves.
+  return navigator.mediaDevices?.getUserMedia({ audio: { deviceId: { exact: id } } }).catch(() => undefined);
+}
+
+const wordsOf = ({ results }: SpeechRecognitionEvent) =>
+  collapseSpaces([...results].map((result) => result[0]?.transcript ?? '').join(' '));
+
+/** Listens once with the browser's recogniser, and ends whatever it heard before. Never fails. */
+export async function recognizeInBrowser({ onReady, onSpeech, onPartial }: HearingEvents = {}): Promise<Heard> {
+  const Class = recogniserClass();
+  if (!Class) return { text: '', error: 'unavailable' };
+  endWebListening('abort');
+
+  const recogniser = new Class();
+  const own = { recogniser, started: false };
+  running = own;
+  recogniser.lang = formatLocale();
+  recogniser.continuous = false;
+  recogniser.interimResults = onPartial !== undefined;
+  recogniser.maxAlternatives = 1;
+
+  const stream = await openChosenMic();
+  if (running !== own) {
+    stopTracks(stream);
+    return { text: '', error: 'aborted' };
+  }
+  own.started = true;
+
+  return new Promise((resolve) => {
+    let text = '';
+    let error = '';
+    const finish = (heard: Heard) => {
+      stopTracks(stream);
+      if (running === own) running = undefined;
+      resolve(heard);
+    };
+    recogniser.onaudiostart = () => onReady?.();
+    recogniser.onspeechstart = () => onSpeech?.();
+    recogniser.onresult = (event) => {
+      text = wordsOf(event);
+      if (text) onPartial?.(text);
+    };
+    recogniser.onerror = (event) => {
+      error = event.error;
+    };
+    recogniser.onend = () => finish(text && error !== 'aborted' ? { text } : { text: '', error: error || 'no-speech' });
+    try {
+      startOn(recogniser, stream);
+    } catch (refused) {
+      finish({ text: '', error: errorText(refused) });
+    }
+  });
+}
+
+/** Starts on the opened microphone, or on its own where the browser does not take one. */
+function startOn(recogniser: Recogniser, stream: MediaStream | undefined): void {
+  const [track] = stream?.getAudioTracks() ?? [];
+  if (!track) {
+    recogniser.start();
+    return;
+  }
+  try {
+    recogniser.start(track);
+  } catch {
+    stopTracks(stream);
+    recogniser.start();
+  }
+}

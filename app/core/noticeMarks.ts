@@ -1,0 +1,55 @@
+import * as v from 'valibot';
+import { soundRecord } from '~/lib/schema';
+import { type Store, storedStore } from '~/lib/store';
+
+/** A time in ms for each session. */
+type Marks = Record<string, number>;
+
+const keptMarks = 200;
+const marks = soundRecord(v.number());
+
+/** When the user last saw each thread, or had it marked as seen. */
+export const seen = storedStore<Marks>('mivora.chat.seen', marks, {});
+/** When something last arrived for each thread. */
+export const arrived = storedStore<Marks>('mivora.chat.arrived', marks, {});
+const viewed = storedStore<Marks | null>('mivora.chat.viewed', v.nullable(marks), null);
+const since = storedStore('mivora.chat.seenSince', v.number(), 0);
+
+function newest(all: Marks): Marks {
+  const entries = Object.entries(all);
+  if (entries.length <= keptMarks) return all;
+  return Object.fromEntries(entries.sort(([, one], [, other]) => other - one).slice(0, keptMarks));
+}
+
+/** Marks several sessions with one time. */
+export const mark = (store: Store<Marks>, sessions: string[], at: number) =>
+  store.set((now) => newest({ ...now, ...Object.fromEntries(sessions.map((session) => [session, at])) }));
+
+/** Threads that were marked together were not looked at one by one. */
+function viewedBySeen(): Marks {
+  const times = Object.values(seen.get());
+  const counts = new Map<number, number>();
+  for (const at of times) counts.set(at, (counts.get(at) ?? 0) + 1);
+  return Object.fromEntries(Object.entries(seen.get()).filter(([, at]) => counts.get(at) === 1));
+}
+
+function viewedMarks(): Marks {
+  if (!viewed.get()) viewed.set(viewedBySeen());
+  return viewed.get() ?? {};
+}
+
+export const markViewed = (session: string, at: number) => viewed.set(newest({ ...viewedMarks(), [session]: at }));
+
+/** When the user last had a thread open before them, in ms. */
+export const viewedAt = (session: string): number | undefined => viewedMarks()[session];
+
+/** When the user last saw a thread, in ms. */
+export const seenAt = (session: string): number | undefined => seen.get()[session];
+
+/** The same; a thread that was never seen here counts as seen when this device first asked. */
+export function seenAtOrSince(session: string): number {
+  const at = seenAt(session);
+  if (at !== undefined) return at;
+  if (!since.get()) since.set(Date.now());
+  return since.get();
+}

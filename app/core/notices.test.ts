@@ -1,0 +1,96 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { startCore } from './net/testCore';
+
+let notices: typeof import('./notices');
+let shown: () => string[];
+let storage: Map<string, string>;
+const page = Object.assign(new EventTarget(), { visibilityState: 'visible' });
+
+beforeEach(async () => {
+  vi.useFakeTimers({ now: 1_000_000 });
+  vi.stubGlobal('document', page);
+  ({ storage } = await startCore({}));
+  notices = await import('./notices');
+  shown = () => notices.noticeList.get().map(({ session, kind, urgent }) => `${session} ${kind}${urgent ? '!' : ''}`);
+});
+afterEach(() => vi.useRealTimers());
+
+test('the two newest notices show, one for each thread', () => {
+  notices.raiseNotice('a', 'A', 'new', true);
+  notices.raiseNotice('b', 'B', 'waiting');
+  notices.raiseNotice('a', '', 'waiting');
+  expect(shown()).toEqual(['a new!', 'b waiting']);
+  expect(notices.noticeList.get()[0]?.title).toBe('A');
+  notices.raiseNotice('c', '', 'news');
+  expect(shown()).toEqual(['c news', 'a new!']);
+  vi.advanceTimersByTime(29_999);
+  expect(shown()).toHaveLength(2);
+  notices.holdNotice(notices.noticeList.get()[1]?.id ?? 0);
+  vi.advanceTimersByTime(60_000);
+  expect(shown()).toEqual(['a new!']);
+  notices.markSeen('a');
+  expect(shown()).toEqual([]);
+});
+
+test('the thread on the screen raises no notice, but one behind a hidden page does', () => {
+  notices.setOpenThread('a');
+  vi.advanceTimersByTime(5);
+  notices.raiseNotice('a', '', 'new');
+  expect([shown(), notices.isUnseen('a')]).toEqual([[], false]);
+  expect(JSON.parse(storage.get('mivora.chat.viewed') ?? '')).toEqual({ a: 1_000_005 });
+  page.visibilityState = 'hidden';
+  vi.advanceTimersByTime(5);
+  notices.raiseNotice('a', '', 'new');
+  page.visibilityState = 'visible';
+  expect([shown(), notices.isUnseen('a')]).toEqual([['a new'], true]);
+});
+
+test('a quiet thread tells only of what is urgent', async () => {
+  const { setQuietLocal } = await import('./sessions/holds');
+  setQuietLocal('a', { until: null, at: 0 });
+  notices.raiseNotice('a', '', 'new');
+  expect([shown(), notices.isUnseen('a')]).toEqual([[], false]);
+  notices.raiseNotice('a', '', 'new', true);
+  expect(shown()).toEqual(['a new!']);
+  setQuietLocal('a', null);
+  expect(notices.isUnseen('a')).toBe(true);
+});
+
+test('the first report only tells where things stand', () => {
+  const titleOf = (session: string) => session.toUpperCase();
+  notices.noticesFromStates({ a: 'working', b: 'approval' }, titleOf);
+  expect(shown()).toEqual([]);
+  notices.noticesFromStates({ a: 'waiting', b: 'approval', c: 'approval' }, titleOf);
+  expect(shown()).toEqual(['c new!', 'a new']);
+
+  const hear = (session: string, waitingSince: number) =>
+    notices.noticesFromSpeechNow({
+      live: true,
+      replay: false,
+      session,
+      title: '',
+      queued: [{ session: 'e', title: '', at: waitingSince, urgent: false }],
+    });
+  hear('d', 1);
+  hear('d', 1);
+  expect(shown()).toEqual(['c new!', 'a new']);
+  hear('f', 2);
+  expect(shown()).toEqual(['e waiting', 'f new']);
+});
+
+test('a thread that was read to its end elsewhere is not new here', () => {
+  const row = (session: string, recap: number, read?: number) => ({
+    session,
+    title: '',
+    recap: { text: '', at: recap },
+    read_up_to: read === undefined ? null : { at: read },
+  });
+  notices.raiseNotice('a', '', 'new');
+  notices.raiseNotice('b', '', 'new');
+  vi.advanceTimersByTime(1_000);
+  notices.markReadFromList([row('a', 999, 999), row('b', 999, 998), row('c', 1_002, 1_002), row('old', 5, 5)]);
+  expect(shown()).toEqual(['b new']);
+  expect(Object.keys(JSON.parse(storage.get('mivora.chat.seen') ?? ''))).toEqual(['a', 'c']);
+  expect(notices.isNewerThanSeen('c', 1_000_500)).toBe(false);
+  expect(notices.isNewerThanSeen('c', 1_001_500)).toBe(true);
+});

@@ -1,0 +1,33 @@
+import * as v from 'valibot';
+import { deviceName } from './deviceNames';
+import type { PairLink } from './links';
+import { type PairedServer, pairingAnswer, storePairingAnswer } from './storeAnswer';
+import { refusal, unpairedRequest } from './unpairedRequest';
+
+interface PairOptions {
+  lookup?: string;
+  keepCurrent?: boolean;
+}
+
+/** Hands a server what it lets this device in for, and stores the pairing that it answers. */
+export async function postPairing(
+  base: string,
+  path: string,
+  body: { device: string; [field: string]: string },
+  options: PairOptions = {},
+): Promise<PairedServer> {
+  const answer = await unpairedRequest(base, path, body);
+  const granted = v.safeParse(pairingAnswer, answer.body);
+  if (!answer.ok || answer.body.ok !== true || !granted.success) throw refusal(answer);
+  return storePairingAnswer(granted.output, { base, device: body.device, ...options });
+}
+
+/** Pairs this device by a code. With `keepCurrent` another server that is current stays so. */
+export async function pairWithCode(
+  { server, code, lookup }: PairLink,
+  device = '',
+  { keepCurrent = false } = {},
+): Promise<PairedServer> {
+  const body = { code: code.trim(), device: device || (await deviceName()) };
+  return postPairing(server, '/pair', body, { lookup, keepCurrent });
+}

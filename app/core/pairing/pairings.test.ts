@@ -1,0 +1,109 @@
+import { expect, test } from 'vitest';
+import { startCore } from '~/core/net/testCore';
+
+interface Some {
+  token: string;
+  base?: string;
+  id?: string;
+  account?: string;
+  name?: string;
+}
+
+const pairing = ({ token, base = 'https://desk.test', id, account, name }: Some) => ({
+  token,
+  account,
+  server: { base, id, name },
+});
+
+async function start([current, ...others]: Some[], more: Record<string, string> = {}) {
+  const core = await startCore({
+    ...(current && { 'mivora.chat.device': JSON.stringify(pairing(current)) }),
+    'mivora.chat.otherPairings': JSON.stringify(others.map(pairing)),
+    ...more,
+  });
+  return { ...core, ...(await import('./pairings')) };
+}
+
+const boat = 'https://boat.test';
+
+test.each([
+  [
+    'one server under two accounts',
+    [
+      { token: 'a', account: 'A' },
+      { token: 'b', account: 'B' },
+    ],
+    ['a'],
+  ],
+  [
+    'addresses that differ in case and slash',
+    [{ token: 'a' }, { token: 'b', base: boat }, { token: 'c', base: 'HTTPS://Boat.test/' }],
+    ['a', 'b'],
+  ],
+  [
+    'one id at two addresses',
+    [
+      { token: 'a', id: '1' },
+      { token: 'b', base: boat, id: '1' },
+    ],
+    ['a'],
+  ],
+  ['an id on one side only', [{ token: 'a', id: '1' }, { token: 'b', base: boat }, { token: 'c' }], ['a', 'b']],
+] as const)('of several pairings with a server one is in use: %s', async (_, pairings, inUse) => {
+  const { listPairings, storedPairings } = await start([...pairings]);
+  const tokens = storedPairings().map(({ token }) => token);
+  expect(tokens).toEqual(pairings.map(({ token }) => token));
+  expect(tokens.filter((_, at) => listPairings()[at]?.inUse)).toEqual(inUse);
+});
+
+test('a label names the user only where two share a server', async () => {
+  const { listPairings, pairingLabel } = await start([
+    { token: 'a', name: 'Desk', account: 'A' },
+    { token: 'b', name: 'Desk', account: 'B' },
+    { token: 'c', base: `${boat}:8781`, account: 'A' },
+  ]);
+  expect(listPairings().map(pairingLabel)).toEqual(['Desk · A', 'Desk · B', 'boat.test:8781']);
+});
+
+test('servers change places, and the first of the others follows one that is forgotten', async () => {
+  const { storage, switchPairing, storedPairings } = await start([{ token: 'a' }, { token: 'b', base: boat }]);
+  const { forgetCurrentPairing } = await import('./signOut');
+  const tokens = () => storedPairings().map(({ token }) => token);
+  expect(await switchPairing('https://DESK.test/')).toBe(false);
+  expect(await switchPairing(boat)).toBe(true);
+  expect([tokens(), storage.get('mivora.chat.baseUrl')]).toEqual([['b', 'a'], boat]);
+  await forgetCurrentPairing();
+  await forgetCurrentPairing();
+  // The address stays, for whoever pairs again.
+  expect([tokens(), storage.get('mivora.chat.baseUrl')]).toEqual([[], 'https://desk.test']);
+});
+
+test('who is signed in is kept as the server says it', async () => {
+  const { readCurrentPairing } = await start([{ token: 'a', account: 'old' }]);
+  const { updatePairingIdentity } = await import('./identity');
+  await updatePairingIdentity('ada@desk.test', 'ada', 'https://desk.test/ada.png', 'https://id.test');
+  await updatePairingIdentity('ada@desk.test', '', 'http://desk.test/ada.png', 'https://id.test');
+  const { account, username, picture, issuer } = readCurrentPairing() ?? {};
+  expect([account, username, picture, issuer]).toEqual(['ada@desk.test', undefined, undefined, 'https://id.test']);
+});
+
+test.each([
+  ['https://desk.test', true],
+  ['localhost:8781', true],
+  ['http://desk', true],
+  ['http://printer.local', true],
+  ['http://172.31.0.1', true],
+  ['http://172.32.0.1', false],
+  ['http://100.64.0.1', true],
+  ['http://100.128.0.1', false],
+  ['http://[::1]:8781', true],
+  ['http://[fd00::1]', true],
+  ['http://[2001:db8::1]', false],
+  ['http://desk.test', false],
+  ['http://localhost.evil.test', false],
+  ['http://10.0.0.1.evil.test', false],
+  ['http://me@desk.test', false],
+])('a credential may go to %s: %s', async (base, safe) => {
+  const { isSafeBase } = await import('./serverBase');
+  expect(isSafeBase(base)).toBe(safe);
+});

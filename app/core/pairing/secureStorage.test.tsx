@@ -1,0 +1,45 @@
+import * as v from 'valibot';
+import { expect, test } from 'vitest';
+import { installFakeShell } from '~/core/native/fakeShell';
+
+const pairing = (token: string) => ({ token, server: { base: `https://${token}.test` } });
+
+const stored = new Map([
+  ['mivora.chat.device', JSON.stringify(pairing('desk'))],
+  ['mivora.chat.otherPairings', JSON.stringify([pairing('boat')])],
+]);
+let locked = 'mivora.chat.otherPairings';
+
+installFakeShell({
+  SecureStore: {
+    get: ({ key }: { key: string }) => {
+      if (key === locked) throw new Error('locked');
+      return { value: stored.get(key) };
+    },
+    set: ({ key, value }: { key: string; value: string }) => void stored.set(key, value),
+    remove: ({ key }: { key: string }) => void stored.delete(key),
+  },
+});
+
+test('the phone keeps what gives access in its secure storage, and loses nothing that it could not read', async () => {
+  localStorage.setItem('mivora.chat.device', JSON.stringify(pairing('older')));
+  localStorage.setItem('mivora.chat.joinPending', JSON.stringify({ base: 'b', id: 'i', secret: 's' }));
+  localStorage.setItem('mivora.chat.token', 'retired');
+  const { migrateSecureStorage } = await import('./secureStorage');
+  const { listPairings } = await import('./pairings');
+  const { pairingAnswer, storePairingAnswer } = await import('./storeAnswer');
+  const { readJoinPending } = await import('./waits');
+  const bases = () => listPairings().map(({ server }) => server.base);
+
+  await migrateSecureStorage();
+  expect(localStorage).toHaveLength(0);
+  expect(readJoinPending()?.secret).toBe('s');
+  expect(stored.get('mivora.chat.joinPending')).toContain('"secret":"s"');
+  expect(bases()).toEqual(['https://desk.test']);
+
+  locked = '';
+  const answer = v.parse(pairingAnswer, { token: 'new' });
+  await storePairingAnswer(answer, { base: 'https://new.test', device: 'Phone' });
+  expect(bases()).toEqual(['https://new.test', 'https://desk.test', 'https://boat.test']);
+  expect(JSON.parse(stored.get('mivora.chat.otherPairings') ?? '')).toHaveLength(2);
+});

@@ -1,0 +1,154 @@
+import * as v from 'valibot';
+import { flag, list, maybe, text } from '~/core/api/fields';
+import { isNative } from '~/core/native/bridge';
+import { translate } from '~/i18n/runtime';
+import { toBase64Url } from '~/lib/base64';
+import { sha256 } from '~/lib/sha256';
+import { readStored, writeStored } from '~/lib/storage';
+import { parseStored } from '~/lib/store';
+import { signInReturnPage } from './buildSettings';
+import { deviceName } from './deviceNames';
+import { postPairing } from './pair';
+import { readCurrentPairing, serverKey, storedPairings } from './pairings';
+import { baseKeyOf, isSafeBase, normalizeBase, withBasePath } from './serverBase';
+import { revokeToken, signedOutKey } from './signOut';
+import type { PairedServer } from './storeAnswer';
+import { PairError, unpairedRequest } from './unpairedRequest';
+import { type JoinWait, keepJoinPending } from './waits';
+
+const pendingKey = 'mivora.chat.authPending';
+const longestSignInMs = 900_000;
+
+/** The page moves to this address: one that runs a script or sends the sign-in in the open is none. */
+const signInPage = v.pipe(v.string(), v.regex(/^https?:\/\//i), v.check(isSafeBase));
+
+const signInAccount = v.object({
+  issuer: text,
+  authorization_endpoint: signInPage,
+  client_id: v.pipe(v.string(), v.nonEmpty()),
+  scopes: text,
+  /** Where a new account is made. */
+  signup: maybe(v.pipe(v.string(), v.startsWith('https://'))),
+});
+
+/** An identity provider whose accounts a server takes. */
+export type SignInAccount = v.InferOutput<typeof signInAccount>;
+
+const enrolAnswer = v.object({ accounts: list(signInAccount), pair_request: flag });
+
+async function readEnrol(base: string, signal?: AbortSignal) {
+  const { ok, body } = await unpairedRequest(base, '/enrol', undefined, signal);
+  return v.parse(enrolAnswer, ok ? body : {});
+}
+
+/** The accounts that a server takes; none when it cannot be asked. */
+export const fetchEnrolAccounts = (base: string): Promise<SignInAccount[]> =>
+  readEnrol(base).then(
+    ({ accounts }) => accounts,
+    () => [],
+  );
+
+/** Whether new devices may ask a server to be let in. */
+export const pairRequestOffered = (base: string, signal?: AbortSignal): Promise<boolean> =>
+  readEnrol(base, signal).then(
+    ({ pair_request }) => pair_request,
+    () => false,
+  );
+
+const pendingSignIn = v.object({
+  server: v.string(),
+  issuer: text,
+  verifier: v.string(),
+  state: v.string(),
+  redirect: v.fallback(v.string(), 'mivora://auth'),
+  at: v.number(),
+  /** The server that stays the current one. */
+  keep: maybe(v.string()),
+});
+
+const randomText = (bytes: number) => toBase64Url(crypto.getRandomValues(new Uint8Array(bytes)));
+
+/** The return page learns from the state where the result belongs. */
+function newState(): string {
+  if (isNative()) return randomText(16);
+  const pairingPage = new URL(withBasePath('pairing'), location.href).href;
+  return `${randomText(16)}~${toBase64Url(new TextEncoder().encode(pairingPage))}`;
+}
+
+/** Begins a sign-in. Answers the provider's page; it leads back to the pairing page with a code and the state. */
+export async function startSignIn(base: string, account: SignInAccount, { keepCurrent = false } = {}): Promise<string> {
+  const verifier = randomText(32);
+  const state = newState();
+  const redirect = isNative() ? 'mivora://auth' : signInReturnPage;
+  const pending: v.InferOutput<typeof pendingSignIn> = {
+    server: normalizeBase(base),
+    issuer: account.issuer,
+    verifier,
+    state,
+    redirect,
+    at: Date.now(),
+    keep: keepCurrent ? readCurrentPairing()?.server.base : undefined,
+  };
+  writeStored(pendingKey, JSON.stringify(pending));
+
+  const page = new URL(account.authorization_endpoint);
+  const query = {
+    response_type: 'code',
+    client_id: account.client_id,
+    redirect_uri: redirect,
+    scope: account.scopes || 'openid email profile',
+    state,
+    code_challenge: toBase64Url(await sha256(verifier)),
+    code_challenge_method: 'S256',
+    ...(readStored(signedOutKey) === '1' && { prompt: 'login' }),
+  };
+  for (const [key, value] of Object.entries(query)) page.searchParams.set(key, value);
+  return page.href;
+}
+
+/** Thrown where a sign-in went well, but an administrator must let the account in first. */
+export class JoinPending extends Error {
+  override readonly name = 'JoinPending';
+
+  constructor(readonly join: JoinWait) {
+    super('asked to join');
+  }
+}
+
+const joinRequest = v.object({ request: v.object({ id: v.string(), secret: v.string() }) });
+
+/** The credentials that a new pairing has put out of use, dropped by their server too. */
+function signOutReplaced(before: ReturnType<typeof storedPairings>, { device_id, server }: PairedServer): void {
+  const kept = storedPairings().map(({ token }) => token);
+  for (const old of before) {
+    const replaced = !kept.includes(old.token) && old.device_id !== device_id;
+    if (replaced && serverKey(old) === baseKeyOf(server.base)) void revokeToken(server.base, old);
+  }
+}
+
+/** Ends a sign-in with what the provider sent back. Throws a `JoinPending` where an administrator has to agree. */
+export async function finishSignIn(code: string, state: string, name = ''): Promise<PairedServer> {
+  const device = name || (await deviceName());
+  const pending = parseStored(readStored(pendingKey), v.nullable(pendingSignIn), null);
+  writeStored(pendingKey, '');
+  if (!pending || pending.state !== state || Date.now() - pending.at > longestSignInMs) {
+    throw new PairError(translate('pairing.signInNotStartedHere'));
+  }
+  const { server, verifier, redirect, issuer, keep } = pending;
+  const before = storedPairings();
+  const body = { code, code_verifier: verifier, redirect_uri: redirect, issuer, device };
+  try {
+    const paired = await postPairing(server, '/enrol', body, { keepCurrent: keep !== undefined });
+    writeStored(signedOutKey, '');
+    signOutReplaced(before, paired);
+    return paired;
+  } catch (error) {
+    const mayJoin = error instanceof PairError && error.code === 'not_enrolled';
+    const asked = v.safeParse(joinRequest, mayJoin ? error.payload : undefined);
+    if (!asked.success) throw error;
+    const join = { base: server, ...asked.output.request, device, at: Date.now(), keep };
+    await keepJoinPending(join);
+    writeStored(signedOutKey, '');
+    throw new JoinPending(join);
+  }
+}

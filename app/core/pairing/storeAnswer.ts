@@ -1,0 +1,87 @@
+import * as v from 'valibot';
+import { maybe, text } from '~/core/api/fields';
+import {
+  makeCurrent,
+  type Pairing,
+  readCurrentPairing,
+  sameIdentity,
+  sameServer,
+  storedPairings,
+  writeOtherPairings,
+} from './pairings';
+import { rereadSecure } from './secureStorage';
+import { httpsUrl, isSafeBase, leaveDemoMode, normalizeBase } from './serverBase';
+import { keepWelcomeNote } from './welcomeNote';
+
+const filled = v.pipe(v.string(), v.nonEmpty());
+const httpsText = v.pipe(v.string(), v.startsWith('https://'));
+
+/** What a server answers when it lets this device in, whichever way the device came. */
+export const pairingAnswer = v.object({
+  token: filled,
+  device_id: text,
+  name: text,
+  device: text,
+  server: v.fallback(v.object({ name: text, base: text, lookup: maybe(v.string()) }), { name: '', base: '' }),
+  server_id: maybe(filled),
+  enrol: maybe(v.boolean()),
+  account: maybe(filled),
+  username: maybe(filled),
+  picture: maybe(httpsText),
+  welcome: maybe(v.object({ title: v.string(), text: v.string() })),
+});
+
+export type PairingAnswer = v.InferOutput<typeof pairingAnswer>;
+
+/** A new pairing as the screens get it: without its credential. */
+export type PairedServer = Omit<Pairing, 'token'>;
+
+interface Asked {
+  base: string;
+  /** The name that this device gave itself. */
+  device: string;
+  lookup?: string;
+  /** Another server that is current stays so; the new one is stored beside it. */
+  keepCurrent?: boolean;
+}
+
+function pairingFrom(answer: PairingAnswer, { base, device, lookup }: Asked): Pairing {
+  const { token, device_id, enrol, account, username, picture, server_id: id } = answer;
+  const own = normalizeBase(answer.server.base);
+  return {
+    token,
+    device_id,
+    name: answer.name || answer.device || device,
+    server: {
+      name: answer.server.name,
+      // A server behind https may name itself by a plain address that no request would ever go to.
+      base: isSafeBase(own) ? own : normalizeBase(base),
+      lookup: httpsUrl(answer.server.lookup) ?? httpsUrl(lookup),
+      id,
+    },
+    pairedAt: Date.now(),
+    enrol,
+    account,
+    username,
+    picture,
+  };
+}
+
+/** Stores a new pairing. Older ones of the same server and user give way to it; the demo ends. */
+export async function storePairingAnswer(answer: PairingAnswer, asked: Asked): Promise<PairedServer> {
+  await rereadSecure();
+  const pairing = pairingFrom(answer, asked);
+  const { token: _, ...paired } = pairing;
+  if (answer.welcome) keepWelcomeNote({ base: pairing.server.base, ...answer.welcome });
+
+  const current = readCurrentPairing();
+  const others = storedPairings().filter((other) => !sameIdentity(other, pairing));
+  leaveDemoMode();
+  if (asked.keepCurrent && current && !sameServer(current, pairing)) {
+    await writeOtherPairings([pairing, ...others.filter(({ token }) => token !== current.token)]);
+  } else {
+    await writeOtherPairings(others);
+    await makeCurrent(pairing);
+  }
+  return paired;
+}

@@ -1,0 +1,102 @@
+import { errorText } from '~/core/net/apiError';
+import { askCompanion, hasCompanionMethod, tellPage } from './bridges';
+import { waitForCompanion } from './starting';
+import { companionHasVersion, isCompanionUsable } from './state';
+import {
+  type CompanionLogin,
+  type CompanionStatus,
+  keptStatus,
+  networkOfLogin,
+  phoneNetworkOf,
+  readStatusAnswer,
+} from './status';
+
+export interface PhoneLogin {
+  id: string;
+  name: string;
+  email: string;
+  phone: string;
+  username: string;
+  signedInWith: string;
+  accountKind?: 'personal' | 'work';
+  organisation?: string;
+  state: string;
+}
+
+/** Who is signed in on the phone's own bridges, by network. */
+export interface PhoneAccounts {
+  networks: { id: string; name: string; logins: PhoneLogin[] }[];
+}
+
+function phoneLogin(login: CompanionLogin): PhoneLogin {
+  const { id, email, phone, username, account_kind: kind } = login;
+  return {
+    id,
+    name: login.remote_name || id,
+    email,
+    phone,
+    username,
+    signedInWith: login.signed_in_with,
+    accountKind: kind === 'personal' || kind === 'work' ? kind : undefined,
+    organisation: login.organisation || undefined,
+    state: login.state.state_event,
+  };
+}
+
+function accountsOf(status: CompanionStatus): PhoneAccounts {
+  const networks = new Map(status.networks.map(({ id }) => [id, [] as CompanionLogin[]]));
+  for (const login of status.logins) {
+    const id = networkOfLogin(status, login);
+    networks.set(id, [...(networks.get(id) ?? []), login]);
+  }
+  return {
+    networks: [...networks].flatMap(([id, logins]) => {
+      const [first] = logins;
+      if (!id || !first) return [];
+      const name = first.network_name || phoneNetworkOf(status, id)?.name || id;
+      return { id, name, logins: logins.map(phoneLogin) };
+    }),
+  };
+}
+
+/** The accounts as they are now; null without a companion that can be used. */
+export async function phoneAccounts(): Promise<PhoneAccounts | null> {
+  keptStatus.drop();
+  if (!(await companionHasVersion(2))) return null;
+  return waitForCompanion(keptStatus.get).then(accountsOf, () => null);
+}
+
+const distinct = (networks: string[]) => [...new Set(networks.filter(Boolean))];
+
+/** The networks that the phone can bridge itself, and those where someone is signed in. */
+export async function phoneNetworks(): Promise<{ runs: string[]; signedIn: string[] } | null> {
+  if (!(await isCompanionUsable())) return null;
+  const status = await keptStatus.get().catch(() => null);
+  if (!status) return null;
+  const signedIn = distinct(status.logins.map((login) => networkOfLogin(status, login)));
+  return { runs: distinct([...status.networks.map(({ id }) => id), ...signedIn, status.network]), signedIn };
+}
+
+/** Opens the companion's own sign-in, for one network or for all. */
+export const phoneSignIn = (network?: string): Promise<boolean> =>
+  askCompanion('signIn', network ? { network } : undefined).then(
+    () => true,
+    () => false,
+  );
+
+export const canPhoneSignOut = async () => hasCompanionMethod('signOut') && companionHasVersion(7);
+
+/** Signs an account out, and answers those that are left. */
+export async function phoneSignOut(
+  login: string,
+  network: string,
+): Promise<{ accounts: PhoneAccounts } | { error: string }> {
+  try {
+    const answer = await waitForCompanion(() => askCompanion('signOut', { login, network }));
+    const status = keptStatus.keep(readStatusAnswer(answer));
+    tellPage('mivora:phone-bridges');
+    return { accounts: accountsOf(status) };
+  } catch (error) {
+    return { error: errorText(error) };
+  }
+}

@@ -1,0 +1,73 @@
+import * as v from 'valibot';
+import { flag, list, maybe, text } from '~/core/api/fields';
+import { errorText } from '~/core/net/apiError';
+import { authHeaders } from '~/core/pairing/pairings';
+import { currentServerBase } from '~/core/pairing/serverBase';
+import { askCompanion } from './bridges';
+import { waitForCompanion } from './starting';
+import { companionHasVersion } from './state';
+
+/** Seconds, or a date as text. */
+const time = maybe(v.union([v.number(), v.string()]));
+
+const backupStatus = v.object({
+  /** Backs up every night; absent where the companion has no such switch. */
+  enabled: maybe(v.boolean()),
+  running: flag,
+  /** When the last backup was made; some companions say `created`. */
+  made: time,
+  created: time,
+  ready: flag,
+  last_uploaded: time,
+  size: maybe(v.number()),
+  last_error: text,
+  /** There is a recovery code to show; `new_key`: it has just been made. */
+  has_key: flag,
+  new_key: flag,
+});
+
+/** How the backup of the phone's chats stands. */
+export type PhoneBackupStatus = v.InferOutput<typeof backupStatus>;
+
+export async function phoneBackupStatus(): Promise<PhoneBackupStatus | null> {
+  if (!(await companionHasVersion(4))) return null;
+  return waitForCompanion(() => askCompanion('backupStatus')).then(
+    (answer) => v.parse(backupStatus, answer),
+    () => null,
+  );
+}
+
+/** Turns the nightly backup on or off. */
+export async function setPhoneBackup(on: boolean): Promise<{ status: PhoneBackupStatus } | { error: string }> {
+  try {
+    const answer = await waitForCompanion(() => askCompanion('setBackupEnabled', { on }));
+    return { status: v.parse(backupStatus, answer) };
+  } catch (error) {
+    return { error: errorText(error) };
+  }
+}
+
+/** Starts a backup; the text of the failure, or null when it runs. */
+export const phoneBackupNow = (): Promise<string | null> =>
+  waitForCompanion(() => askCompanion('backupNow')).then(() => null, errorText);
+
+/** Lets the companion show the code without which no backup can be restored. */
+export const showPhoneRecoveryCode = (firstTime: boolean): Promise<boolean> =>
+  askCompanion('showRecoveryCode', { firstTime }).then(
+    () => true,
+    () => false,
+  );
+
+const restored = v.object({ ok: flag, created: time, networks: list(v.string()), reason: text, error: text });
+export type RestoreResult = v.InferOutput<typeof restored>;
+
+/** Restores a backup that the current server keeps. The companion fetches it there itself. */
+export async function restorePhoneBackup(id: string, code: string): Promise<RestoreResult> {
+  const { Authorization: authorization = '' } = authHeaders();
+  try {
+    const request = { base: currentServerBase(), authorization, id, code };
+    return v.parse(restored, await askCompanion('restoreBackup', request));
+  } catch (error) {
+    return v.parse(restored, { ok: false, error: errorText(error) });
+  }
+}

@@ -1,0 +1,100 @@
+import * as v from 'valibot';
+import { deviceRule } from '~/core/device/rules';
+import { deviceFileUrl, hasPluginMethod, isNative, registerNativePlugin } from '~/core/native/bridge';
+import { pageHook } from '~/core/native/pageHooks';
+
+type Method =
+  | 'state'
+  | 'ask'
+  | 'open'
+  | 'status'
+  | 'signIn'
+  | 'signOut'
+  | 'chats'
+  | 'messages'
+  | 'send'
+  | 'sendMedia'
+  | 'react'
+  | 'read'
+  | 'media'
+  | 'startEvents'
+  | 'applySettings'
+  | 'lastApplied'
+  | 'copyNow'
+  | 'showRecoveryCode'
+  | 'setBackupEnabled'
+  | 'backupNow'
+  | 'backupStatus'
+  | 'restoreBackup'
+  | 'matrixStatus'
+  | 'matrixSignIn'
+  | 'matrixVerify'
+  | 'matrixSignOut';
+
+interface Listening {
+  addListener(event: 'event', listener: (event: unknown) => void): Promise<{ remove(): Promise<unknown> }>;
+}
+
+/** The companion app that bridges the user's messaging networks on the phone itself, or a test that plays it. */
+export type PhoneBridges = Listening & Partial<Record<Method, (request?: object) => Promise<unknown>>>;
+
+const plugin = registerNativePlugin<PhoneBridges>('PhoneBridges');
+
+const fake = () => pageHook('__fakePhoneBridges');
+
+function bridges(): PhoneBridges | undefined {
+  if (deviceRule('local_bridges') === false) return undefined;
+  return fake() ?? (isNative() ? plugin : undefined);
+}
+
+/** Whether this device can have the companion at all. */
+export const mayHaveCompanion = () => bridges() !== undefined;
+
+/** Whether the companion's door knows a method: older ones lack the newer ones. */
+export function hasCompanionMethod(method: Method): boolean {
+  if (!bridges()) return false;
+  const played = fake();
+  return played ? played[method] !== undefined : hasPluginMethod('PhoneBridges', method);
+}
+
+const jsonText = v.object({ json: v.string() });
+
+/** Most of what the companion tells is text that holds JSON. */
+const opened = (answer: unknown): unknown => (v.is(jsonText, answer) ? JSON.parse(answer.json) : answer);
+
+/** What the companion answers, still to be checked. Fails with "no companion" where there is none, or no such method. */
+export async function askCompanion(method: Method, request?: object): Promise<unknown> {
+  const companion = bridges();
+  if (!companion || !hasCompanionMethod(method)) throw new Error('no companion');
+  return opened(await companion[method]?.(request));
+}
+
+/** A file of the companion as an address that the page can fetch. */
+export const companionFileUrl = (path: string) => (fake() ? path : deviceFileUrl(path));
+
+/** Something that happened in the phone's chats. */
+export interface CompanionEvent {
+  kind: unknown;
+  [field: string]: unknown;
+}
+
+/** Tells what happens in the phone's chats, until the signal. Fails with a companion that cannot tell. */
+export async function followCompanion(hear: (event: CompanionEvent) => void, signal?: AbortSignal): Promise<void> {
+  const heard = (event: unknown) => {
+    if (signal?.aborted || typeof event !== 'object' || event === null) return;
+    try {
+      hear({ kind: undefined, ...(opened(event) as object), ...event });
+    } catch {
+      // An event that makes no sense is none.
+    }
+  };
+  const listening = await bridges()?.addListener('event', heard);
+  const stop = () => void listening?.remove().catch(() => {});
+  if (signal?.aborted) return stop();
+  signal?.addEventListener('abort', stop);
+  await askCompanion('startEvents');
+}
+
+/** Tells the rest of the page that something of the phone's chats has changed. */
+export const tellPage = (event: 'mivora:phone-bridges' | 'mivora:phone-settings') =>
+  void globalThis.dispatchEvent?.(new Event(event));

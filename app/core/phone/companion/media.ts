@@ -1,0 +1,59 @@
+import { useEffect } from 'react';
+import * as v from 'valibot';
+import { field, filled } from '~/core/native/answers';
+import { isPhoneSession } from '~/core/sessions/ids';
+import { translate, useTranslate } from '~/i18n/runtime';
+import { createStore, useStore } from '~/lib/store';
+import { askCompanion, companionFileUrl, mayHaveCompanion } from './bridges';
+import { companionVersion } from './state';
+
+/** Begins the references to pictures and files that only the phone holds. */
+export const phoneMediaPrefix = 'phone-media:';
+
+/** The reference to something that the companion names by its address. */
+export const phoneMediaRef = (address: string) => phoneMediaPrefix + address.replace(/^mxc:\/\/[^/]*\//, '');
+
+/** By id: several viewers of one picture share the request. */
+const sources = new Map<string, Promise<string>>();
+
+const idOf = (reference: string) => reference.slice(phoneMediaPrefix.length);
+
+async function fetchSource(id: string): Promise<string> {
+  return companionFileUrl(v.parse(field('path', filled), await askCompanion('media', { id })));
+}
+
+/** An address where the page can fetch a picture or a file of a phone chat. */
+export async function phoneMediaSrc(reference: string): Promise<string> {
+  const id = idOf(reference);
+  if (!mayHaveCompanion() || !id) throw new Error('no media here');
+  const asked = sources.get(id) ?? fetchSource(id);
+  sources.set(id, asked);
+  try {
+    return await asked;
+  } catch (error) {
+    if (sources.get(id) === asked) sources.delete(id);
+    throw error;
+  }
+}
+
+/** Forgets that address: the next one to ask gets a new one. */
+export const dropPhoneMediaSrc = (reference: string) => void sources.delete(idOf(reference));
+
+const sendsMedia = createStore(false);
+
+/** Why no picture can be sent into phone chats yet; empty when one can. */
+export async function phoneMediaUpdateNote(): Promise<string> {
+  sendsMedia.set((await companionVersion()) >= 3);
+  return sendsMedia.get() ? '' : translate('composer.phoneMediaUpdate');
+}
+
+/** The same for a conversation; empty for all that do not lie on the phone. */
+export function usePhoneMediaNote(session: string): string {
+  const t = useTranslate();
+  const canSend = useStore(sendsMedia);
+  const onPhone = isPhoneSession(session);
+  useEffect(() => {
+    if (onPhone) void phoneMediaUpdateNote();
+  }, [onPhone]);
+  return onPhone && !canSend ? t('composer.phoneMediaUpdate') : '';
+}

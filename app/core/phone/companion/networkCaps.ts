@@ -1,0 +1,68 @@
+import { useEffect } from 'react';
+import * as v from 'valibot';
+import { localChatIdOf } from '~/core/phone/rooms/localChats';
+import { localChatNetwork } from '~/core/phone/rooms/roomIds';
+import { isLocalChat, isPhoneSession } from '~/core/sessions/ids';
+import type { SessionRow } from '~/core/sessions/sessionRow';
+import { createStore, useStore } from '~/lib/store';
+import { waitForCompanion } from './starting';
+import { companionHasVersion } from './state';
+import { keptStatus, networkName } from './status';
+
+const ways = v.picklist(['both', 'to_network', 'from_network', 'none']);
+const way = v.fallback(ways, 'none');
+
+const caps = v.object({
+  mute: way,
+  pin: way,
+  archive: way,
+  mark_unread: way,
+  read: v.fallback(v.optional(ways), undefined),
+});
+
+/** Which way each kind of change travels between this app and a network. */
+export interface NetworkCaps {
+  id: string;
+  name: string;
+  caps: v.InferOutput<typeof caps>;
+}
+
+/** What the networks on the phone can do; null where none says so. */
+export async function loadNetworkCaps(): Promise<NetworkCaps[] | null> {
+  if (!(await companionHasVersion(2))) return null;
+  const status = await waitForCompanion(keptStatus.get).catch(() => null);
+  const able = (status?.networks ?? []).flatMap(({ id, name, capabilities }) =>
+    capabilities ? { id, name: name || networkName(id), caps: v.parse(caps, capabilities) } : [],
+  );
+  return able.length ? able : null;
+}
+
+const loadEveryMs = 60_000;
+const loaded = createStore<NetworkCaps[] | null>(null);
+let loadedAt = Number.NEGATIVE_INFINITY;
+
+/** The same for screens: what was loaded last, and soon what holds now. */
+export function useNetworkCaps(): NetworkCaps[] | null {
+  useEffect(() => {
+    if (Date.now() - loadedAt < loadEveryMs) return;
+    loadedAt = Date.now();
+    void loadNetworkCaps().then(loaded.set);
+  }, []);
+  return useStore(loaded);
+}
+
+function networkOf(session: string, row?: Pick<SessionRow, 'network'>): string {
+  const chat = isLocalChat(session) ? session : localChatIdOf(session);
+  if (chat) return localChatNetwork(chat);
+  return isPhoneSession(session) ? (row?.network?.id.replace(/^phone\./, '') ?? '') : '';
+}
+
+/** What the network of a conversation can do; null for all that do not lie on the phone. */
+export function networkCapsFor(
+  list: NetworkCaps[] | null,
+  session: string,
+  row?: Pick<SessionRow, 'network'>,
+): NetworkCaps | null {
+  const network = networkOf(session, row);
+  return list?.find(({ id }) => id === network) ?? null;
+}

@@ -1,0 +1,38 @@
+import * as v from 'valibot';
+import { flag, list, texts } from '~/core/api/fields';
+import { askCompanion, tellPage } from './bridges';
+import { waitForCompanion } from './starting';
+import { companionHasVersion } from './state';
+
+export const canApplyPhoneSettings = () => companionHasVersion(5);
+
+const applied = v.looseObject({
+  /** Changes that the companion passed on to the networks. */
+  pushed: list(v.object({ ...texts('chat', 'what', 'error'), ok: flag })),
+});
+
+/** What the companion made of the settings it was given last. */
+export type AppliedSettings = v.InferOutput<typeof applied>;
+
+/** Gives the companion the settings of the phone's chats, as they stand on the user's server. */
+export async function applyPhoneSettings(settings: object): Promise<AppliedSettings | null> {
+  try {
+    if (!(await canApplyPhoneSettings())) return null;
+    return v.parse(applied, await askCompanion('applySettings', { json: JSON.stringify(settings) }));
+  } catch {
+    return null;
+  } finally {
+    tellPage('mivora:phone-settings');
+  }
+}
+
+/** Null when it was never given any. */
+export const lastAppliedPhoneSettings = (): Promise<AppliedSettings | null> =>
+  waitForCompanion(() => askCompanion('lastApplied')).then(
+    (answer) =>
+      v.is(v.record(v.string(), v.unknown()), answer) && Object.keys(answer).length ? v.parse(applied, answer) : null,
+    () => null,
+  );
+
+/** Has the companion copy its chats now to where the settings say. */
+export const phoneCopyNow = () => void askCompanion('copyNow').catch(() => {});

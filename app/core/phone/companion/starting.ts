@@ -1,0 +1,47 @@
+import { errorText } from '~/core/net/apiError';
+import { createStore, useStore } from '~/lib/store';
+import { sleep } from '~/lib/time';
+
+const patienceMs = 30_000;
+const firstWaitMs = 500;
+const longestWaitMs = 4_000;
+
+/** While its service starts, the companion cannot be reached. */
+const isStarting = (why: string) => /connection refused|no such file or directory/i.test(why);
+
+const waiting = createStore(0);
+
+/** Whether something waits for the companion to start. */
+export const useCompanionStarting = () => useStore(waiting, (calls) => calls > 0);
+
+/**
+ * Asks the companion again and again while it is still starting. `whyNot` finds the reason in an answer that only looks
+ * like one.
+ */
+export async function waitForCompanion<T>(ask: () => Promise<T>, whyNot: (answer: T) => string = () => ''): Promise<T> {
+  const deadline = Date.now() + patienceMs;
+  const attempt = async () => {
+    try {
+      const answer = await ask();
+      return { why: whyNot(answer), outcome: () => answer };
+    } catch (error) {
+      const fail = (): T => {
+        throw error;
+      };
+      return { why: errorText(error), outcome: fail };
+    }
+  };
+
+  let counted = 0;
+  try {
+    for (let wait = firstWaitMs; ; wait = Math.min(2 * wait, longestWaitMs)) {
+      const { why, outcome } = await attempt();
+      if (!isStarting(why) || Date.now() + wait > deadline) return outcome();
+      if (!counted) waiting.set((calls) => calls + 1);
+      counted = 1;
+      await sleep(wait);
+    }
+  } finally {
+    waiting.set((calls) => calls - counted);
+  }
+}

@@ -1,0 +1,83 @@
+import * as v from 'valibot';
+import { field, flag, maybe, text } from '~/core/native/answers';
+import { readStored, writeStored } from '~/lib/storage';
+import { askCompanion, mayHaveCompanion, tellPage } from './bridges';
+import { keptFor } from './keptFor';
+import { waitForCompanion } from './starting';
+
+const companionState = v.object({
+  installed: flag,
+  /** The user lets this app use the companion. */
+  granted: flag,
+  /** 0 until the companion's service has started. */
+  version: v.fallback(v.number(), 0),
+  installedAt: maybe(v.number()),
+  /** Why the state is incomplete. */
+  error: text,
+});
+type CompanionState = v.InferOutput<typeof companionState>;
+
+const readState = async () => v.parse(companionState, await askCompanion('state'));
+
+const isUsableState = ({ installed, granted, version }: CompanionState, atLeast = 2) =>
+  installed && granted && version >= atLeast;
+
+const usableForMs = 30_000;
+const usable = keptFor(usableForMs, () =>
+  readState().then(
+    (state) => isUsableState(state),
+    () => false,
+  ),
+);
+
+/** Whether the companion can be used, as it was half a minute ago. */
+export const isCompanionUsable = async () => mayHaveCompanion() && usable.get();
+
+/** Whether the companion is there in at least this version, once it has started. */
+export async function companionHasVersion(atLeast: number): Promise<boolean> {
+  const whyIncomplete = ({ installed, granted, version, error }: CompanionState) =>
+    installed && granted && !version ? error : '';
+  try {
+    const state = await waitForCompanion(readState, whyIncomplete);
+    usable.keep(isUsableState(state));
+    return isUsableState(state, atLeast);
+  } catch {
+    return usable.keep(false);
+  }
+}
+
+export const isCompanionInstalled = () =>
+  readState().then(
+    ({ installed }) => installed,
+    () => false,
+  );
+
+/** The companion's version as it is now, 0 when that cannot be told. */
+export const companionVersion = () =>
+  readState().then(
+    ({ version }) => version,
+    () => 0,
+  );
+
+/** Brings the companion app to the front. */
+export const openCompanion = () =>
+  askCompanion('open').then(
+    () => true,
+    () => false,
+  );
+
+const askedKey = 'mivora.phoneBridges.asked';
+
+/** Asks the user whether this app may use the companion: once for each time that the companion was installed. */
+export async function askPhoneBridgesAccess(): Promise<void> {
+  try {
+    const { installed, granted, installedAt = 0 } = await readState();
+    if (!installed || granted || readStored(askedKey) === String(installedAt)) return;
+    writeStored(askedKey, String(installedAt));
+    const given = v.parse(field('granted', flag), await askCompanion('ask'));
+    usable.drop();
+    if (given) tellPage('mivora:phone-bridges');
+  } catch {
+    // Without an answer the chats of the phone are simply not listed.
+  }
+}

@@ -1,0 +1,87 @@
+import * as v from 'valibot';
+import { toBase64 } from '~/lib/base64';
+
+const prefix = 'phone-file:';
+
+/** The files that were picked for the phone's own chats. They go to no server, so the page holds them until they are sent. */
+const picked = new Map<string, File>();
+let count = 0;
+
+/** Whether the path of an attached file names one that the phone holds. */
+export const isPhoneFileRef = (path: string) => path.startsWith(prefix);
+
+/** The file itself; nothing once the page no longer holds it. */
+export const phoneFileOf = (path: string) => picked.get(path);
+
+/** A message names its files a line each, and the name stands behind the path's first slash. */
+const safeName = (name: string) => (name || 'file').replace(/[\r\n/]/g, '_');
+
+/** Holds a picked file, and answers the path by which messages carry it. */
+export function phoneFileRefOfFile(file: File): string {
+  count += 1;
+  const path = `${prefix}m${Date.now().toString(36)}${count.toString(36)}/${safeName(file.name)}`;
+  picked.set(path, file);
+  return path;
+}
+
+/** The path by which messages carry a file that lies on the phone already. */
+export const phoneFileRefOfPath = ({ path, mime, name }: { path: string; mime?: string; name: string }): string =>
+  `${prefix}p${encodeURIComponent(JSON.stringify({ path, mime }))}/${safeName(name)}`;
+
+/** The file has been sent. */
+export const forgetPhoneFile = (path: string) => void picked.delete(path);
+
+const mimeTypes: Record<string, string> = {
+  jpg: 'image/jpeg',
+  jpeg: 'image/jpeg',
+  png: 'image/png',
+  gif: 'image/gif',
+  webp: 'image/webp',
+  heic: 'image/heic',
+  mp4: 'video/mp4',
+  webm: 'video/webm',
+  mov: 'video/quicktime',
+  m4a: 'audio/mp4',
+  ogg: 'audio/ogg',
+  mp3: 'audio/mpeg',
+  pdf: 'application/pdf',
+};
+
+const typeByName = (name: string) =>
+  mimeTypes[/\.([^.]+)$/.exec(name)?.[1]?.toLowerCase() ?? ''] ?? 'application/octet-stream';
+
+/** Piece by piece: a film as one list of characters would take many times its size. */
+async function base64Of(file: File): Promise<string> {
+  const bytes = new Uint8Array(await file.arrayBuffer());
+  const step = 3 * 8_192;
+  const pieces = Array.from({ length: Math.ceil(bytes.length / step) }, (_, at) =>
+    toBase64(bytes.subarray(at * step, (at + 1) * step)),
+  );
+  return pieces.join('');
+}
+
+/** A file as the companion takes it: where it lies, or its bytes in base64. */
+export type PhoneFileContent = ({ path: string } | { data: string }) & { mime: string; name: string };
+
+const onDevice = v.object({ path: v.string(), mime: v.fallback(v.optional(v.string()), undefined) });
+
+function deviceFile(encoded: string): v.InferOutput<typeof onDevice> | null {
+  try {
+    return v.parse(onDevice, JSON.parse(decodeURIComponent(encoded)));
+  } catch {
+    return null;
+  }
+}
+
+/** What a path stands for; null for a file that the page no longer holds. */
+export async function resolvePhoneFile(reference: string): Promise<PhoneFileContent | null> {
+  const slash = reference.indexOf('/');
+  if (!isPhoneFileRef(reference) || slash < 0) return null;
+  const name = reference.slice(slash + 1);
+  if (reference[prefix.length] === 'p') {
+    const file = deviceFile(reference.slice(prefix.length + 1, slash));
+    return file && { path: file.path, mime: file.mime || typeByName(name), name };
+  }
+  const file = phoneFileOf(reference);
+  return file ? { data: await base64Of(file), mime: file.type || typeByName(name), name } : null;
+}

@@ -1,0 +1,33 @@
+import * as v from 'valibot';
+import { soundRecord } from '~/lib/schema';
+import { storedStore } from '~/lib/store';
+
+const readMode = v.picklist(['open', 'reply']);
+
+/** When a chat is marked read on its network: as soon as it is opened, or only once the user has dealt with it. */
+export type ReadMode = v.InferOutput<typeof readMode>;
+
+const usual = storedStore<ReadMode>('mivora.phoneBridges.readDefault', readMode, 'open', {
+  read: (text) => text,
+  write: (mode) => mode,
+});
+
+/** By room of the companion. */
+const ofRooms = storedStore<Record<string, ReadMode>>('mivora.phoneBridges.readModes', soundRecord(readMode), {});
+
+/** Takes over what a server says; a word that is no mode changes nothing. */
+export function setDefaultReadMode(mode: string): void {
+  if (v.is(readMode, mode)) usual.set(mode);
+}
+
+/** The mode of a room, and whether it is the room's own. */
+export function readReceiptMode(room: string): { mode: ReadMode; own: boolean } {
+  const own = ofRooms.get()[room];
+  return { mode: own ?? usual.get(), own: own !== undefined };
+}
+
+/** Gives a room a mode of its own, or takes it away. */
+export function setRoomReadMode(room: string, mode: ReadMode | 'default'): void {
+  const { [room]: _, ...others } = ofRooms.get();
+  ofRooms.set(mode === 'default' ? others : { ...others, [room]: mode });
+}

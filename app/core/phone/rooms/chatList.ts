@@ -1,0 +1,61 @@
+import * as v from 'valibot';
+import { phoneBridgesBase } from '~/core/net/request';
+import { seenAt } from '~/core/noticeMarks';
+import { askCompanion } from '~/core/phone/companion/bridges';
+import { isCompanionUsable } from '~/core/phone/companion/state';
+import { type CompanionStatus, phoneNetworkOf, statusOrEmpty } from '~/core/phone/companion/status';
+import { readReceiptMode } from '~/core/phone/readMode';
+import type { SessionRow } from '~/core/sessions/sessionRow';
+import { translate } from '~/i18n/runtime';
+import { keepLocalChats, localChatIdOf, noLocalChats } from './localChats';
+import { accountOf, chatsAnswer, type PhoneChat } from './phoneChat';
+import { phoneSessionId } from './roomIds';
+
+function rowOf(chat: PhoneChat, status: CompanionStatus): SessionRow {
+  const { room_id: room, last_message: last } = chat;
+  const here = translate('messages.onThisPhone');
+  const session = phoneSessionId(room);
+  const account = accountOf(chat, status);
+  const network = phoneNetworkOf(status, chat.network) ?? { id: phoneBridgesBase, name: here };
+  const label = status.logins.length > 1 && chat.receiver && account?.name;
+  const isNew = chat.unread > 0 && (last?.ts ?? 0) > (seenAt(session) ?? -1);
+  const { mode, own } = readReceiptMode(room);
+  return {
+    session,
+    server: { base: phoneBridgesBase, name: label ? `${here} · ${label}` : here },
+    title: chat.name || here,
+    live: false,
+    pane: null,
+    ...(last && { at: Math.floor(last.ts / 1000), last_from_you: last.own }),
+    harness: 'matrix',
+    network: { ...network, ...(account && { account }) },
+    marked_unread: chat.marked_unread || isNew,
+    read_receipts: mode,
+    read_receipts_own: own,
+    ...(chat.phone && chat.is_direct !== false && { phone: chat.phone }),
+    source: 'phone',
+  };
+}
+
+/** The chats that the companion bridges, as rows of the lists; none without a companion that can be used. */
+export async function loadPhoneChats(): Promise<SessionRow[]> {
+  if (!(await isCompanionUsable())) return [];
+  const asked = askCompanion('chats').then((answer) => v.parse(chatsAnswer, answer).chats);
+  const [status, chats] = await Promise.all([statusOrEmpty(), asked.catch(() => null)]);
+  if (!chats) return [];
+  keepLocalChats(chats, status);
+  return chats.map((chat) => rowOf(chat, status));
+}
+
+let looking: Promise<unknown> | undefined;
+
+/** The id by which the user's server knows a phone chat, looked up when no list was read yet. */
+export async function findLocalChatId(session: string): Promise<string | undefined> {
+  if (noLocalChats()) {
+    looking ??= loadPhoneChats().finally(() => {
+      looking = undefined;
+    });
+    await looking;
+  }
+  return localChatIdOf(session);
+}

@@ -1,0 +1,63 @@
+import { errorText } from '~/core/net/apiError';
+import { followCompanion } from '~/core/phone/companion/bridges';
+import type { ServerMessage } from '~/core/thread/messageTypes';
+import { oneAtATime } from '~/lib/oneAtATime';
+import { localEventStream } from './eventStream';
+import { phoneRoomOf } from './roomIds';
+import { emptyLog, phoneRoomLog } from './roomLog';
+
+const pingMs = 30_000;
+const refreshPage = 20;
+
+const atRest = { state: 'waiting', live: false, pane: null, resumable: false };
+
+/** Follows a phone chat, as a server lets follow a thread. */
+export const phoneRoomStream = (session: string, signal?: AbortSignal | null): Response =>
+  localEventStream((emit, end) => {
+    const room = phoneRoomOf(session);
+    const stopped = new AbortController();
+    const told = new Map<string, string>();
+
+    /** Whether a message is new or has changed since it was told; it counts as told from now on. */
+    const isNews = (message: ServerMessage) => {
+      const text = JSON.stringify(message);
+      return told.get(message.id) !== text && Boolean(told.set(message.id, text));
+    };
+
+    const refresh = oneAtATime(async () => {
+      const log = stopped.signal.aborted ? null : await phoneRoomLog(session, '', refreshPage).catch(() => null);
+      for (const message of log?.messages ?? []) {
+        const op = told.has(message.id) ? 'replace' : 'append';
+        if (isNews(message)) emit('message', { op, message });
+      }
+    });
+
+    async function follow(): Promise<void> {
+      const log = await phoneRoomLog(session);
+      log.messages.forEach(isNews);
+      emit('snapshot', { ...log, ...atRest });
+      await followCompanion(({ room_id: of }) => {
+        if (of === room) void refresh();
+      }, stopped.signal);
+      // What came while nobody was listening yet.
+      await refresh();
+    }
+
+    follow().catch((error) => {
+      emit('error', { error: errorText(error) });
+      // Whoever reads it then asks again and again, until the companion has started.
+      end();
+    });
+    const ping = setInterval(() => emit('ping', {}), pingMs);
+    return () => {
+      stopped.abort();
+      clearInterval(ping);
+    };
+  }, signal);
+
+/** The stream of a chat whose messages are neither on this phone nor on the server. */
+export const emptyRoomStream = (session: string, signal?: AbortSignal | null): Response =>
+  localEventStream((emit) => {
+    emit('snapshot', { ...emptyLog(session), ...atRest });
+    return () => {};
+  }, signal);

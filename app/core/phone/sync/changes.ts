@@ -1,0 +1,71 @@
+import { routedFetch } from '~/core/net/request';
+import { findLocalChatId } from '~/core/phone/rooms/chatList';
+import { tellPhoneRead } from '~/core/phone/rooms/reading';
+import { readBody } from '~/core/phone/rooms/router';
+import { isPhoneSession } from '~/core/sessions/ids';
+import { type LedgerField, noteChange } from './ledger';
+import { hasLocalChats } from './localServer';
+import { pushPhoneSettings } from './pushSettings';
+
+type Loose = Record<string, unknown>;
+
+/** The changes that the server keeps for the phone's chats; true for those that the companion applies too. */
+const changes: Record<string, boolean> = {
+  '/session/archive': true,
+  '/session/mark': true,
+  '/session/read': true,
+  '/session/quiet': true,
+  '/session/mute': true,
+  '/session/remind': true,
+  '/session/priority': true,
+  '/session/tags': false,
+  '/session/issue': false,
+  '/session/seal': false,
+  '/speech/heard': false,
+  '/rename': false,
+};
+
+function changedFields(path: string, body: Loose): LedgerField[] {
+  if (path === '/session/mute') return ['muted'];
+  if (path === '/session/archive') return ['archived'];
+  if (path !== '/session/mark') return [];
+  return [...('top' in body ? ['pinned' as const] : []), ...('unread' in body ? ['marked_unread' as const] : [])];
+}
+
+async function readJson(answer: Response): Promise<Loose | null> {
+  const read: unknown = await answer
+    .clone()
+    .json()
+    .catch(() => null);
+  return typeof read === 'object' && read !== null ? (read as Loose) : null;
+}
+
+/**
+ * Has the current server make a change of a phone chat, under the id by which it knows the chat. Null when the server
+ * does not keep it: then it is the phone's.
+ */
+export async function proxyPhoneChange(path: string, init: RequestInit): Promise<Response | null> {
+  if (init.method !== 'POST' || !(path in changes)) return null;
+  const body = readBody(init.body);
+  const session = String(body.session ?? '');
+  if (!isPhoneSession(session) || !(await hasLocalChats())) return null;
+  const chat = await findLocalChatId(session);
+  if (!chat) return null;
+
+  const answer = await routedFetch(path, { ...init, body: JSON.stringify({ ...body, session: chat }) }, null);
+  const told = await readJson(answer);
+  if (!told) return answer;
+  if (told.session === chat) told.session = session;
+  if (answer.ok && told.ok !== false) {
+    const at = typeof body.changed_at === 'number' ? body.changed_at * 1000 : Date.now();
+    if (told.stale !== true) for (const field of changedFields(path, body)) noteChange(chat, field, at);
+    if (changes[path]) void pushPhoneSettings();
+    if (path === '/session/read' && told.tell === true && typeof body.id === 'string') {
+      await tellPhoneRead(session, body.id).then(
+        () => Object.assign(told, { read: body.id, up_to: body.id }),
+        () => {},
+      );
+    }
+  }
+  return Response.json(told, { status: answer.status, statusText: answer.statusText });
+}

@@ -1,0 +1,35 @@
+import { fetchReadReceiptSettings } from '~/core/api/settings';
+import { loadPhoneChats } from '~/core/phone/rooms/chatList';
+import { rememberPhoneRooms } from '~/core/phone/rooms/roomLog';
+import type { TargetsList } from '~/core/sessions/reads/listAnswers';
+import { mergeLocalChats } from './mergeChats';
+import { learnLocalNames } from './names';
+import { mirrorNetworkChanges } from './networkChanges';
+import { postLocalChats } from './postChats';
+
+const readModeEveryMs = 60_000;
+let readModeAsked = Number.NEGATIVE_INFINITY;
+
+/** The answer itself becomes this device's default. */
+function refreshReadMode(): void {
+  if (Date.now() - readModeAsked < readModeEveryMs) return;
+  readModeAsked = Date.now();
+  fetchReadReceiptSettings().catch(() => {});
+}
+
+/** Adds the chats that the phone bridges to the servers' conversations, and keeps both sides in step. */
+export async function joinPhoneChats(asked: Promise<TargetsList>): Promise<TargetsList> {
+  const loading = loadPhoneChats();
+  const list = await asked;
+  const phone = await loading;
+  const sessions = mergeLocalChats(list.sessions, phone);
+  if (sessions === list.sessions) return list;
+  void learnLocalNames();
+  if (phone.length) {
+    rememberPhoneRooms(phone);
+    refreshReadMode();
+    void mirrorNetworkChanges();
+    void postLocalChats();
+  }
+  return { ...list, sessions };
+}

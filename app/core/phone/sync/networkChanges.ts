@@ -1,0 +1,72 @@
+import * as v from 'valibot';
+import { post } from '~/core/api/call';
+import { serverHasFlag } from '~/core/net/features';
+import { currentServerBase } from '~/core/pairing/serverBase';
+import { followCompanion } from '~/core/phone/companion/bridges';
+import { canApplyPhoneSettings } from '~/core/phone/companion/settings';
+import { localChatNetwork } from '~/core/phone/rooms/roomIds';
+import { isLocalChat } from '~/core/sessions/ids';
+import { ledgerFields, noteChange } from './ledger';
+import { hasLocalSettings } from './localServer';
+import { fetchLocalSettings, type LocalSettings, takesChanges } from './localSettings';
+
+const networkChange = v.object({
+  kind: v.literal('network_state'),
+  chat: v.pipe(v.string(), v.check(isLocalChat)),
+  field: v.picklist(ledgerFields),
+  value: v.pipe(v.unknown(), v.transform(Boolean)),
+  /** Milliseconds, like `ts`; null without an end. */
+  until: v.fallback(v.nullable(v.number()), null),
+  ts: v.number(),
+});
+
+/** A change that was made in a network's own app. */
+export type NetworkChange = Omit<v.InferOutput<typeof networkChange>, 'kind'>;
+
+const inSeconds = (ms: number) => Math.floor(ms / 1000);
+
+/** The same change as a request to the server; null where it is none. `now` is in ms. */
+export function networkChangeRequest(
+  { chat: session, field, value, until, ts }: NetworkChange,
+  settings: LocalSettings,
+  now: number,
+): { path: string; body: object } | null {
+  if (!takesChanges(settings, localChatNetwork(session))) return null;
+  const made = { session, changed_at: inSeconds(ts) };
+  switch (field) {
+    case 'muted': {
+      if (!value) return { path: '/session/mute', body: { ...made, muted: false } };
+      if (until !== null && until <= now) return null;
+      const end = until === null ? {} : { until: inSeconds(until) };
+      return { path: '/session/mute', body: { ...made, muted: true, ...end } };
+    }
+    case 'archived':
+      return { path: '/session/archive', body: { ...made, archived: value } };
+    case 'pinned':
+      return { path: '/session/mark', body: { ...made, top: value } };
+    case 'marked_unread':
+      return { path: '/session/mark', body: { ...made, unread: value } };
+  }
+}
+
+async function mirrorChange(change: NetworkChange): Promise<void> {
+  if (!serverHasFlag(currentServerBase(), 'mute') || !(await hasLocalSettings())) return;
+  const request = networkChangeRequest(change, await fetchLocalSettings(), Date.now());
+  if (!request) return;
+  await post(request.path, request.body);
+  noteChange(change.chat, change.field, change.ts);
+}
+
+let started = false;
+
+/** Tells the server of what changes in the networks' own apps, as long as the page lives. */
+export async function mirrorNetworkChanges(): Promise<void> {
+  if (started) return;
+  started = true;
+  if (!(await canApplyPhoneSettings())) return;
+  const hear = (event: unknown) => {
+    const change = v.safeParse(networkChange, event);
+    if (change.success) mirrorChange(change.output).catch(() => {});
+  };
+  await followCompanion(hear).catch(() => {});
+}

@@ -1,0 +1,74 @@
+import * as v from 'valibot';
+import { post } from '~/core/api/call';
+import { ApiError } from '~/core/net/apiError';
+import { currentServerBase } from '~/core/pairing/serverBase';
+import { type LocalChat, localChatsByNetwork } from '~/core/phone/rooms/localChats';
+import { soundRecord } from '~/lib/schema';
+import { readStored, writeStored } from '~/lib/storage';
+import { parseStored } from '~/lib/store';
+import { hasLocalChats } from './localServer';
+
+const postedKey = (base: string) => `mivora.localChats.posted.${base}`;
+const noAccountKey = (base: string) => `mivora.chat.localNoAccount.${base}`;
+
+/** By network: the list that a server was given last, as text. */
+const postedLists = (base: string) => parseStored(readStored(postedKey(base)), soundRecord(v.string()), {});
+
+const postedChats = v.array(v.object({ id: v.string(), name: v.optional(v.string(), '') }));
+
+/** By local chat id: the names under which this phone has posted its chats to the current server. */
+export function postedNames(): Map<string, string> {
+  const lists = Object.entries(postedLists(currentServerBase()));
+  return new Map(
+    lists.flatMap(([network, list]) =>
+      parseStored(list, postedChats, []).map(({ id, name }) => [`local:${network}:${id}`, name] as const),
+    ),
+  );
+}
+
+const withoutAccounts = (chats: LocalChat[]) => chats.map(({ account: _, ...chat }) => chat);
+
+const refusesAccounts = (error: unknown) =>
+  error instanceof ApiError && error.status === 400 && error.payload.field === 'account';
+
+/** Posts a network's list when it has changed, and answers it as text. */
+async function postList(base: string, network: string, listed: LocalChat[], posted?: string): Promise<string> {
+  const sendsAccounts = !readStored(noAccountKey(base));
+  const chats = sendsAccounts ? listed : withoutAccounts(listed);
+  const list = JSON.stringify(chats);
+  if (list === posted) return list;
+  try {
+    await post('/local/chats', { network, chats, full: true });
+    return list;
+  } catch (error) {
+    if (!sendsAccounts || !refusesAccounts(error)) throw error;
+    writeStored(noAccountKey(base), '1');
+    return postList(base, network, listed, posted);
+  }
+}
+
+async function postAll(): Promise<void> {
+  const base = currentServerBase();
+  if (!(await hasLocalChats())) return;
+  const posted = postedLists(base);
+  for (const [network, chats] of Object.entries(localChatsByNetwork())) {
+    // The user may switch servers meanwhile: the other one has lists of its own.
+    if (currentServerBase() !== base) break;
+    try {
+      posted[network] = await postList(base, network, chats, posted[network]);
+    } catch {
+      // It stays unposted, and is tried again with the next list.
+    }
+  }
+  writeStored(postedKey(base), JSON.stringify(posted));
+}
+
+let posting: Promise<void> | undefined;
+
+/** Tells the current server which chats this phone has, where that has changed. What fails is tried again next time. */
+export function postLocalChats(): Promise<void> {
+  posting ??= postAll().finally(() => {
+    posting = undefined;
+  });
+  return posting;
+}

@@ -1,0 +1,158 @@
+import { expect, test, vi } from 'vitest';
+import { home, pairedWithBoth, startCore } from '~/core/net/testCore';
+import { playCompanion, ready } from '~/core/phone/testCompanion';
+import type { NetworkChange } from './networkChanges';
+
+const id = 'local:whatsapp:49151';
+const chat = { room_id: 'r1', name: 'Ada', network: 'whatsapp', portal_id: '49151', is_direct: true, receiver: '1' };
+const status = { networks: [{ id: 'whatsapp' }, { id: 'meta' }], logins: [{ id: '1', network: 'whatsapp' }] };
+const features = { local_chats: true, local_settings: true, mute: true };
+
+type Routes = Record<string, object | number | ((body: never) => object | number)>;
+
+/** A phone with one chat, and a server that keeps its settings. */
+async function start(routes: Routes = {}, stored: Record<string, string> = {}) {
+  const companion = playCompanion({
+    state: ready,
+    status,
+    chats: { chats: [chat] },
+    ...Object.fromEntries(['applySettings', 'startEvents', 'read', 'copyNow'].map((method) => [method, {}])),
+  });
+  const answers: Routes = { '/targets': { sessions: [] }, '/features': features, '/local/settings': {}, ...routes };
+  const core = await startCore({ ...pairedWithBoth(), ...stored }, ({ to, path, body }) => {
+    const answer = to === home ? answers[path] : 404;
+    return typeof answer === 'function' ? answer(body as never) : (answer ?? {});
+  });
+  const { apiRequest } = await import('~/core/net/request');
+  const { fetchTargets } = await import('~/core/sessions/across');
+  const { phoneSessionId } = await import('~/core/phone/rooms/roomIds');
+  const session = phoneSessionId('r1');
+  const sentTo = (path: string) =>
+    core.sent.filter((one) => one.to === home && one.path === path && one.method === 'POST');
+  const post = (path: string, body: object) => apiRequest('POST', path, { session, ...body });
+  return { ...core, companion, answers, session, sentTo, post, fetchTargets };
+}
+
+test('a change of a phone chat is the server’s, and goes on to the companion', async () => {
+  const { post, session, sentTo, companion, storage } = await start({
+    '/session/mute': ({ muted }: { muted: boolean }) => ({ session: id, muted }),
+    '/session/read': { session: id, tell: true },
+    '/session/archive': { session: id, stale: true },
+    '/local/chats': { chats: [{ id, settings: { muted: { until: null }, quiet: { until: 9.5 }, top: 4 } }] },
+  });
+  expect(await post('/session/mute', { muted: true, changed_at: 7 })).toMatchObject({ session, muted: true });
+  expect(sentTo('/session/mute')).toMatchObject([{ body: { session: id, muted: true }, token: 'home-token' }]);
+  await vi.waitFor(() => expect(companion.took('applySettings')).toHaveLength(1));
+  await expect(post('/session/archive', { archived: true, changed_at: 8 })).rejects.toThrow('newer change');
+  expect(JSON.parse(storage.get('mivora.phoneBridges.changed') ?? '')).toEqual({ [id]: { muted: 7_000 } });
+
+  await vi.waitFor(() => expect(companion.calls.some(([method]) => method === 'applySettings')).toBe(true));
+  const [applied] = companion.took('applySettings') as { json: string }[];
+  expect(JSON.parse(applied?.json ?? '')).toEqual({
+    chats: {
+      [id]: {
+        archived: false,
+        quiet: 9,
+        muted: true,
+        pinned: true,
+        marked_unread: false,
+        read_mode: 'open',
+        ts: 7_000,
+        changed: { muted: 7_000 },
+      },
+    },
+    apply_to_networks: true,
+    network_exceptions: {},
+  });
+  expect(await post('/session/read', { id: 'e1', why: 'button' })).toMatchObject({ session, read: 'e1', up_to: 'e1' });
+  expect(companion.took('read')).toEqual([{ room: 'r1', event: 'e1' }]);
+});
+
+test('many changes during one push lead to one more', async () => {
+  const { companion } = await start({ '/local/chats': { chats: [] } });
+  const { pushPhoneSettings } = await import('./pushSettings');
+  await Promise.all(Array.from({ length: 11 }, () => pushPhoneSettings()));
+  expect(companion.took('applySettings')).toHaveLength(2);
+});
+
+test('the server is told of the phone’s chats where they have changed, and without accounts when it refuses them', async () => {
+  const refused = { ok: false, field: 'account' };
+  const { answers, sentTo, storage, companion } = await start({
+    '/local/chats': ({ chats }: { chats: object[] }) =>
+      chats.some((posted) => 'account' in posted) ? Response.json(refused, { status: 400 }) : {},
+  });
+  const { postLocalChats } = await import('./postChats');
+  const { loadPhoneChats } = await import('~/core/phone/rooms/chatList');
+  const posted = async () => {
+    const before = sentTo('/local/chats').length;
+    await loadPhoneChats();
+    await postLocalChats();
+    return sentTo('/local/chats')
+      .slice(before)
+      .map(({ body }) => body);
+  };
+  const ada = { id: '49151', kind: 'person', name: 'Ada' };
+  expect(await posted()).toEqual([
+    { network: 'whatsapp', chats: [{ ...ada, account: { id: '1' } }], full: true },
+    { network: 'whatsapp', chats: [ada], full: true },
+    { network: 'meta', chats: [], full: true },
+  ]);
+  expect(storage.get(`mivora.chat.localNoAccount.${home}`)).toBe('1');
+  expect(await posted()).toEqual([]);
+  companion.answers.chats = { chats: [{ ...chat, name: 'Ada L.' }] };
+  answers['/local/chats'] = 500;
+  const renamed = { network: 'whatsapp', chats: [{ ...ada, name: 'Ada L.' }], full: true };
+  expect([await posted(), await posted()]).toEqual([[renamed], [renamed]]);
+});
+
+test('a chat that the phone and the server know is one row', async () => {
+  const other = { session: 'local:meta:9', title: '', harness: 'local', network: { id: 'meta', name: 'Messenger' } };
+  const own = { session: id, title: 'Ada', harness: 'local', muted: { until: null }, tags: ['family'], top: null };
+  const agent = { session: 'garden', title: 'Garden' };
+  const { fetchTargets, answers, session, companion, storage } = await start({
+    '/targets': { sessions: [agent, own, other] },
+    '/local/chats': { chats: [], names: true },
+  });
+  const key = `mivora.localChats.posted.${home}`;
+  await fetchTargets();
+  await vi.waitFor(() => expect(storage.get(key)).toContain('Ada'));
+
+  companion.answers.chats = { chats: [{ ...chat, name: 'Ada L.' }] };
+  expect((await fetchTargets()).sessions).toMatchObject([
+    agent,
+    { session: 'local:meta:9', title: 'Messenger', harness: 'matrix', local: true },
+    { session, title: 'Ada L.', muted: { until: null }, tags: ['family'], local: true, source: 'phone' },
+  ]);
+  answers['/targets'] = { sessions: [{ ...own, title: 'Mum' }] };
+  expect((await fetchTargets()).sessions).toMatchObject([{ session, title: 'Mum' }]);
+
+  const { canRename } = await import('./names');
+  expect([canRename(session), canRename('garden')]).toEqual([true, true]);
+});
+
+test('a change in a network’s own app reaches the server', async () => {
+  const { companion, fetchTargets, sentTo, storage } = await start();
+  await fetchTargets();
+  await vi.waitFor(() => expect(companion.took('startEvents')).toHaveLength(1));
+  await import('~/core/net/features').then(({ refreshFeatures }) => refreshFeatures(true));
+  companion.fire('network_state', { chat: id, field: 'pinned', value: true, ts: 7_900 });
+  companion.fire('network_state', { chat: id, field: 'colour', value: true, ts: 7_900 });
+  await vi.waitFor(() => expect(storage.get('mivora.phoneBridges.changed')).toContain('7900'));
+  expect(sentTo('/session/mark').map(({ body }) => body)).toEqual([{ session: id, top: true, changed_at: 7 }]);
+});
+
+test('what a change on a network means to the server', async () => {
+  const { networkChangeRequest } = await import('./networkChanges');
+  const settings = { apply_to_networks: true, network_exceptions: { meta: false } };
+  const request = (change: Partial<NetworkChange>) => {
+    const whole = { chat: id, field: 'muted', value: true, until: null, ts: 5_000, ...change } as NetworkChange;
+    return networkChangeRequest(whole, settings as never, 10_000);
+  };
+  const made = { session: id, changed_at: 5 };
+  expect(request({})).toEqual({ path: '/session/mute', body: { ...made, muted: true } });
+  expect(request({ until: 20_900 })?.body).toEqual({ ...made, muted: true, until: 20 });
+  expect(request({ until: 10_000 })).toBeNull();
+  expect(request({ value: false, until: 10_000 })?.body).toEqual({ ...made, muted: false });
+  expect(request({ field: 'marked_unread' })).toEqual({ path: '/session/mark', body: { ...made, unread: true } });
+  expect(request({ chat: 'local:meta:9' })).toBeNull();
+});

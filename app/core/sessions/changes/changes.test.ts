@@ -1,0 +1,136 @@
+import { beforeEach, expect, test } from 'vitest';
+import { pairedWithBoth, startCore } from '~/core/net/testCore';
+
+let answers: Record<string, object | number>;
+let sent: Awaited<ReturnType<typeof startCore>>['sent'];
+
+const load = async () => ({
+  ...(await import('./attempt')),
+  ...(await import('~/core/sessions/actions')),
+  ...(await import('~/core/sessions/knownSessions')),
+  ...(await import('~/core/sessions/overrides')),
+});
+let core: Awaited<ReturnType<typeof load>>;
+let act: typeof core.sessionActions;
+
+beforeEach(async () => {
+  answers = {};
+  ({ sent } = await startCore(pairedWithBoth(), ({ path }) => answers[path] ?? {}));
+  core = await load();
+  act = core.sessionActions;
+  core.keepRows([
+    { session: 'a', title: 'A', live: true, top: 5 },
+    { session: 'room', title: 'R', harness: 'matrix', marked_unread: true, person_tags: ['p'], label_tags: ['p', 'l'] },
+  ]);
+});
+
+const refusal = { ok: false, error: 'locked' };
+const changes = () => sent.map(({ path }) => path).filter((path) => path !== '/features');
+
+test('what shows at once goes back to how it was when the server refuses', async () => {
+  answers = { '/session/archive': refusal, '/session/close': refusal, '/session/mark': refusal };
+  core.setArchivedOverride('a', true);
+  const archiving = act.archive('a', false);
+  expect(core.isArchived('a')).toBe(false);
+  expect(await archiving).toEqual({ ok: false, message: 'Not unarchived: locked' });
+  expect(core.isArchived('a')).toBe(true);
+
+  const ending = act.exit('a');
+  expect(core.isLocalLive('a')).toBe(true);
+  await ending;
+  expect([core.isLocalLive('a'), core.sessionLive('a')]).toEqual([false, true]);
+
+  const marking = act.mark('a', { top: false, unread: true });
+  expect(core.knownSession('a')).toMatchObject({ top: null, marked_unread: true });
+  await marking;
+  expect(core.knownSession('a')).toMatchObject({ top: 5, marked_unread: false });
+});
+
+test('of two changes of the same thing the newest wins, however they end', async () => {
+  const shown: string[] = [];
+  const change = (name: string, send: Promise<unknown>) =>
+    core.attempt({
+      about: 'x',
+      send: () => send,
+      keep: () => shown.push(`kept ${name}`),
+      undo: () => shown.push(`undid ${name}`),
+      say: () => '',
+      failed: 'thread.notChanged',
+    });
+  const refused = new Promise((_, reject) => setTimeout(reject, 0, new Error('refused')));
+  const first = change('first', refused);
+  await change('second', Promise.resolve());
+  expect(await first).toEqual({ ok: false, message: 'Not changed: refused' });
+  expect(shown).toEqual(['kept second']);
+});
+
+test('a session that ended but could not be archived shows as it was, and ended', async () => {
+  answers = { '/session/close': { closed: true }, '/session/archive': refusal };
+  expect(await act.exitAndArchive('a')).toEqual({ ok: false, message: 'Ended, but not archived: locked' });
+  expect([core.isArchived('a'), core.sessionLive('a')]).toEqual([false, false]);
+});
+
+test('a move may wait, or leave the files behind', async () => {
+  answers = { '/session/move': { pending: true, cwd: '/p' } };
+  const movePending = { project: 'P', cwd: '/p', why_waiting: 'turn' };
+  expect(await act.move('a', 'P')).toMatchObject({ ok: true, message: 'Moves to P when this turn ends.', movePending });
+  expect(core.knownSession('a')?.move_pending).toMatchObject(movePending);
+
+  answers = { '/session/move': { project: 'P', cwd: '/p', folder_error: 'busy' } };
+  expect(await act.move('a', 'P')).toEqual({ ok: false, message: 'Moved to P, but its files stayed put: busy' });
+  expect(core.knownSession('a')).toMatchObject({ project: 'P', cwd: '/p' });
+  expect(core.knownSession('a')).not.toHaveProperty('move_pending');
+});
+
+test('a chat with people keeps the tags of its person, each tag once', async () => {
+  answers = { '/session/tags': { tags: ['own', 'p'] } };
+  await act.tags('room', ['own', 'p']);
+  expect(core.knownSession('room')).toMatchObject({ tags: ['own', 'p', 'l'], label_tags: ['l'], person_tags: ['p'] });
+});
+
+test('reading ends where the mark cannot be taken off, else the chat and the replies are told of it', async () => {
+  answers = { '/session/mark': refusal };
+  expect(await act.markRead('room')).toMatchObject({ ok: false });
+  expect(changes()).toEqual(['/session/mark']);
+  answers = { '/session/read': 500 };
+  expect(await act.markRead('room')).toEqual({ ok: true, message: '' });
+  expect(changes()).toEqual(expect.arrayContaining(['/session/read', '/speech/heard']));
+});
+
+test.each<[string, object, () => Promise<unknown>, string]>([
+  [
+    '/session/priority',
+    { level: 'quiet' },
+    () => act.speech('a', 'default'),
+    'It follows the default: its replies will wait here, unheard.',
+  ],
+  [
+    '/session/mark',
+    { carried: false },
+    () => act.mark('a', { unread: true }),
+    'Marked unread here. The messaging app itself will not show it.',
+  ],
+  [
+    '/session/quiet',
+    { quiet_rule: { rule: 'shifts', label: 'Work' } },
+    () => act.quiet('a', { rule: 'shifts' }),
+    'Work: on shift now, so not quiet.',
+  ],
+  ['/session/mute', { muted: { until: null } }, () => act.mute('a', null), 'Muted.'],
+  ['/session/remind', { remind: null }, () => act.remind('a', null), 'Reminder cancelled.'],
+  [
+    '/session/issue',
+    { issue: { state: 'open', forge: { repo: 'me/app', number: 7 } } },
+    () => act.issue('a', 'open', true),
+    'On the forge as app#7.',
+  ],
+  [
+    '/session/seal',
+    { sealed: true },
+    () => act.seal('a', true),
+    'Sealed: its messages, spoken lines and audio are encrypted on the server.',
+  ],
+])('%s tells how it went', async (path, answer, run, message) => {
+  answers = { [path]: answer };
+  expect(await run()).toEqual({ ok: true, message });
+});

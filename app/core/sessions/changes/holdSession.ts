@@ -1,0 +1,88 @@
+import {
+  type QuietChoice,
+  setSessionMute,
+  setSessionPriority,
+  setSessionQuiet,
+  setSessionRemind,
+} from '~/core/api/sessionMarks';
+import { markSeen } from '~/core/notices';
+import { formatHoldTime, quietLabel } from '~/core/sessions/holdLabels';
+import { setQuietLocal, setRemindLocal } from '~/core/sessions/holds';
+import { muteLabel, rememberMute } from '~/core/sessions/mutes';
+import type { Quiet, QuietRule } from '~/core/sessions/sessionRow';
+import { type TextKey, translate } from '~/i18n/runtime';
+import { type ActionResult, attempt, patchSession } from './attempt';
+
+const levels: Partial<Record<string, { said: TextKey; follows: TextKey }>> = {
+  interrupt: { said: 'thread.saidInterrupt', follows: 'thread.followsInterrupt' },
+  auto: { said: 'thread.saidAuto', follows: 'thread.followsAuto' },
+  pocket: { said: 'thread.saidPocket', follows: 'thread.followsPocket' },
+  normal: { said: 'thread.saidNormal', follows: 'thread.followsNormal' },
+  quiet: { said: 'thread.saidQuiet', follows: 'thread.followsQuiet' },
+};
+
+/** Chooses how much of a thread is read aloud by itself: a speech level, or "default". */
+export const setSpeechLevel = (session: string, level: string): Promise<ActionResult> =>
+  attempt({
+    about: `speech ${session}`,
+    send: () => setSessionPriority(session, level),
+    keep: (answer) =>
+      patchSession(session, { priority: answer.priority, speech: answer.level, speech_own: answer.own }),
+    say(answer) {
+      const text = levels[answer.level]?.[level === 'default' ? 'follows' : 'said'];
+      return text ? translate(text) : '';
+    },
+    failed: 'thread.notChanged',
+  });
+
+function quietMessage(quiet: Quiet | null, rule: QuietRule | null): string {
+  if (rule) {
+    const name = rule.label ?? '';
+    if (!quiet) return translate('thread.quietRuleAwake', { rule: name });
+    return `${name}. ${quietLabel(translate, { until: quiet.until, rule })}.`;
+  }
+  if (!quiet) return translate('thread.quietEnded');
+  if (quiet.until === null) return translate('thread.quietSaidOff');
+  return translate('thread.quietSaid', { time: formatHoldTime(quiet.until) });
+}
+
+/** Keeps a thread's replies from telling of themselves, or ends that. `at` is the time from which it counts. */
+export const quietSession = (session: string, choice: QuietChoice, at?: number): Promise<ActionResult> =>
+  attempt({
+    about: `quiet ${session}`,
+    send: () => setSessionQuiet(session, choice, at),
+    keep({ quiet, quiet_rule }) {
+      setQuietLocal(session, quiet ?? null, quiet_rule);
+      patchSession(session, { quiet, quiet_rule });
+    },
+    say: ({ quiet, quiet_rule }) => quietMessage(quiet ?? null, quiet_rule ?? null),
+    failed: 'thread.notChanged',
+  });
+
+/** Mutes a thread until a time, or without an end (null); false unmutes it. */
+export const muteSession = (session: string, until: number | null | false): Promise<ActionResult> =>
+  attempt({
+    about: `mute ${session}`,
+    send: () => setSessionMute(session, until),
+    keep({ muted }) {
+      rememberMute(session, muted || null);
+      patchSession(session, { muted: muted || false });
+    },
+    say: ({ muted }) => (muted ? `${muteLabel(translate, muted)}.` : translate('thread.unmuted')),
+    failed: 'thread.notChanged',
+  });
+
+/** Has a thread come back at a time, or no more (null). `held` is the time from which it keeps its place. */
+export const remindSession = (session: string, at: number | null, held?: number): Promise<ActionResult> =>
+  attempt({
+    about: `remind ${session}`,
+    send: () => setSessionRemind(session, at ?? false, held),
+    keep({ remind, reminded, quiet }) {
+      setRemindLocal(session, remind ?? null);
+      patchSession(session, { remind, reminded, quiet });
+      if (remind) markSeen(session);
+    },
+    say: ({ remind }) =>
+      remind ? translate('thread.remindSet', { time: formatHoldTime(remind.at) }) : translate('thread.remindCancelled'),
+    failed: 'thread.notChanged',
+  });

@@ -1,0 +1,65 @@
+import { markThreadHeard } from '~/core/api/heard';
+import { type MarkChange, markSession as postMark, postSessionRead, setSessionIssue } from '~/core/api/sessionMarks';
+import { forgeIssueRef } from '~/core/git/forge';
+import { markSeen } from '~/core/notices';
+import { knownSession } from '~/core/sessions/knownSessions';
+import { setIssueOverride } from '~/core/sessions/overrides';
+import type { Issue } from '~/core/sessions/sessionRow';
+import { translate } from '~/i18n/runtime';
+import { nowSeconds } from '~/lib/time';
+import { type ActionResult, attempt, patchSession } from './attempt';
+
+/** Pins a thread to the top or marks it unread, or takes that back. */
+export function markSession(session: string, change: MarkChange): Promise<ActionResult> {
+  const row = knownSession(session);
+  const before = { top: row?.top ?? null, marked_unread: row?.marked_unread ?? false };
+  const { top, unread } = change;
+  patchSession(session, {
+    ...(top !== undefined && { top: top ? (before.top ?? nowSeconds()) : null }),
+    ...(unread !== undefined && { marked_unread: unread }),
+  });
+  return attempt({
+    about: `mark ${session}`,
+    send: () => postMark({ session, ...change }),
+    keep: ({ top, marked_unread }) => patchSession(session, { top, marked_unread }),
+    undo: () => patchSession(session, before),
+    say({ carried }) {
+      if (!unread || carried !== false) return '';
+      return translate('thread.markedHereOnly', { network: row?.network?.name || translate('thread.theNetwork') });
+    },
+    failed: 'thread.markFailed',
+  });
+}
+
+/** Counts a thread as read and its replies as heard, here, on its server and in its network. */
+export async function markSessionRead(session: string): Promise<ActionResult> {
+  const row = knownSession(session);
+  markSeen(session);
+  if (row?.marked_unread) {
+    const unmarked = await markSession(session, { unread: false });
+    if (!unmarked.ok) return unmarked;
+  }
+  if (row?.harness === 'matrix') await postSessionRead({ session, why: 'button' }).catch(() => {});
+  await markThreadHeard(session).catch(() => {});
+  return { ok: true, message: '' };
+}
+
+function issueMessage(issue: Issue | null, forge: boolean): string {
+  if (!issue) return translate('thread.issueStopped');
+  const { repo, number } = issue.forge ?? {};
+  if (forge && repo && number) return translate('thread.issueOnForge', { ref: forgeIssueRef(repo, number) });
+  return translate(issue.state === 'done' ? 'thread.issueMarkedDone' : 'thread.issueTracked');
+}
+
+/** Tracks a thread as an issue: open, done, or no more (null). `forge` files it there too. */
+export const trackIssue = (session: string, state: 'open' | 'done' | null, forge = false): Promise<ActionResult> =>
+  attempt({
+    about: `issue ${session}`,
+    send: () => setSessionIssue(session, state, forge),
+    keep({ issue }) {
+      setIssueOverride(session, issue);
+      patchSession(session, { issue });
+    },
+    say: ({ issue }) => issueMessage(issue ?? null, forge),
+    failed: 'thread.notChanged',
+  });

@@ -1,0 +1,49 @@
+import { cancelSessionMove, moveSession as postMove } from '~/core/api/sessionMarks';
+import { setProjectOverride } from '~/core/sessions/overrides';
+import { type TextKey, translate } from '~/i18n/runtime';
+import { nowSeconds } from '~/lib/time';
+import { type ActionResult, attempt, patchSession } from './attempt';
+
+const waits: Partial<Record<string, TextKey>> = {
+  question: 'thread.movedWhenAnswered',
+  agents: 'thread.movedWhenAgentsFinish',
+};
+
+/** What a move to a project waits for. */
+export const moveWaitMessage = (project: string, reason?: string | null): string =>
+  translate(waits[reason ?? ''] ?? 'thread.movedWhenTurnEnds', { project });
+
+async function sendMove(session: string, project: string) {
+  const answer = await postMove(session, { project });
+  const { cwd, why_waiting, move_pending } = answer;
+  const waiting = { project, cwd, since: nowSeconds(), why_waiting: why_waiting || 'turn' };
+  return { ...answer, movePending: answer.pending ? (move_pending ?? waiting) : undefined };
+}
+
+/** Moves a thread to another project, at once or when it has come to rest. */
+export const moveSession = (session: string, project: string): Promise<ActionResult> =>
+  attempt({
+    about: `move ${session}`,
+    send: () => sendMove(session, project),
+    keep({ movePending, project: moved, cwd }) {
+      if (!movePending) setProjectOverride(session, moved);
+      const place = movePending ? {} : { project: moved, cwd };
+      patchSession(session, { ...place, move_pending: movePending, move_failed: undefined });
+    },
+    say({ movePending, folder_error: error, restarted }) {
+      if (movePending) return { ok: true, message: moveWaitMessage(project, movePending.why_waiting), movePending };
+      if (error) return { ok: false, message: translate('thread.movedFilesStayed', { project, error }) };
+      return translate(restarted ? 'thread.movedRestarted' : 'thread.moved', { project });
+    },
+    failed: 'thread.notMoved',
+  });
+
+/** `project` is where the thread was to go. */
+export const cancelMove = (session: string, project: string): Promise<ActionResult> =>
+  attempt({
+    about: `move ${session}`,
+    send: () => cancelSessionMove(session),
+    keep: () => patchSession(session, { move_pending: undefined, move_failed: undefined }),
+    say: () => translate('thread.moveCancelled', { project }),
+    failed: 'thread.moveNotCancelled',
+  });

@@ -1,0 +1,37 @@
+import { setContactTags, setSessionTags } from '~/core/api/sessionMarks';
+import { knownSession } from '~/core/sessions/knownSessions';
+import { translate } from '~/i18n/runtime';
+import { type ActionResult, attempt, patchSession } from './attempt';
+
+/** A person whose own tags are set too: all chats with them carry those. */
+interface TaggedPerson {
+  id: string;
+  tags: string[];
+}
+
+/** Gives a thread its tags. `auto` are those that the server gave by itself, as the user left them. */
+export const tagSession = (
+  session: string,
+  tags: string[],
+  person?: TaggedPerson | null,
+  auto?: string[] | null,
+): Promise<ActionResult> =>
+  attempt({
+    about: `tags ${session}`,
+    async send() {
+      const own = await setSessionTags(session, tags, auto ?? undefined);
+      const persons = person ? await setContactTags(person.id, person.tags, session) : undefined;
+      return { own: own.tags, persons: persons?.tags };
+    },
+    keep({ own, persons }) {
+      const row = knownSession(session);
+      if (row?.harness !== 'matrix') return patchSession(session, { tags: own });
+      const person_tags = persons ?? row.person_tags ?? [];
+      const label_tags = (row.label_tags ?? []).filter((tag) => !person_tags.includes(tag));
+      const auto_tags = auto ?? row.auto_tags ?? [];
+      const all = [...new Set([...own, ...auto_tags, ...person_tags, ...label_tags])];
+      patchSession(session, { chat_tags: own, auto_tags, person_tags, label_tags, tags: all });
+    },
+    say: () => translate('thread.tagsSaved'),
+    failed: 'thread.tagsNotSaved',
+  });

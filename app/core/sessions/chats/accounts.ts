@@ -1,0 +1,78 @@
+import * as v from 'valibot';
+import type { SessionRow } from '~/core/sessions/sessionRow';
+import { translate } from '~/i18n/runtime';
+import { soundList } from '~/lib/schema';
+import { storedStore, useStore } from '~/lib/store';
+
+const accountIds = v.pipe(
+  soundList(v.pipe(v.string(), v.nonEmpty())),
+  v.transform((ids): ReadonlySet<string> => new Set(ids)),
+);
+const nothing: ReadonlySet<string> = new Set();
+
+/** The accounts of chat networks whose chats show nowhere: a person may have several on one network. */
+export const hiddenAccounts = storedStore('mivora.chat.hiddenAccounts', accountIds, nothing, {
+  read: JSON.parse,
+  write: (ids) => (ids.size ? JSON.stringify([...ids]) : ''),
+});
+export const useHiddenAccounts = () => useStore(hiddenAccounts);
+
+export function setAccountHidden(id: string, hidden: boolean): void {
+  if (!id || hiddenAccounts.get().has(id) === hidden) return;
+  hiddenAccounts.set((ids) => new Set(hidden ? [...ids, id] : [...ids].filter((other) => other !== id)));
+}
+
+export const showAllAccounts = () => hiddenAccounts.set((ids) => (ids.size ? nothing : ids));
+
+const networkOf = ({ server, network }: SessionRow) => network?.id && `${server?.base ?? ''}|${network.id}`;
+
+/** The account of each network that only ever shows one: its rows belong to it, named or not. */
+function singleAccounts(rows: SessionRow[]): Map<string, string | undefined> {
+  const accounts = new Map<string, string | undefined>();
+  for (const row of rows) {
+    const key = networkOf(row);
+    const account = row.network?.account?.id;
+    if (!key || !account) continue;
+    accounts.set(key, !accounts.has(key) || accounts.get(key) === account ? account : undefined);
+  }
+  return accounts;
+}
+
+/** Leaves out the chats of hidden accounts. */
+export function dropHiddenAccounts(rows: SessionRow[], hidden = hiddenAccounts.get()): SessionRow[] {
+  if (!hidden.size) return rows;
+  const single = singleAccounts(rows);
+  return rows.filter((row) => {
+    const account = row.network?.account?.id ?? single.get(networkOf(row) ?? '');
+    return !account || !hidden.has(account);
+  });
+}
+
+/** One account on a network, and how many of the rooms are its own. */
+export interface RoomAccount {
+  id: string;
+  label: string;
+  n: number;
+}
+
+/** The accounts that some rooms belong to. A hidden one is among them even without rooms, so that it can come back. */
+export function accountsOfRooms(rows: SessionRow[], hidden = nothing, t = translate): RoomAccount[] {
+  const accounts = new Map<string, RoomAccount>();
+  const seen = new Map<string, number>();
+  for (const { network } of rows) {
+    const id = network?.account?.id;
+    if (!id) continue;
+    const known = accounts.get(id);
+    if (known) {
+      known.n += 1;
+      continue;
+    }
+    const name = network.name || network.id || '';
+    const nth = (seen.get(name) ?? 0) + 1;
+    seen.set(name, nth);
+    const account = network.account?.name || t('chats.accountNth', { n: nth });
+    accounts.set(id, { id, label: [name, account].filter(Boolean).join(' · '), n: 1 });
+  }
+  for (const id of hidden) if (!accounts.has(id)) accounts.set(id, { id, label: id, n: 0 });
+  return [...accounts.values()];
+}

@@ -1,0 +1,92 @@
+import * as v from 'valibot';
+import { harnessNames } from '~/core/sessions/harnesses';
+import { soundList } from '~/lib/schema';
+import { readTab, writeTab } from '~/lib/storage';
+import { createStore, storedStore } from '~/lib/store';
+
+export const chatsKinds = ['all', 'people', 'agents'] as const;
+export type ChatsKind = (typeof chatsKinds)[number];
+
+/** What the list of chats can show, as its menu lists it. */
+export const chatsShowOptions = [
+  'active',
+  'unread',
+  'live',
+  'closed',
+  'quiet',
+  'remind',
+  'issues',
+  'changes',
+  'archived',
+  'viewed',
+  'drafts',
+  'sent',
+  'waiting',
+  'queued',
+  'all',
+] as const;
+export type ChatsShow = (typeof chatsShowOptions)[number];
+
+export const chatsSortOptions = ['needs', 'recent', 'name', 'project', 'service'] as const;
+export type ChatsSort = (typeof chatsSortOptions)[number];
+
+export const filterStates = ['approval', 'working', 'waiting'] as const;
+export const speechLevels = ['interrupt', 'auto', 'pocket', 'normal', 'quiet'] as const;
+
+const word = v.fallback(v.nullable(v.pipe(v.string(), v.nonEmpty())), null);
+const threadHarnesses = Object.keys(harnessNames).filter((harness) => harness !== 'matrix');
+
+/** The known words of a stored list, each once and in their own order. */
+const someOf = <const Options extends readonly string[]>(options: Options) =>
+  v.pipe(
+    v.fallback(v.array(v.unknown()), []),
+    v.transform((chosen): Options[number][] => options.filter((option) => chosen.includes(option))),
+  );
+
+const stored = v.object({
+  kind: v.fallback(v.picklist(chatsKinds), 'all'),
+  show: v.fallback(v.picklist(chatsShowOptions), 'active'),
+  sort: v.fallback(v.picklist(chatsSortOptions), 'needs'),
+  spaces: v.fallback(v.nullable(soundList(v.pipe(v.string(), v.nonEmpty()))), null),
+  /** The one space of a view that an older version stored. */
+  space: word,
+  tag: word,
+  harness: v.fallback(v.nullable(v.picklist(threadHarnesses)), null),
+  /** Only set together with a harness. */
+  model: word,
+  states: someOf(filterStates),
+  speech: someOf(speechLevels),
+  /** Also what has not moved for a month. */
+  older: v.fallback(v.boolean(), false),
+  server: word,
+  /** The network of the rooms; the empty text for rooms without one. */
+  net: v.fallback(v.nullable(v.string()), null),
+  /** The rooms of one person stand in one row. */
+  people: v.fallback(v.boolean(), true),
+});
+
+const chatsViewForm = v.pipe(
+  stored,
+  v.transform(({ space, spaces, model, ...view }) => ({
+    ...view,
+    spaces: spaces ?? (space ? [space] : []),
+    model: view.harness && model,
+  })),
+);
+
+/** What the list of chats shows, and in which order. */
+export type ChatsView = v.InferOutput<typeof chatsViewForm>;
+
+export const defaultChatsView: ChatsView = v.parse(chatsViewForm, {});
+
+/** The view that the user has set; the list of chats and the menu share it. */
+export const chatsView = storedStore('mivora.chat.chatsView', chatsViewForm, defaultChatsView);
+
+export const setChatsKind = (kind: ChatsKind) => chatsView.set((view) => ({ ...view, kind }));
+export const setChatsSpaces = (spaces: string[]) => chatsView.set((view) => ({ ...view, spaces }));
+
+const queryKey = 'mivora.chat.chatsQuery';
+
+/** The words in the search box of the list of chats, which live as long as the tab. */
+export const chatsQuery = createStore(readTab(queryKey));
+chatsQuery.subscribe(() => writeTab(queryKey, chatsQuery.get()));

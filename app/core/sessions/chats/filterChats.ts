@@ -1,0 +1,80 @@
+import { phoneBridgesBase } from '~/core/net/request';
+import { viewedAt } from '~/core/noticeMarks';
+import { draftTime } from '~/core/sessions/drafts';
+import { hasPendingReminder, isQuiet } from '~/core/sessions/holds';
+import { hasIssue } from '~/core/sessions/overrides';
+import type { SessionRow } from '~/core/sessions/sessionRow';
+import type { ChatsShow, ChatsView } from './chatsView';
+import { projectCheckouts } from './checkouts';
+import { roomMatches, searchWords, threadMatches } from './matchWords';
+import { harnessOf, hasChanges, isRoom, networkIdOf, speechLevelOf } from './rowKinds';
+import type { ChatRowTests } from './rowTests';
+import { spacesOf } from './spaces';
+
+type Test = (row: SessionRow) => boolean;
+
+/** The rows that a list shows, and those that it keeps folded below them. */
+export interface ListBuckets {
+  main: SessionRow[];
+  folded: SessionRow[];
+}
+
+/** What each thing to show keeps; the archive is left out where `active` says so. */
+const shows = ({ needsYou, live }: ChatRowTests): Record<ChatsShow, { keeps: Test; active?: true }> => ({
+  active: { keeps: () => true, active: true },
+  unread: { keeps: needsYou, active: true },
+  live: { keeps: live, active: true },
+  closed: { keeps: (row) => !live(row), active: true },
+  quiet: { keeps: isQuiet, active: true },
+  remind: { keeps: (row) => hasPendingReminder(row) },
+  issues: { keeps: hasIssue },
+  changes: { keeps: hasChanges },
+  archived: { keeps: () => true },
+  viewed: { keeps: ({ session }) => viewedAt(session) !== undefined },
+  drafts: { keeps: ({ session, draft_at }) => Boolean(draftTime(session, draft_at)) },
+  sent: { keeps: ({ you_at }) => you_at !== undefined },
+  waiting: { keeps: ({ you_at, last_from_you }) => you_at !== undefined && last_from_you === true },
+  queued: { keeps: ({ slot_held }) => Boolean(slot_held) },
+  all: { keeps: () => true },
+});
+
+/** Everything that a view asks of a row, apart from what it shows of them. */
+function viewTests(view: ChatsView, { live, stateOf }: ChatRowTests, threadsOnly: boolean): Test[] {
+  const { server, kind, net, harness, model, tag, spaces, speech, states } = view;
+  const checkouts = projectCheckouts();
+  const levels: readonly string[] = speech;
+  const wanted: readonly string[] = states;
+  const tests: (Test | false | null)[] = [
+    server === phoneBridgesBase && ((row) => row.server?.base === server),
+    server !== null && server !== phoneBridgesBase && ((row) => !row.server || row.server.base === server),
+    kind === 'people' && isRoom,
+    (kind === 'agents' || threadsOnly) && ((row) => !isRoom(row)),
+    net !== null && ((row) => isRoom(row) && networkIdOf(row) === net),
+    harness !== null && ((row) => harnessOf(row) === harness && (!model || row.model_label === model)),
+    tag !== null && ((row) => row.tags?.includes(tag) ?? false),
+    spaces.length > 0 && ((row) => spacesOf(row, checkouts).some((id) => spaces.includes(id))),
+    levels.length > 0 && ((row) => levels.includes(speechLevelOf(row))),
+    wanted.length > 0 && ((row) => live(row) && wanted.includes(stateOf(row) ?? '')),
+  ];
+  return tests.filter((test) => typeof test === 'function');
+}
+
+/** The rows of the list of chats, in the order given. */
+export function filterChats(rows: SessionRow[], view: ChatsView, query: string, tests: ChatRowTests): ListBuckets {
+  const threadsOnly = ['live', 'closed'].includes(view.show) || view.states.length > 0 || view.harness !== null;
+  if (threadsOnly && view.net !== null) return { main: [], folded: [] };
+
+  const words = searchWords(query);
+  const has: Test = (row) => (isRoom(row) ? roomMatches : threadMatches)(row, tests.titleOf(row), words);
+  const passes = [...viewTests(view, tests, threadsOnly), has];
+  const found = rows.filter((row) => passes.every((test) => test(row)));
+
+  const { keeps, active } = shows(tests)[view.show];
+  if (view.show === 'archived') return { main: found.filter(tests.isArchived), folded: [] };
+  if (!active) return { main: found.filter(keeps), folded: [] };
+  const archived = new Set(found.filter(tests.isArchived));
+  return {
+    main: found.filter((row) => !archived.has(row) && keeps(row)),
+    folded: view.show === 'active' ? [...archived] : [],
+  };
+}

@@ -1,0 +1,118 @@
+import { serversInUse } from '~/core/pairing/pairings';
+import { agentLabel } from '~/core/sessions/harnesses';
+import { sortByHoldEnd, sortByReminder } from '~/core/sessions/holdOrder';
+import { closedGroups, hideClosedGroups } from '~/core/sessions/order/closedGroups';
+import { floatTopRows, sortChats } from '~/core/sessions/order/listItems';
+import {
+  sortByArchived,
+  sortByChanges,
+  sortByDraft,
+  sortByIssue,
+  sortBySent,
+  sortBySlot,
+  sortByViewed,
+} from '~/core/sessions/order/threadOrder';
+import type { SessionRow } from '~/core/sessions/sessionRow';
+import type { StateMap } from '~/core/sessions/states';
+import { translate } from '~/i18n/runtime';
+import { dropHiddenAccounts } from './accounts';
+import type { ChatsKind, ChatsShow, ChatsView } from './chatsView';
+import { filterChats } from './filterChats';
+import { groupByPerson } from './people';
+import { harnessOf, isRoom, rowNetworkName } from './rowKinds';
+import { chatRowTests } from './rowTests';
+
+/** A conversation as the menu lists it. */
+export interface MenuChatRow {
+  session: string;
+  title: string;
+  /** A chat with people. */
+  people: boolean;
+  live: boolean;
+  state?: string;
+  unread: boolean;
+}
+
+const rowsOfEachKind = 20;
+
+/** What has an order of its own; everything else follows the order that the user chose. */
+const ownOrders: Partial<Record<ChatsShow, (rows: SessionRow[]) => SessionRow[]>> = {
+  quiet: (rows) => sortByHoldEnd(rows),
+  archived: (rows) => sortByArchived(rows),
+  viewed: (rows) => sortByViewed(rows),
+  drafts: (rows) => sortByDraft(rows),
+  sent: (rows) => sortBySent(rows),
+  waiting: (rows) => sortBySent(rows),
+  queued: sortBySlot,
+  remind: sortByReminder,
+  issues: sortByIssue,
+  changes: (rows) => sortByChanges(rows),
+};
+
+/** Here the mail that agents write to each other shows too. */
+const showsMail = (show: ChatsShow) => show === 'all' || (show !== 'issues' && show in ownOrders);
+
+/** The first rows, and as many more as it takes to fill the list of each kind alone. */
+function firstOfEachKind(rows: SessionRow[]): SessionRow[] {
+  let taken = 0;
+  const ofKind = { people: 0, agents: 0 };
+  return rows.filter((row) => {
+    const kind = isRoom(row) ? 'people' : 'agents';
+    if (taken >= rowsOfEachKind && ofKind[kind] >= rowsOfEachKind) return false;
+    taken += 1;
+    ofKind[kind] += 1;
+    return true;
+  });
+}
+
+/** A server that is not in use any more narrows nothing. */
+function knownServer(base: string | null): string | null {
+  const servers = serversInUse();
+  return servers.length > 1 && servers.some((server) => server.base === base) ? base : null;
+}
+
+/** The conversations in the menu: what the list of chats shows, in its order, cut short. */
+export function menuChatRows(
+  sessions: SessionRow[],
+  states: StateMap,
+  view: ChatsView,
+  query: string,
+  t = translate,
+): MenuChatRow[] {
+  const tests = chatRowTests(states);
+  const { show, sort } = view;
+  const listed = { ...view, kind: 'all' as const, server: knownServer(view.server) };
+  const { main } = filterChats(dropHiddenAccounts(sessions), listed, query, tests);
+  const folded = view.people && sort !== 'service' ? groupByPerson(main) : { rows: main, people: undefined };
+
+  const personOf = ({ session }: SessionRow) => folded.people?.get(session);
+  const titleOf = (row: SessionRow) => personOf(row)?.name || tests.titleOf(row);
+  const isUnread = (row: SessionRow) => (personOf(row)?.rooms ?? [row]).some(tests.needsYou);
+
+  const rows = showsMail(show)
+    ? folded.rows
+    : folded.rows.filter((row) => !row.mail_from || tests.stateOf(row) === 'approval');
+  const own = ownOrders[show];
+  const names = {
+    rooms: t('chats.kindPeople'),
+    title: titleOf,
+    service: (row: SessionRow) => (isRoom(row) ? rowNetworkName(row) : agentLabel(harnessOf(row))),
+  };
+  const items = own
+    ? own(rows).map((row) => ({ kind: 'row' as const, row }))
+    : floatTopRows(sortChats(rows, sort, states, isUnread, names));
+  const shown = hideClosedGroups(items, new Set(closedGroups.get()));
+
+  return firstOfEachKind(shown.flatMap((item) => (item.kind === 'row' ? [item.row] : []))).map((row) => ({
+    session: row.session,
+    title: titleOf(row),
+    people: isRoom(row),
+    live: tests.live(row),
+    state: tests.stateOf(row),
+    unread: isUnread(row),
+  }));
+}
+
+/** The rows that the menu shows of one kind. */
+export const menuRowsOfKind = (rows: MenuChatRow[], kind: ChatsKind): MenuChatRow[] =>
+  rows.filter(({ people }) => kind === 'all' || people === (kind === 'people')).slice(0, rowsOfEachKind);

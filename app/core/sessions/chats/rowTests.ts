@@ -1,0 +1,28 @@
+import { isUnseen } from '~/core/notices';
+import { isReminderDue } from '~/core/sessions/holds';
+import { isArchived, isLocalLive } from '~/core/sessions/overrides';
+import type { SessionRow } from '~/core/sessions/sessionRow';
+import type { StateMap } from '~/core/sessions/states';
+import { pendingTitle } from '~/core/sessions/titles';
+import { isRoom, isUnread } from './rowKinds';
+
+/** How the lists read a row: with what the user has just changed here, before the servers say so too. */
+export interface ChatRowTests {
+  isArchived: (row: SessionRow) => boolean;
+  titleOf: (row: SessionRow) => string;
+  live: (row: SessionRow) => boolean;
+  /** Something has come that the user has not seen. */
+  needsYou: (row: SessionRow) => boolean;
+  stateOf: (row: SessionRow) => string | undefined;
+}
+
+export function chatRowTests(states: StateMap): ChatRowTests {
+  const live = (row: SessionRow) => row.live === true && !isLocalLive(row.session);
+  return {
+    isArchived: ({ session, archived, remind }) => isArchived(session, archived) && !isReminderDue(session, remind),
+    titleOf: ({ session, title }) => pendingTitle(session) ?? title,
+    live,
+    needsYou: (row) => row.marked_unread || (isRoom(row) ? isUnread(row) : isUnseen(row.session)),
+    stateOf: (row) => (live(row) ? states[row.session] : undefined),
+  };
+}

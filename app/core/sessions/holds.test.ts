@@ -1,0 +1,92 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { pairedWithBoth, startCore } from '~/core/net/testCore';
+
+const minute = 60;
+const now = new Date(2026, 5, 3, 12).getTime() / 1_000;
+let stored: Awaited<ReturnType<typeof startCore>>['storage'];
+let reply: object | number;
+let holds: typeof import('./holds');
+
+const start = async (storage = {}) => {
+  ({ storage: stored } = await startCore({ ...pairedWithBoth(), ...storage }, () => reply));
+  holds = await import('./holds');
+};
+
+beforeEach(async () => {
+  vi.useFakeTimers({ now: now * 1_000 });
+  reply = {};
+  await start();
+});
+afterEach(() => vi.useRealTimers());
+
+const pass = (seconds: number) => vi.advanceTimersByTime(seconds * 1_000);
+const row = (session: string, fields = {}) => ({ session, title: `The ${session}`, ...fields });
+
+test('a change made here outweighs an old list for ten minutes, or until a list agrees', () => {
+  const quiet = { until: now + 3_600 };
+  const old = () => holds.mergeServerHolds([row('a', { quiet: null, quiet_rule: null, remind: null })]);
+  holds.setQuietLocal('a', quiet);
+  old();
+  expect(holds.isHeld('a')).toBe(true);
+  pass(11 * minute);
+  expect(holds.isHeld('a')).toBe(false);
+
+  holds.setQuietLocal('a', quiet);
+  holds.mergeServerHolds([row('a', { quiet, quiet_rule: null })]);
+  old();
+  expect(holds.isHeld('a')).toBe(false);
+});
+
+test('whoever follows the holds is told when one ends by itself', () => {
+  const told = vi.fn();
+  holds.mergeServerHolds([
+    row('a', { quiet: { until: now + minute } }),
+    row('b', { quiet: { until: now + 60 * 86_400 } }),
+  ]);
+  holds.subscribeQuietMarks(told);
+  pass(minute - 1);
+  expect(told).not.toHaveBeenCalled();
+  pass(2);
+  expect([told.mock.calls.length, holds.isHeld('a')]).toEqual([1, false]);
+  // Further ahead than a timer reaches.
+  pass(60 * 86_400);
+  expect(holds.isHeld('b')).toBe(false);
+});
+
+test('a reminder is told of once on a device, also after a new start, and ends the quiet of its thread', async () => {
+  const told = vi.fn();
+  const rows = [row('a', { remind: { at: now + minute, held: now }, quiet: { until: null } })];
+  holds.onReminderDue(told);
+  holds.mergeServerHolds(rows);
+  expect([holds.isHeld('a'), told.mock.calls.length]).toEqual([true, 0]);
+  pass(minute + 1);
+  expect(told.mock.calls).toEqual([['a', 'The a']]);
+  expect(holds.isHeld('a')).toBe(false);
+
+  await start(Object.fromEntries(stored));
+  holds.onReminderDue(told);
+  holds.mergeServerHolds(rows);
+  expect(told).toHaveBeenCalledTimes(1);
+  holds.mergeServerHolds([row('a', { remind: { at: now + 10, held: now } })]);
+  expect(told).toHaveBeenCalledTimes(2);
+});
+
+test('a due reminder goes when its thread is opened, unless the server refuses', async () => {
+  holds.mergeServerHolds([row('a', { remind: { at: now - 1 } })]);
+  reply = 500;
+  const clearing = holds.clearDueReminder('a');
+  expect(holds.isReminderDue('a')).toBe(false);
+  await clearing;
+  expect(holds.isReminderDue('a')).toBe(true);
+  reply = {};
+  await holds.clearDueReminder('a');
+  expect(holds.isReminderDue('a')).toBe(false);
+});
+
+test('between shifts a thread is quiet until the next one', async () => {
+  const { holdBy } = await import('./holdRules');
+  const shifts = [9, 33].map((hour): [number, number] => [hour, hour + 8]);
+  const rule = { rule: 'shifts', shifts };
+  const at = (hour: number) => holdBy({ quiet: { until: 0 }, quiet_rule: rule }, hour);
+  expect([at(12), at(18), at(50)]).toEqual([null, { until: 33, at: 17, rule }, { until: null, at: 41, rule }]);
+});

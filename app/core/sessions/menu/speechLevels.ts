@@ -1,0 +1,29 @@
+import type { TextKey } from '~/i18n/runtime';
+
+interface SpeechLevel {
+  level: string;
+  label: TextKey;
+  note: TextKey;
+  /** Marks a thread that has this level of its own; without one the label does. */
+  badge?: TextKey;
+}
+
+/** How much of a thread can be read aloud by itself, the most eager first. */
+export const speechLevelMenu = [
+  {
+    level: 'interrupt',
+    label: 'thread.speechInterrupt',
+    note: 'thread.speechInterruptNote',
+    badge: 'thread.speechInterruptBadge',
+  },
+  { level: 'auto', label: 'thread.speechAuto', note: 'thread.speechAutoNote', badge: 'thread.speechAutoBadge' },
+  { level: 'pocket', label: 'thread.speechPocket', note: 'thread.speechPocketNote' },
+  { level: 'normal', label: 'thread.speechNormal', note: 'thread.speechNormalNote' },
+  { level: 'quiet', label: 'thread.speechQuiet', note: 'thread.speechQuietNote', badge: 'thread.speechQuietBadge' },
+] as const satisfies SpeechLevel[];
+
+/** What marks a thread that has a level of its own. */
+export function speechBadgeKey(level: string): TextKey | undefined {
+  const entry: SpeechLevel | undefined = speechLevelMenu.find((one) => one.level === level);
+  return entry?.badge ?? entry?.label;
+}

@@ -1,0 +1,27 @@
+import * as v from 'valibot';
+import { soundList } from '~/lib/schema';
+import { storedStore } from '~/lib/store';
+import type { ListItem } from './listItems';
+
+/** The headings of the list of threads that the user has closed. */
+export const closedGroups = storedStore('mivora.chat.threadGroupsClosed', soundList(v.string()), []);
+
+/** What a closed project group is remembered by, so that a project may have the same name. */
+export const closedGroupKey = (group: string) => `group:${group}`;
+
+/** Leaves out what stands below closed headings. */
+export function hideClosedGroups(items: ListItem[], closed: ReadonlySet<string>): ListItem[] {
+  let isGroupClosed = false;
+  let areRowsHidden = false;
+  return items.filter((item) => {
+    if (item.kind === 'row') return !areRowsHidden;
+    if (item.kind === 'group') {
+      isGroupClosed = closed.has(closedGroupKey(item.name));
+      areRowsHidden = isGroupClosed;
+      return true;
+    }
+    if (item.group === undefined) isGroupClosed = false;
+    areRowsHidden = isGroupClosed || closed.has(item.name);
+    return !isGroupClosed;
+  });
+}

@@ -1,0 +1,87 @@
+import { cachedTargets } from '~/core/cache/lists';
+import { knownSessions } from '~/core/sessions/knownSessions';
+import { effectiveProject, isArchived } from '~/core/sessions/overrides';
+import type { TargetsList } from '~/core/sessions/reads/listAnswers';
+import type { SessionRow } from '~/core/sessions/sessionRow';
+import { formatLocale, type TextKey, translate } from '~/i18n/runtime';
+import { gather } from '~/lib/gather';
+import { nowSeconds } from '~/lib/time';
+import { threadSortKey } from './threadOrder';
+
+/** The key of the sessions that belong to no project. */
+export const otherProject = 'Other';
+
+/** The groups that the user has put projects into, by project key. */
+export type ProjectGroups = TargetsList['project_groups'];
+
+const noGroups: ProjectGroups = {};
+export const projectGroups = (): ProjectGroups => cachedTargets()?.project_groups ?? noGroups;
+
+/** The key that a session is filed under. */
+export const projectOf = ({ session, project }: SessionRow) =>
+  effectiveProject(session, project)?.trim() || otherProject;
+
+/** What a project is called where its group does not show. */
+export function projectLabel(key: string, groups = projectGroups(), t: (key: TextKey) => string = translate): string {
+  if (key === otherProject) return t('threads.otherProject');
+  const entry = groups[key];
+  return entry ? `${entry.group} / ${entry.name}` : key;
+}
+
+/** What a project is called below its group's heading. */
+export const projectShortName = (key: string, groups = projectGroups(), t: (key: TextKey) => string = translate) =>
+  groups[key]?.name ?? projectLabel(key, groups, t);
+
+/** A group with its projects, or one project alone. */
+export interface ProjectBlock {
+  group?: string;
+  names: string[];
+}
+
+/** Brings the projects of each group together, where the first of them stands. */
+export function groupProjects(keys: string[], groups: ProjectGroups): ProjectBlock[] {
+  const blocks = gather(keys, (key) => JSON.stringify(groups[key] ? { group: groups[key].group } : { key }));
+  return [...blocks.values()].map((names) => ({ group: groups[names[0] ?? '']?.group, names }));
+}
+
+/** A project, and whether one of its sessions runs. */
+export interface ProjectTally {
+  name: string;
+  live: boolean;
+}
+
+/** The projects of some sessions, the one with the newest activity first. */
+export function projectTallies(rows: SessionRow[], now = nowSeconds()): ProjectTally[] {
+  const { compare } = new Intl.Collator(formatLocale());
+  const tallies = [...gather(rows, projectOf)].map(([name, own]) => ({
+    name,
+    live: own.some(({ live }) => live),
+    at: own.reduce((newest, row) => Math.max(newest, threadSortKey(row, now)[0]), 0),
+  }));
+  const isOther = (name: string) => Number(name === otherProject);
+  tallies.sort((one, two) => isOther(one.name) - isOther(two.name) || two.at - one.at || compare(one.name, two.name));
+  return tallies.map(({ name, live }) => ({ name, live }));
+}
+
+/** The projects that the user works in: not the archived ones, and none for what is filed nowhere. */
+export const activeProjects = (rows: SessionRow[]): ProjectTally[] =>
+  projectTallies(rows.filter(({ session, archived }) => !isArchived(session, archived))).filter(
+    ({ name }) => name !== otherProject,
+  );
+
+export const knownProjects = () => activeProjects(knownSessions());
+
+/** Where a new chat of a project starts: in a known root that its sessions use, else where most of them are. */
+export function projectFolderFor(
+  rows: SessionRow[],
+  roots: TargetsList['places'],
+  project?: string,
+): string | undefined {
+  if (!project || project === otherProject) return undefined;
+  const own = rows.filter((row) => row.cwd && projectOf(row) === project);
+  const folders = [...gather(own, ({ cwd = '' }) => cwd)];
+  const root = roots.find(({ path }) => folders.some(([folder]) => folder === path));
+  if (root) return root.path;
+  folders.sort(([, one], [, other]) => other.length - one.length);
+  return folders[0]?.[0] ?? roots.find(({ name }) => name === project)?.path;
+}

@@ -1,0 +1,59 @@
+import { viewedAt } from '~/core/noticeMarks';
+import { draftTime } from '~/core/sessions/drafts';
+import { holdOf, timeWithDueReminder } from '~/core/sessions/holds';
+import { issueOf } from '~/core/sessions/overrides';
+import type { SessionRow } from '~/core/sessions/sessionRow';
+import { highestFirst } from '~/lib/highestFirst';
+import { nowSeconds } from '~/lib/time';
+
+/** When a thread last moved, and when its recap was written, in seconds: the newer one stands first. */
+export type ThreadSortKey = readonly [at: number, recapAt: number];
+
+/** A thread on hold keeps the place it had when the hold began; one that runs moves now. */
+export function threadSortKey(
+  { session, quiet, live, at, rested, recap, remind }: SessionRow,
+  now: number,
+): ThreadSortKey {
+  const hold = holdOf(session, quiet, now);
+  if (hold) return [hold.at, 0];
+  const recapAt = recap?.at ?? 0;
+  return [timeWithDueReminder(session, live ? now : (at ?? rested?.at ?? recapAt), remind, now), recapAt];
+}
+
+/** The order that all lists of threads share. */
+export function newestThreads(rows: SessionRow[], now = nowSeconds()): SessionRow[] {
+  const keys = new Map(rows.map((row) => [row, threadSortKey(row, now)]));
+  return highestFirst(
+    rows,
+    (row) => keys.get(row)?.[0] ?? 0,
+    (row) => keys.get(row)?.[1] ?? 0,
+  );
+}
+
+const newestBy = (timeOf: (row: SessionRow) => number | undefined) => (rows: SessionRow[], now?: number) =>
+  highestFirst(newestThreads(rows, now), (row) => timeOf(row) ?? -1);
+
+export const sortByArchived = newestBy(({ archived_at }) => archived_at);
+export const sortByViewed = newestBy(({ session }) => viewedAt(session));
+export const sortByDraft = newestBy(({ session, draft_at }) => draftTime(session, draft_at));
+export const sortBySent = newestBy(({ you_at }) => you_at);
+export const sortByChanges = newestBy(({ changes }) => changes?.at ?? undefined);
+
+/** What runs in a place of its own first, then what has waited longest for one. */
+export const sortBySlot = (rows: SessionRow[]): SessionRow[] =>
+  highestFirst(
+    rows,
+    ({ slot_held: held }) => Number(held?.slot === 'high'),
+    ({ slot_held: held }) => -(held?.since ?? 0),
+  );
+
+/** Open issues first, then those that were done last. */
+export function sortByIssue(rows: SessionRow[]): SessionRow[] {
+  const issues = new Map(rows.map((row) => [row, issueOf(row.session, row.issue)]));
+  const isOpen = (row: SessionRow) => issues.get(row)?.state === 'open';
+  return highestFirst(
+    rows,
+    (row) => Number(isOpen(row)),
+    (row) => (isOpen(row) ? issues.get(row)?.opened : issues.get(row)?.done) ?? 0,
+  );
+}

@@ -1,0 +1,121 @@
+import { formatDate } from '~/i18n/runtime';
+import { liveReaders } from '~/lib/liveReaders';
+import { createStore, useStore } from '~/lib/store';
+import type { Issue, SessionRow } from './sessionRow';
+
+/** A value that the user set on this device, and when in ms: the servers' lists may still carry the old one. */
+export interface LocalOverride<T> {
+  value: T;
+  at: number;
+}
+
+const freshMs = 600_000;
+/** A run that this device ended may still be listed as live for a while. */
+const endingMs = 30_000;
+
+const version = createStore(0);
+const changed = () => version.set((now) => now + 1);
+
+/** What the user set of one kind, by session. It counts for ten minutes, or until the lists agree. */
+function overridesOf<T>() {
+  const entries = new Map<string, LocalOverride<T>>();
+
+  function put(session: string, entry: LocalOverride<T> | undefined): LocalOverride<T> | undefined {
+    const before = entries.get(session);
+    if (entry) entries.set(session, entry);
+    else entries.delete(session);
+    if (entry || before) changed();
+    return before;
+  }
+
+  return {
+    put,
+    set: (session: string, value: T) => put(session, { value, at: Date.now() }),
+    get(session: string): LocalOverride<T> | undefined {
+      const entry = entries.get(session);
+      if (!entry || Date.now() - entry.at <= freshMs) return entry;
+      entries.delete(session);
+      return undefined;
+    },
+    /** Drops an entry that is settled, without telling anybody. */
+    settle(session: string, isSettled: (entry: LocalOverride<T>) => boolean): boolean {
+      const entry = entries.get(session);
+      return entry !== undefined && isSettled(entry) && entries.delete(session);
+    },
+  };
+}
+
+const archived = overridesOf<boolean>();
+const sealed = overridesOf<boolean>();
+const projects = overridesOf<string | undefined>();
+const ended = overridesOf<true>();
+
+/** Shows a session as archived, or as not. Answers what to hand to `restoreArchivedOverride` should the server refuse. */
+export const setArchivedOverride = archived.set;
+export const restoreArchivedOverride = archived.put;
+export const clearArchivedOverride = (session: string) => void archived.put(session, undefined);
+
+export const setSealedOverride = (session: string, value: boolean) => void sealed.set(session, value);
+export const setProjectOverride = (session: string, project?: string | null) =>
+  void projects.set(session, project || undefined);
+
+/** This device ends a session's run: until the servers have noticed, no list shows it as live. */
+export const markLocalLive = (session: string) => void ended.set(session, true);
+export const clearLocalLive = (session: string) => void ended.put(session, undefined);
+
+/** Whether this device has ended the session's run. */
+export const isLocalLive = (session: string) => ended.get(session) !== undefined;
+
+export const isArchived = (session: string, listed?: boolean) => (archived.get(session)?.value ?? listed) === true;
+export const isSealed = (session: string, listed?: boolean) => (sealed.get(session)?.value ?? listed) === true;
+
+export function effectiveProject(session: string, listed?: string | null): string | undefined {
+  const local = projects.get(session);
+  return local ? local.value : listed || undefined;
+}
+
+/** Drops what a list that has just been fetched agrees with. */
+export function reconcileOverrides(rows: SessionRow[]): void {
+  const settled = rows.filter((row) => {
+    const { session, live } = row;
+    return [
+      archived.settle(session, ({ value }) => value === Boolean(row.archived)),
+      sealed.settle(session, ({ value }) => value === Boolean(row.sealed)),
+      projects.settle(session, ({ value }) => value === (row.project || undefined)),
+      ended.settle(session, ({ at }) => Boolean(live) && Date.now() - at > endingMs),
+    ].includes(true);
+  });
+  if (settled.length) changed();
+}
+
+/** Counts the changes, for whoever follows them. */
+export const overridesVersion = version;
+export const useOverridesVersion = () => useStore(version);
+
+const issues = createStore<ReadonlyMap<string, Issue | null>>(new Map());
+
+/** Shows a session's issue as it was set on this device, or none, for as long as the page lives. */
+export const setIssueOverride = (session: string, issue?: Issue | null) =>
+  issues.set((now) => new Map(now).set(session, issue ?? null));
+
+export const issueOf = (session: string, listed?: Issue | null): Issue | undefined =>
+  (issues.get().has(session) ? issues.get().get(session) : listed) ?? undefined;
+
+export const hasIssue = ({ session, issue }: SessionRow) => issueOf(session, issue) !== undefined;
+
+/** The day on which an issue was done; empty while it is not. */
+export const issueDoneDate = ({ done }: Issue) =>
+  done ? formatDate(done * 1_000, { day: 'numeric', month: 'short' }) : '';
+
+/** Changes whenever an issue was set. */
+export const issueOverrides = issues;
+export const useIssuesVersion = () => useStore(issues);
+
+const readers = liveReaders(
+  { isArchived, isSealed, isLocalLive, effectiveProject, issueOf, hasIssue },
+  version,
+  issues,
+);
+
+/** The same readers for components, which are drawn again when one of them reads something else. */
+export const useOverrides = () => useStore(readers);

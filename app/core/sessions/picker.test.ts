@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest';
+import { filterConversations, type PickEntry, type PickView, pickConversations } from './picker';
+
+const entry = (title: string, fields: Partial<PickEntry> = {}): PickEntry => ({
+  session: title,
+  title,
+  people: false,
+  ...fields,
+});
+const entries = [
+  entry('beta', { at: 3, live: false, project: 'Zoo' }),
+  entry('Älg', { at: 1, live: false, project: 'ant' }),
+  entry('Ada', { people: true, at: 2 }),
+  entry('zeta', { live: true, at: 0 }),
+];
+const picked = (view: Partial<PickView>, query = '') =>
+  pickConversations(entries, { kind: 'all', show: 'all', sort: 'recent', ...view }, query).map(({ title }) => title);
+
+test('a picker shows the live ones first, then by its view', () => {
+  expect(picked({})).toEqual(['zeta', 'beta', 'Ada', 'Älg']);
+  expect(picked({ sort: 'name' })).toEqual(['zeta', 'Ada', 'Älg', 'beta']);
+  expect(picked({ sort: 'project' })).toEqual(['zeta', 'Älg', 'beta', 'Ada']);
+  expect([picked({ kind: 'people' }), picked({ show: 'closed' })]).toEqual([['Ada'], ['beta', 'Älg']]);
+  expect([picked({}, 'ZOO bet'), filterConversations(entries, ' ', 1)]).toEqual([['beta'], [entries[0]]]);
+});

@@ -1,0 +1,85 @@
+import * as v from 'valibot';
+import { flag, id, list, maybe, maybeNumbers, number, text, texts } from '~/core/api/fields';
+import { sessionRows } from '~/core/sessions/sessionRow';
+import { readApproval } from '~/core/thread/messageTypes';
+
+/** The server a record came from, where several are in use. */
+const server = maybe(v.object({ base: v.string(), name: v.string() }));
+const thread = { session: v.string(), title: text, server };
+
+const need = v.object({
+  ...thread,
+  kind: text,
+  approval: v.fallback(v.pipe(v.unknown(), v.transform(readApproval)), null),
+});
+
+const work = v.object({ ...thread, project: text, current: text, count: number, since: number });
+const reply = v.object({ ...thread, project: text, at: number, text });
+
+const alert = v.object({
+  id: v.string(),
+  level: text,
+  ...texts('title', 'detail', 'fix', 'host'),
+  ...maybeNumbers('changed_at', 'acked_at'),
+  actions: list(v.object({ id: v.string(), label: text })),
+  server,
+});
+
+const service = maybe(v.object({ service: text, active: maybe(v.boolean()) }));
+
+const host = v.object({
+  name: v.string(),
+  role: text,
+  local: flag,
+  online: maybe(v.boolean()),
+  ...maybeNumbers('last_seen', 'sessions', 'sessions_mem_mb'),
+  ...maybeNumbers('mem_used_mb', 'mem_total_mb', 'mem_available_mb', 'swap_total_mb', 'swap_free_mb', 'mem_stall_pct'),
+  strained: flag,
+  tight: flag,
+  /** Closes idle sessions. */
+  reaper: maybe(v.object({ ...maybeNumbers('last_run_at', 'closed_last_run'), mode: text })),
+  shell: service,
+  sessiond: service,
+  server,
+});
+
+const digest = v.object({
+  id,
+  n: maybe(v.number()),
+  title: text,
+  changed_at: number,
+  /** Absent until its recording is ready. */
+  speech: maybe(v.object({ id, heard: flag })),
+  server,
+});
+
+const signin = v.object({ id: v.string(), ...texts('client', 'host', 'code'), server });
+
+/** What a server gathers for the home page. Its times are in its own seconds. */
+export const dashboard = v.object({
+  at: number,
+  needs_you: list(need),
+  working: list(work),
+  replies: maybe(list(reply)),
+  recent: v.fallback(sessionRows, []),
+  alerts: maybe(list(alert)),
+  hosts: list(host),
+  digests: maybe(list(digest)),
+  signins: maybe(list(signin)),
+  speech: v.fallback(
+    v.object({
+      now: v.fallback(v.object({ live: flag, ...texts('title', 'target') }), { live: false, title: '', target: '' }),
+      queued: list(v.unknown()),
+    }),
+    { now: { live: false, title: '', target: '' }, queued: [] },
+  ),
+  places: list(v.object({ name: text, path: v.string(), mail: maybe(v.number()) })),
+  agents: list(v.object({ name: v.string(), present: flag })),
+});
+
+export type Dashboard = v.InferOutput<typeof dashboard>;
+export type DashboardNeed = v.InferOutput<typeof need>;
+export type DashboardAlert = v.InferOutput<typeof alert>;
+export type DashboardHost = v.InferOutput<typeof host>;
+export type DashboardDigest = v.InferOutput<typeof digest>;
+export type ShellSigninRequest = v.InferOutput<typeof signin>;

@@ -1,0 +1,145 @@
+import * as v from 'valibot';
+import type { Id } from '~/core/api/fields';
+import { withQuery } from '~/core/api/query';
+import { apiRequest } from '~/core/net/request';
+import { rememberThreadServer } from '~/core/net/threadServers';
+import { type ServerInUse, serversInUse } from '~/core/pairing/pairings';
+import { askOtherServer } from '~/core/sessions/across';
+import { firstOfEach, type Marked, markRows } from './mergeRows';
+import { type MessageHit, type SearchAnswer, searchAnswer } from './searchAnswer';
+
+export type SearchSort = 'newest' | 'oldest' | 'best';
+
+export interface SearchOptions {
+  sort?: SearchSort;
+  /** Search the steps of the agents' work too. */
+  tools?: boolean;
+  /** The `next` of the answer before. */
+  next?: Id;
+  since?: number | string;
+  who?: string;
+  rooms?: string;
+  /** False leaves out what the agents remember. */
+  memory?: boolean;
+  /** Search this thread alone. */
+  session?: string;
+  limit?: number;
+  /** Let the server make a query of the user's words. */
+  translate?: boolean;
+  /** Search this server alone. */
+  server?: string;
+}
+
+const cursorKeys = { newest: 'before', oldest: 'after', best: 'offset' };
+
+function searchPath(q: string, { sort = 'newest', tools, next, memory, translate, ...options }: SearchOptions): string {
+  const { since, who, rooms, session, limit } = options;
+  return withQuery('/search', {
+    q,
+    tools: tools && 1,
+    sort: sort !== 'newest' && sort,
+    [cursorKeys[sort]]: next,
+    since,
+    who,
+    rooms,
+    memory: memory === false && 0,
+    session,
+    limit,
+    translate: translate && 1,
+  });
+}
+
+/** Where each server's next page begins, by the number that stands for all of them. */
+const cursors = new Map<Id, Map<string, Id>>();
+const keptCursors = 20;
+let lastCursor = 0;
+
+function keepCursors(next: Map<string, Id>): Id | undefined {
+  if (!next.size) return undefined;
+  lastCursor += 1;
+  cursors.set(lastCursor, next);
+  cursors.delete(lastCursor - keptCursors);
+  return lastCursor;
+}
+
+/** The first of each list, then the second of each, and so on. */
+const inTurns = <T>(lists: T[][]): T[] =>
+  Array.from({ length: Math.max(0, ...lists.map(({ length }) => length)) }).flatMap((_, turn) =>
+    lists.flatMap((entries) => entries.slice(turn, turn + 1)),
+  );
+
+function orderMessages(lists: MessageHit[][], sort: SearchSort): MessageHit[] {
+  if (sort === 'best') return inTurns(lists);
+  const direction = sort === 'oldest' ? 1 : -1;
+  return lists.flat().sort((one, other) => direction * (one.at - other.at));
+}
+
+interface SearchResult {
+  server: ServerInUse;
+  res: SearchAnswer;
+}
+
+function mergeMemory(results: SearchResult[]): SearchAnswer['memory'] {
+  const answers = results.flatMap(({ server, res: { memory } }) => (memory ? [{ server, memory }] : []));
+  if (!answers.length) return undefined;
+  const able = answers.filter(({ memory }) => memory.available);
+  return {
+    available: able.length > 0,
+    items: able.flatMap(({ server, memory }) => markRows({ server, rows: memory.items })),
+    error: able.map(({ memory }) => memory.error).find(Boolean),
+  };
+}
+
+/** One answer of what several servers found, in the order of the servers. */
+export function mergeSearchResults(results: SearchResult[], sort: SearchSort): SearchAnswer {
+  const marked = <Row extends Marked>(pick: (answer: SearchAnswer) => Row[]) =>
+    results.map(({ server, res }) => markRows({ server, rows: pick(res) }));
+  const threads = firstOfEach(marked((answer) => answer.threads).flat(), ({ session }) => session);
+  const messages = marked((answer) => answer.messages);
+
+  const home = results.find(({ server }) => server.current);
+  const placed = new Set([...threads, ...(home?.res.messages ?? [])].map(({ session }) => session));
+  const strays = firstOfEach(
+    messages.flat().filter(({ session }) => !placed.has(session)),
+    ({ session }) => session,
+  );
+  for (const { session, server } of [...threads, ...strays]) {
+    if (server && server.base !== home?.server.base) rememberThreadServer(session, server.base);
+  }
+
+  const next = new Map(results.flatMap(({ server, res }) => (res.next === undefined ? [] : [[server.base, res.next]])));
+  return {
+    ...(results[0]?.res ?? v.parse(searchAnswer, {})),
+    threads,
+    messages: orderMessages(messages, sort),
+    next: keepCursors(next),
+    indexing: results.some(({ res }) => res.indexing),
+    docs: results.some(({ res }) => res.docs) ? marked(({ docs = [] }) => docs).flat() : undefined,
+    memory: mergeMemory(results),
+  };
+}
+
+/** Finds threads, messages, documents and memories, on every server in use unless the options name one. */
+export async function fetchSearch(q: string, options: SearchOptions = {}, signal?: AbortSignal): Promise<SearchAnswer> {
+  const servers = serversInUse();
+  const ask = (path: string, at?: string) => apiRequest('GET', path, undefined, { signal, at, answer: searchAnswer });
+  if (options.session || servers.length < 2) return ask(searchPath(q, options));
+
+  const chosen = servers.filter(({ base }) => base === options.server);
+  const begun = options.next === undefined ? undefined : cursors.get(Number(options.next));
+  const asked = (chosen.length ? chosen : servers).filter(({ base }) => !begun || begun.has(base));
+  const answers = await Promise.allSettled(
+    asked.map(async (server): Promise<SearchResult> => {
+      const path = searchPath(q, { ...options, next: begun?.get(server.base) });
+      const res = server.current
+        ? await ask(path)
+        : v.parse(searchAnswer, await askOtherServer(server, path, signal, '/search'));
+      return { server, res };
+    }),
+  );
+  const failed = answers.find((answer) => answer.status === 'rejected');
+  const found = answers.flatMap((answer) => (answer.status === 'fulfilled' ? [answer.value] : []));
+  const homeFailed = answers.some((answer, at) => answer.status === 'rejected' && asked[at]?.current);
+  if (failed && (homeFailed || !found.length)) throw failed.reason;
+  return mergeSearchResults(found, options.sort ?? 'newest');
+}

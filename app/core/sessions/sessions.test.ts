@@ -1,0 +1,79 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { pairedWithBoth, startCore } from '~/core/net/testCore';
+
+let list: object | 'down';
+let sessions: typeof import('./sessions');
+let known: typeof import('./knownSessions');
+
+beforeEach(async () => {
+  await startCore({ ...pairedWithBoth(), 'mivora.chat.otherPairings': '' }, () => list);
+  sessions = await import('./sessions');
+  known = await import('./knownSessions');
+});
+
+const row = (session: string, fields = {}) => ({ session, title: session, ...fields });
+
+test('what a new list leaves unchanged stays the same object', async () => {
+  const { view, start, reload } = sessions.sessionsFeed();
+  const done = () => vi.waitFor(() => expect(view.get().loading).toBe(false));
+  const read = async (next: typeof list) => {
+    list = next;
+    reload();
+    await done();
+    return view.get();
+  };
+  list = { sessions: [row('a', { recap: { text: 'x', at: 1 } }), row('b', { live: true }), row('c')] };
+  const stop = start(false);
+  await done();
+  const first = view.get();
+  expect(first.sessions.map(({ session }) => session)).toEqual(['b', 'a', 'c']);
+
+  const same = await read(structuredClone(list));
+  expect(same.sessions).toBe(first.sessions);
+  expect(same.places).toBe(first.places);
+
+  const changed = await read({
+    sessions: [row('a', { recap: { text: 'y', at: 2 } }), row('b', { live: true }), row('c')],
+  });
+  expect(changed.sessions.map((now, at) => now === first.sessions[at])).toEqual([true, false, true]);
+
+  const failed = await read({ ok: false, error: 'Not now' });
+  expect(failed).toMatchObject({ error: 'Not now', sessions: changed.sessions });
+  expect(sessions.sessionsFeed().view.get()).toMatchObject({ stale: true, sessions: changed.sessions });
+
+  // The user leaves the server: nothing of it stays known.
+  const { clearListCaches } = await import('~/core/cache/lists');
+  list = { sessions: [row('other')] };
+  await clearListCaches();
+  expect(known.sessionTitle('a')).toBe('');
+  await done();
+  expect(known.knownSessions().map(({ session }) => session)).toEqual(['other']);
+  stop();
+});
+
+test('a session is known by its last list and by what was changed here', async () => {
+  list = { sessions: [row('a', { priority: 1, title_whole: 'a whole' }), row('b', { speech: 'off' })] };
+  await sessions.refreshSessions();
+  known.renameCachedSession('a', 'new');
+  known.renameCachedSession('nowhere', 'x');
+  expect(known.knownSessions()[0]).toEqual(row('a', { title: 'new', priority: 1 }));
+  expect(['a', 'b', 'nowhere'].map(known.sessionSpeechLevel)).toEqual(['auto', 'off', 'normal']);
+  expect(known.sessionTitle('nowhere')).toBe('');
+});
+
+test('the stream of unheard counts speaks for the sessions that it names', async () => {
+  const { unheardCountOf, unheardFromPoll, unheardFromStream } = await import('./unheard');
+  const counts = () => ['a', 'b', 'c'].map(unheardCountOf);
+  expect(counts()).toEqual([undefined, undefined, undefined]);
+  unheardFromPoll({ a: 1, c: 3 });
+  unheardFromStream({ a: 2, b: 1 });
+  expect(counts()).toEqual([2, 1, 3]);
+  unheardFromStream({ a: 0 });
+  expect(counts()).toEqual([0, 0, 3]);
+  unheardFromPoll({ b: 9 }, Date.now() - 1_000);
+  expect(counts()).toEqual([0, 0, 3]);
+  unheardFromPoll({ b: 9 }, Date.now() + 1);
+  expect(counts()).toEqual([0, 9, 0]);
+  unheardFromPoll(undefined, Date.now() + 1);
+  expect(counts()).toEqual([undefined, undefined, undefined]);
+});

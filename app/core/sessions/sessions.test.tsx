@@ -1,0 +1,44 @@
+import { Profiler } from 'react';
+import { expect, test, vi } from 'vitest';
+import { render } from '~/lib/testRender';
+import { keepRows, patchCachedSession, useKnownSession } from './knownSessions';
+import { useSessionStates, useSessions } from './sessions';
+
+const State = ({ on }: { on?: boolean }) => <b>{useSessionStates(on).a}</b>;
+const List = () => <i>{useSessions().sessions.map(({ title }) => title)}</i>;
+const Row = ({ session }: { session: string }) => useKnownSession(session)?.title;
+const shown = () => document.body.textContent?.trim();
+
+const answers: Record<string, object> = {
+  '/targets': { sessions: [{ session: 'a', title: 'A' }] },
+  '/sessions/state': { sessions: [{ session: 'a', state: 'waiting', background: { agents: 1, commands: 0 } }] },
+};
+
+test('several screens ask once how the sessions stand, and rest when they are gone', async () => {
+  const asked = vi.fn((url: string) => Promise.resolve(Response.json(answers[new URL(url).pathname])));
+  vi.stubGlobal('fetch', asked);
+  const polls = () => asked.mock.calls.filter(([url]) => url.endsWith('/sessions/state')).length;
+  const draw = await render([<State key="1" />, <State key="2" />, <State key="3" on={false} />, <List key="4" />]);
+  await vi.waitFor(() => expect(shown()).toBe('workingworkingworkingA'));
+  expect(polls()).toBe(1);
+  await draw(<State on={false} />);
+  document.dispatchEvent(new Event('visibilitychange'));
+  expect(polls()).toBe(1);
+});
+
+test('a change of one session draws no other anew', async () => {
+  const drawn = vi.fn();
+  const sessions = ['x', 'y', 'z'];
+  keepRows(sessions.map((session) => ({ session, title: session })));
+  await render(
+    sessions.map((session) => (
+      <Profiler key={session} id={session} onRender={drawn}>
+        <Row session={session} />
+      </Profiler>
+    )),
+  );
+  drawn.mockClear();
+  patchCachedSession('y', { title: 'new' });
+  await vi.waitFor(() => expect(shown()).toBe('xnewz'));
+  expect(drawn.mock.calls.map(([session]) => session)).toEqual(['y']);
+});

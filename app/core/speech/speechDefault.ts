@@ -1,0 +1,47 @@
+import { useEffect } from 'react';
+import { fetchSpeechDefault } from '~/core/api/speechSettings';
+import { spacedAsk } from '~/core/net/spacedAsk';
+import { useCurrentServerBase } from '~/core/pairing/pairings';
+import { currentServerBase } from '~/core/pairing/serverBase';
+import { createStore, useStore } from '~/lib/store';
+
+/** The level that needs no telling. */
+export const usualSpeechLevel = 'pocket';
+
+interface SpeechDefault {
+  level: string;
+  /** False while nobody has chosen. */
+  isSet: boolean;
+}
+
+/** What each server reads aloud of threads without a choice of their own, as far as it has said. */
+const defaults = createStore<Record<string, SpeechDefault>>({});
+
+/** Records a server's default level: as it answered, or as the user has just chosen it. */
+export function setSpeechDefault(level: string, isSet = true, base = currentServerBase()): void {
+  defaults.set((known) => {
+    const before = known[base];
+    return before?.level === level && before.isSet === isSet ? known : { ...known, [base]: { level, isSet } };
+  });
+}
+
+const refresh = spacedAsk(async (base) => {
+  try {
+    const { level, set } = await fetchSpeechDefault();
+    setSpeechDefault(level, set, base);
+  } catch {
+    // What is known stays; it is asked again in a minute.
+  }
+});
+
+/** The current server's default level; null until it is known. */
+export function useSpeechDefault(): string | null {
+  const base = useCurrentServerBase();
+  useEffect(() => void refresh(base), [base]);
+  return useStore(defaults, (known) => known[base]?.level || null);
+}
+
+export function useSpeechDefaultSet(): boolean {
+  const base = useCurrentServerBase();
+  return useStore(defaults, (known) => known[base]?.isSet ?? true);
+}

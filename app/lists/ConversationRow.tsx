@@ -1,0 +1,34 @@
+import { Link } from 'react-router';
+import type { SessionRow } from '~/core/sessions/sessionRow';
+import { type TextKey, useTranslate } from '~/i18n/runtime';
+import { useNow } from '~/lib/clock';
+import { rowAge } from './rowAge';
+
+const stateTexts: Record<string, TextKey> = {
+  approval: 'threads.stateApproval',
+  working: 'threads.stateWorking',
+  waiting: 'threads.stateWaiting',
+};
+
+/** One conversation: what it is called, how it stands, and what happened last. A press opens it. */
+export function ConversationRow({ row, state }: { row: SessionRow; state?: string }) {
+  const t = useTranslate();
+  const now = useNow(60);
+  const { session, live, at } = row;
+  const title = row.sealed ? t('threads.sealedTitle') : row.title || session.slice(0, 8);
+  const recap = row.sealed ? '' : row.recap?.text;
+  const mark = live ? (state ?? 'live') : 'shelved';
+  return (
+    <li>
+      <Link className="thread-row" to={`/t/${encodeURIComponent(session)}`} state={{ title }}>
+        <span className={`dot ${mark}`} />
+        <span className="title">{title}</span>
+        <span className="row-end">
+          {live && <span className={`state ${mark}`}>{t(stateTexts[mark] ?? 'threads.live')}</span>}
+          {rowAge(at, now, t)}
+        </span>
+        {recap && <span className="recap">{recap}</span>}
+      </Link>
+    </li>
+  );
+}

@@ -1,0 +1,189 @@
+import { Link, MemoryRouter } from 'react-router';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { installFakeShell } from '~/core/native/fakeShell';
+import { render } from '~/shell/ui/render';
+
+const shell = installFakeShell({ Screen: { autoBlack: {}, immersive: {}, tick: {} } });
+const { BarsController } = await import('./BarsController');
+const bars = await import('./bars');
+const { moments } = await import('./moments');
+const { useQuestionUp } = await import('./useQuestionUp');
+
+const root = document.documentElement;
+const frame = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+const find = (selector: string) => document.querySelector(selector) as HTMLElement;
+const view = () => find('.viewport');
+const isHidden = () => root.classList.contains('bars-hidden');
+
+const cardTap = vi.fn();
+
+function Page({ question = '' }) {
+  useQuestionUp(question !== '', question);
+  return (
+    <main className="page" style={{ position: 'fixed', inset: 0, display: 'flex', flexDirection: 'column' }}>
+      <header className="bar">
+        <Link to="/t/other">Other</Link>
+        <div className="menu-anchor">
+          <button type="button" onClick={cardTap}>
+            Menu
+          </button>
+        </div>
+      </header>
+      <div className="thread" style={{ flex: 1, minHeight: 0, display: 'flex' }}>
+        <div className="viewport" style={{ flex: 1, overflow: 'auto' }}>
+          <div className="messages" style={{ height: 3_000 }}>
+            <p>Plain words</p>
+            <p onPointerUp={cardTap}>A message with a gesture</p>
+          </div>
+          <div className="footer" style={{ position: 'sticky', bottom: 0 }}>
+            <div className="composer">
+              <textarea defaultValue="Half a sentence" />
+            </div>
+          </div>
+        </div>
+      </div>
+    </main>
+  );
+}
+
+const scene = (question?: string) => (
+  <MemoryRouter initialEntries={['/t/one']}>
+    <Page question={question} />
+    <BarsController />
+  </MemoryRouter>
+);
+
+/** Scrolls the messages, as the user does unless told otherwise, when the page has come to rest. */
+async function scrollBy(px: number, { byUser = true, sinceInput = 0, grow = 0 } = {}) {
+  moments.barsChange = Number.NEGATIVE_INFINITY;
+  moments.scrollInput = byUser ? performance.now() - sinceInput : Number.NEGATIVE_INFINITY;
+  const messages = find('.messages');
+  messages.style.height = `${messages.offsetHeight + grow}px`;
+  view().scrollTop += px;
+  await frame();
+}
+
+function tap(element: HTMLElement) {
+  const { x, y } = element.getBoundingClientRect();
+  const at = { bubbles: true, clientX: x + 2, clientY: y + 2, isPrimary: true, pointerId: 1 };
+  element.dispatchEvent(new PointerEvent('pointerdown', at));
+  element.dispatchEvent(new PointerEvent('pointerup', at));
+  element.click();
+  return frame();
+}
+
+let draw: Awaited<ReturnType<typeof render>>;
+beforeEach(async () => {
+  localStorage.clear();
+  draw = await render(scene());
+  await scrollBy(500);
+  shell.calls.length = 0;
+});
+afterEach(() => {
+  bars.setLockedOut(false);
+  bars.setPinned(false);
+  bars.showBars();
+});
+
+test("only the user's own scroll folds the bars, and the words stay where they are", async () => {
+  await scrollBy(200, { byUser: false });
+  await scrollBy(200, { sinceInput: 601 });
+  await scrollBy(300, { grow: 300 });
+  await scrollBy(48);
+  expect(isHidden()).toBe(false);
+  const words = find('.messages').getBoundingClientRect().top;
+  await scrollBy(1);
+  expect(isHidden()).toBe(true);
+  expect(find('.bar').offsetHeight).toBe(0);
+  expect(Math.abs(find('.messages').getBoundingClientRect().top - (words - 1))).toBeLessThan(1);
+
+  const backByScroll = vi.fn();
+  window.addEventListener('mivora:bars-back-by-scroll', backByScroll, { once: true });
+  await scrollBy(-49);
+  expect(isHidden()).toBe(false);
+  expect(backByScroll).toHaveBeenCalledOnce();
+
+  bars.setFullScreenOnScroll(false);
+  await scrollBy(400);
+  expect(isHidden()).toBe(false);
+});
+
+test('a tap on plain content ends full screen, also when it is locked', async () => {
+  bars.setPinned(true);
+  await scrollBy(-500);
+  await tap(find('.messages p:last-child'));
+  expect([isHidden(), cardTap.mock.calls.length]).toEqual([true, 1]);
+  await tap(find('.messages p'));
+  expect([isHidden(), localStorage.getItem('mivora.fullScreen')]).toEqual([false, null]);
+});
+
+test('the locks exclude each other, and the phone hears of them', async () => {
+  bars.setLockedOut(true);
+  bars.setPinned(true);
+  expect(localStorage.getItem('mivora.fullScreenLockedOut')).toBeNull();
+  bars.unpinKeepHidden();
+  expect(isHidden()).toBe(true);
+  await frame();
+  expect(shell.calls).toEqual([
+    ...[true, false, true].map((held) => ['Screen.autoBlack', { held }]),
+    ['Screen.immersive', { on: true }],
+    ['Screen.autoBlack', { held: false }],
+    ['Screen.immersive', { on: false }],
+  ]);
+});
+
+test('a question holds the bars hidden, until another page shows', async () => {
+  await draw(scene('one'));
+  expect(root.classList.contains('question-up')).toBe(true);
+  find('.bar a').click();
+  await frame();
+  expect(isHidden()).toBe(false);
+});
+
+test('the corner keys stand in for the page while its bars are away', async () => {
+  find('[data-testid="bars-enter"]').click();
+  await frame();
+  await frame();
+  cardTap.mockClear();
+  find('[data-testid="bars-menu"]').click();
+  expect(cardTap).toHaveBeenCalledOnce();
+  expect(find('[data-testid="bars-tip"]').textContent).toContain('Full screen: scrolling down');
+  expect(JSON.parse(localStorage.getItem('mivora.fullScreenTips3') ?? '')).toMatchObject({ fold: { n: 1 } });
+  find('[data-testid="tip-never"]').click();
+  expect(JSON.parse(localStorage.getItem('mivora.fullScreenTips3') ?? '')).toMatchObject({
+    fold: { n: 1, done: true },
+    locked: { n: 0, done: true },
+  });
+  find('.bars-back:not(.bars-menu)').click();
+  await frame();
+  expect(isHidden()).toBe(false);
+});
+
+test('reading back in the middle of writing takes the keyboard away, and gives it back', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const box = find('textarea') as HTMLTextAreaElement;
+  const height = vi.spyOn(window.visualViewport as VisualViewport, 'height', 'get').mockReturnValue(300);
+  const scrolled = () => new Promise((done) => requestAnimationFrame(() => requestAnimationFrame(done)));
+  try {
+    box.focus();
+    box.setSelectionRange(2, 5);
+    for (const px of [-10, -49]) {
+      void scrollBy(px);
+      await scrolled();
+    }
+    expect([document.activeElement === box, isHidden()]).toEqual([false, true]);
+    expect(root.classList.contains('scroll-peek')).toBe(true);
+    vi.advanceTimersByTime(1_100);
+    void scrollBy(-100);
+    await scrolled();
+    vi.advanceTimersByTime(1_100);
+    expect(document.activeElement).not.toBe(box);
+    vi.advanceTimersByTime(100);
+    expect([document.activeElement === box, isHidden()]).toEqual([true, false]);
+    expect([box.selectionStart, box.selectionEnd]).toEqual([2, 5]);
+    expect(root.classList.contains('scroll-peek')).toBe(false);
+  } finally {
+    height.mockRestore();
+    vi.useRealTimers();
+  }
+});

@@ -1,0 +1,83 @@
+import { Maximize, Minimize, Tag } from 'lucide-react';
+import { useTranslate } from '~/i18n/runtime';
+import { useStore } from '~/lib/store';
+import {
+  enterFullScreen,
+  setLockedOut,
+  setPinned,
+  showBars,
+  unpinKeepHidden,
+  useLockedOut,
+  usePinned,
+} from '~/shell/bars/bars';
+import { ScreenOffKey } from '~/shell/bars/screenOff/ScreenOffKey';
+import { BarsTip } from './BarsTip';
+import { CornerKey } from './CornerKey';
+import { pageKeys, pageMenuKey } from './pageKeys';
+import { ScreenOffIcon } from './ScreenOffIcon';
+import './corners.css';
+
+const openTags = () => window.dispatchEvent(new Event('mivora:open-tags'));
+
+/** The way into full screen, on the pages that have one. */
+export function ShownCorner() {
+  const t = useTranslate();
+  const lockedOut = useLockedOut();
+  return (
+    <div className="bars-corner bars-corner-top bars-shown">
+      <CornerKey
+        name="bars-enter"
+        label={t('fullScreen.enter')}
+        title={t(lockedOut ? 'fullScreen.holdToUnlockOut' : 'fullScreen.holdToLockOut')}
+        locked={lockedOut}
+        onClick={enterFullScreen}
+        onHold={() => setLockedOut(!lockedOut)}
+      >
+        <Maximize size="1.25em" aria-hidden="true" />
+      </CornerKey>
+      <ScreenOffKey className="bars-back bars-screen-off" testid="thread-screen-off" icon={<ScreenOffIcon />} />
+    </div>
+  );
+}
+
+/** What stays within reach in full screen: the way out, and the keys of the page's hidden header. */
+export function HiddenCorners() {
+  const t = useTranslate();
+  const pinned = usePinned();
+  const { menu, tags } = useStore(pageKeys);
+  return (
+    <>
+      <div className="bars-corner bars-corner-top">
+        {menu && (
+          <CornerKey
+            name="bars-menu"
+            label={t('thread.menu')}
+            aria-haspopup="menu"
+            onClick={() => pageMenuKey()?.click()}
+          >
+            ⋮
+          </CornerKey>
+        )}
+        <CornerKey
+          name="bars-back"
+          label={t(pinned ? 'fullScreen.leave' : 'fullScreen.showBars')}
+          title={t(pinned ? 'fullScreen.holdToUnlock' : 'fullScreen.holdToLock')}
+          locked={pinned}
+          onClick={showBars}
+          onHold={() => (pinned ? unpinKeepHidden() : setPinned(true))}
+        >
+          <Minimize size="1.25em" aria-hidden="true" />
+        </CornerKey>
+        <ScreenOffKey className="bars-back bars-screen-off" testid="fullscreen-screen-off" icon={<ScreenOffIcon />} />
+      </div>
+      {tags && (
+        <div className="bars-corner bars-corner-bottom">
+          <CornerKey name="bars-tags" label={t('thread.tagsTitle')} onClick={openTags}>
+            <Tag size="1.2em" aria-hidden="true" />
+          </CornerKey>
+        </div>
+      )}
+      <BarsTip />
+    </>
+  );
+}

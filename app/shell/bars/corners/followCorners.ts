@@ -1,0 +1,71 @@
+import { onPageVisibility } from '~/lib/page';
+import { onViewportResize } from '~/lib/viewport';
+import { dodgeSoon } from './dodgeWindow';
+import { clearCorners, footElements, measureCorners } from './measureCorners';
+
+const settledAfter = 500;
+
+/** Whether a change of the page is more than new words. */
+const changesElements = ({ type, addedNodes, removedNodes }: MutationRecord) =>
+  type === 'attributes' || [...addedNodes, ...removedNodes].some((node) => node instanceof Element);
+
+/** Keeps the corner keys clear of the page for as long as they show. Answers how to stop. */
+export function followCorners(): () => void {
+  const stopped = new AbortController();
+  const { signal } = stopped;
+  let frame = 0;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  let watched: Element[] = [];
+  const sizes = new ResizeObserver(() => measureSoon());
+  const watchSizes = () => {
+    const foot = footElements();
+    if (foot.length === watched.length && foot.every((element, at) => element === watched[at])) return;
+    sizes.disconnect();
+    watched = foot;
+    for (const element of foot) sizes.observe(element);
+  };
+  const measure = () => {
+    measureCorners();
+    watchSizes();
+  };
+  // A page may change many times before it is drawn.
+  const measureSoon = () => {
+    frame ||= requestAnimationFrame(() => {
+      frame = 0;
+      measure();
+    });
+  };
+  /** The window settles in steps: the keyboard, the system's bars, and then the page. */
+  const measureWhileSettling = () => {
+    measure();
+    requestAnimationFrame(measureSoon);
+    clearTimeout(timer);
+    timer = setTimeout(measureSoon, settledAfter);
+  };
+
+  const page = new MutationObserver((changes) => {
+    if (changes.some(changesElements)) measureSoon();
+  });
+  page.observe(document.body, { childList: true, subtree: true, attributeFilter: ['data-tags'] });
+  const classes = new MutationObserver(measureSoon);
+  classes.observe(document.documentElement, { attributeFilter: ['class'] });
+  const stopResize = onViewportResize(measureWhileSettling);
+  const stopVisibility = onPageVisibility((visible) => visible && measureWhileSettling());
+  window.addEventListener('focus', measureWhileSettling, { signal });
+  const onScroll = ({ target }: Event) => {
+    if (target instanceof Element && target.matches('.ask-dock')) dodgeSoon();
+  };
+  window.addEventListener('scroll', onScroll, { signal, capture: true, passive: true });
+  measure();
+
+  return () => {
+    stopped.abort();
+    cancelAnimationFrame(frame);
+    clearTimeout(timer);
+    for (const observer of [sizes, page, classes]) observer.disconnect();
+    stopResize();
+    stopVisibility();
+    clearCorners();
+  };
+}

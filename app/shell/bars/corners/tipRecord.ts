@@ -1,0 +1,42 @@
+import * as v from 'valibot';
+import { readStored, writeStored } from '~/lib/storage';
+import { parseStored } from '~/lib/store';
+
+const key = 'mivora.fullScreenTips3';
+const olderKey = 'mivora.fullScreenTips2';
+const mostShowings = 3;
+const pauseMs = 24 * 60 * 60 * 1_000;
+
+const kinds = ['fold', 'locked'] as const;
+export type TipKind = (typeof kinds)[number];
+
+const number = v.fallback(v.number(), 0);
+const showings = v.object({ n: number, at: number, done: v.fallback(v.optional(v.boolean()), undefined) });
+const recordSchema = v.fallback(v.record(v.string(), v.fallback(v.optional(showings), undefined)), {});
+type TipRecord = v.InferOutput<typeof recordSchema>;
+
+const shownOnce = { n: 1, at: 0 };
+
+function readRecord(): TipRecord {
+  const text = readStored(key);
+  if (text) return parseStored(text, recordSchema, {});
+  const older = parseStored(readStored(olderKey), v.array(v.unknown()), []);
+  return Object.fromEntries(kinds.filter((kind) => older.includes(kind)).map((kind) => [kind, shownOnce]));
+}
+
+const writeRecord = (record: TipRecord) => writeStored(key, JSON.stringify(record));
+
+/** Counts one more showing of a tip about full screen and answers true, unless it has been shown enough for now. */
+export function countTip(kind: TipKind, now: number): boolean {
+  const record = readRecord();
+  const { n, at, done } = record[kind] ?? { n: 0, at: 0 };
+  if (done || n >= mostShowings || now - at < pauseMs) return false;
+  writeRecord({ ...record, [kind]: { n: n + 1, at: now } });
+  return true;
+}
+
+/** The user wants no more tips about full screen. */
+export function endTips(): void {
+  const record = readRecord();
+  writeRecord(Object.fromEntries(kinds.map((kind) => [kind, { n: 0, at: 0, ...record[kind], done: true }])));
+}

@@ -1,0 +1,166 @@
+import { onPageVisibility } from '~/lib/page';
+import { changeBars, fullScreenOnScroll, readBars } from '~/shell/bars/bars';
+import { belowView, extentOf } from '~/shell/bars/extent';
+import { isUserScroll, moments } from '~/shell/bars/moments';
+import { isDpad } from '~/shell/bars/scrollers';
+import { isKeyboardUp, isTextFieldFocused } from '~/shell/gestures/keyboard';
+import { bandOf, type PeekStart, scrollTowardsPeek } from './band';
+import './peek.css';
+
+const endAfter = 1_200;
+const momentumPause = 150;
+const openThread = '.page .thread:not(.docked)';
+
+interface ScrollPeek {
+  box: HTMLTextAreaElement;
+  selection: [number, number];
+  viewport: Element;
+  /** When the user's scrolling last moved the messages. */
+  lastScroll: number;
+  /** Shades again what the keyboard had covered. */
+  shade: () => void;
+  /** Waits anew for the scrolling to end. */
+  wait: () => void;
+  stop: () => void;
+}
+
+let peek: ScrollPeek | undefined;
+let fingerDown = false;
+
+export const isPeeking = () => peek !== undefined;
+
+/** Ends a peek at the messages; the text box stays without the focus. */
+export function endPeek(): void {
+  peek?.stop();
+  peek = undefined;
+}
+
+const footerOf = (viewport: Element) => viewport.querySelector(':scope > .footer');
+
+function visiblePart(viewport: Element): { top: number; foot: number } {
+  const { top, bottom } = viewport.getBoundingClientRect();
+  const footer = footerOf(viewport)?.getBoundingClientRect();
+  return { top, foot: footer?.height ? Math.min(footer.top, bottom) : bottom };
+}
+
+function unfold(): void {
+  const { hiddenByScroll, pinned } = readBars();
+  if (!hiddenByScroll || pinned) return;
+  moments.barsChange = performance.now();
+  changeBars({ hiddenByScroll: false });
+}
+
+/** Lets the user write on where they left off. */
+function returnToBox({ box, selection }: ScrollPeek): void {
+  endPeek();
+  if (!box.isConnected) return;
+  unfold();
+  box.focus({ preventScroll: true });
+  box.setSelectionRange(...selection);
+}
+
+function shadeBand(viewport: Element, keptHeight: number): void {
+  const { classList, style } = document.documentElement;
+  const atBottom = belowView(extentOf(viewport)) < 2;
+  const band = bandOf({ ...visiblePart(viewport), keptHeight, atBottom });
+  classList.toggle('peek-at-foot', atBottom);
+  style.setProperty('--peek-top', `${band.top}px`);
+  style.setProperty('--peek-h', `${band.height}px`);
+}
+
+function unmarkRoot(): void {
+  const { classList, style } = document.documentElement;
+  classList.remove('scroll-peek', 'peek-at-foot');
+  style.removeProperty('--peek-top');
+  style.removeProperty('--peek-h');
+}
+
+/** The box that the user writes in, when the messages may take its room for a while. */
+function boxToLeave(): HTMLTextAreaElement | undefined {
+  const { questionUp, lockedOut } = readBars();
+  const box = document.activeElement;
+  if (questionUp || lockedOut || !fullScreenOnScroll() || !isKeyboardUp()) return undefined;
+  const writes =
+    box instanceof HTMLTextAreaElement && box.matches('.page .composer textarea') && !box.closest('.talk-dock');
+  return writes ? box : undefined;
+}
+
+function startPeek(viewport: Element, now: number): void {
+  const box = boxToLeave();
+  if (!box) return;
+  const { top, foot } = visiblePart(viewport);
+  const shade = () => shadeBand(viewport, foot - top);
+  const sizes = new ResizeObserver(shade);
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const wait = () => {
+    clearTimeout(timer);
+    timer = setTimeout(() => (fingerDown ? wait() : returnToBox(started)), endAfter);
+  };
+  const stop = () => {
+    clearTimeout(timer);
+    sizes.disconnect();
+    unmarkRoot();
+  };
+  const started: ScrollPeek = {
+    box,
+    selection: [box.selectionStart, box.selectionEnd],
+    viewport,
+    lastScroll: now,
+    shade,
+    wait,
+    stop,
+  };
+  peek = started;
+
+  document.documentElement.classList.add('scroll-peek');
+  for (const element of [viewport, footerOf(viewport)]) if (element) sizes.observe(element);
+  box.blur();
+  if (!readBars().pinned) {
+    moments.barsChange = now;
+    changeBars({ hiddenByScroll: true, tuckable: false });
+  }
+  shade();
+  wait();
+}
+
+function goOn(running: ScrollPeek, scrolled: Element, now: number): void {
+  if (scrolled !== running.viewport) return;
+  running.shade();
+  if (!isUserScroll(now) && now - running.lastScroll > momentumPause) return;
+  running.lastScroll = now;
+  running.wait();
+}
+
+/** Gives the messages the whole window while the user reads back in the middle of writing. */
+export function followPeeks(signal: AbortSignal): void {
+  let start: PeekStart | undefined;
+
+  const onScroll = ({ target }: Event) => {
+    if (!(target instanceof Element) || !target.matches(`${openThread} .viewport`)) return;
+    const now = performance.now();
+    if (peek) return goOn(peek, target, now);
+    const counts = isUserScroll(now) && isTextFieldFocused() && !isDpad();
+    const next = counts ? scrollTowardsPeek(start, { viewport: target, top: target.scrollTop }) : undefined;
+    start = next === 'peek' ? undefined : next;
+    if (next === 'peek') startPeek(target, now);
+  };
+  const onFocus = ({ target }: FocusEvent) => {
+    const back = target === peek?.box;
+    endPeek();
+    if (back) unfold();
+  };
+  const onTouch = ({ touches }: TouchEvent) => {
+    fingerDown = touches.length > 0;
+  };
+
+  const options = { signal, capture: true, passive: true };
+  window.addEventListener('scroll', onScroll, options);
+  window.addEventListener('focusin', onFocus, options);
+  for (const type of ['touchstart', 'touchend', 'touchcancel'] as const)
+    window.addEventListener(type, onTouch, options);
+  const stopVisibility = onPageVisibility((visible) => visible || endPeek());
+  signal.addEventListener('abort', () => {
+    stopVisibility();
+    endPeek();
+  });
+}

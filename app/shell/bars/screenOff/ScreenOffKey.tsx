@@ -1,0 +1,62 @@
+import { type PointerEvent, type ReactNode, useRef, useState } from 'react';
+import { isNative } from '~/core/native/bridge';
+import { turnScreenOff } from '~/core/native/screen';
+import { useTranslate } from '~/i18n/runtime';
+import { useStore } from '~/lib/store';
+import { useLongPress } from '~/shell/gestures/useLongPress';
+import { delayBadge, delayWords, screenOffDelay } from './delay';
+import { ScreenOffMenu } from './ScreenOffMenu';
+import './screenOff.css';
+
+interface ScreenOffKeyProps {
+  className: string;
+  testid: string;
+  icon: ReactNode;
+}
+
+function PhoneScreenOffKey({ className, testid, icon }: ScreenOffKeyProps) {
+  const t = useTranslate();
+  const key = useRef<HTMLButtonElement>(null);
+  const [open, setOpen] = useState(false);
+  const hold = useLongPress(() => setOpen(true));
+  const delay = useStore(screenOffDelay);
+  const badge = delayBadge(delay);
+
+  const turnOff = (after: number) => {
+    setOpen(false);
+    turnScreenOff(after, true);
+  };
+  const pick = (next: number) => {
+    screenOffDelay.set(next);
+    turnOff(next);
+  };
+  const onPointerDown = (event: PointerEvent) => {
+    // The text box that the user may be in keeps its focus.
+    event.preventDefault();
+    hold.onPointerDown?.(event);
+  };
+  return (
+    <>
+      <button
+        ref={key}
+        type="button"
+        className={className}
+        data-testid={testid}
+        aria-haspopup="menu"
+        aria-expanded={open}
+        aria-label={t('speech.screenOff')}
+        title={`${t('screenOff.tapDoes', { when: t(...delayWords(delay)) })} ${t('speech.screenOffHint')}`}
+        {...hold}
+        onPointerDown={onPointerDown}
+        onClick={() => turnOff(delay)}
+      >
+        {icon}
+        {badge && <span className="screen-off-badge">{badge}</span>}
+      </button>
+      {open && <ScreenOffMenu anchor={key} onPick={pick} onClose={() => setOpen(false)} />}
+    </>
+  );
+}
+
+/** Covers the phone's screen with black while replies go on. Held, it opens what that means. Only a phone has it. */
+export const ScreenOffKey = (props: ScreenOffKeyProps) => (isNative() ? <PhoneScreenOffKey {...props} /> : null);

@@ -1,0 +1,53 @@
+import { isTextFieldFocused } from '~/shell/gestures/keyboard';
+import { isMainPress, type PointerAt } from '~/shell/gestures/press';
+import { readBars, showBars } from './bars';
+import { moments } from './moments';
+import { endPeek, isPeeking } from './peek/peek';
+import { isPlainContent } from './plainContent';
+import { isDpad } from './scrollers';
+import { isStillTap } from './tapRule';
+
+const isTextSelected = () => getSelection()?.isCollapsed === false;
+
+/** Whether a tap on the page's content is what the bars wait for. */
+function awaitsTap(): boolean {
+  const { pinned, hiddenByScroll, questionUp } = readBars();
+  return (pinned || hiddenByScroll) && !questionUp;
+}
+
+/** Brings the bars back when the user taps where nothing else is to be tapped. */
+export function showOnTap(signal: AbortSignal): void {
+  let press: PointerAt | undefined;
+  const drop = () => {
+    press = undefined;
+  };
+  const check = (event: PointerEvent) => {
+    if (press?.pointerId === event.pointerId && !isStillTap(press, event)) drop();
+  };
+
+  const onClick = (event: MouseEvent) => {
+    const isTap = press !== undefined;
+    drop();
+    if (!isTap) return;
+    if (isPeeking()) return endPeek();
+    const meant = awaitsTap() && !isTextSelected() && !isTextFieldFocused() && !isDpad();
+    if (!meant || !isPlainContent(event.target)) return;
+    // What was tapped comes first, and may have had a use for it after all.
+    setTimeout(() => {
+      if (event.defaultPrevented || !awaitsTap()) return;
+      moments.barsChange = performance.now();
+      showBars();
+    });
+  };
+
+  const options = { signal, capture: true, passive: true };
+  const onPointerDown = (event: PointerEvent) => {
+    if (isMainPress(event)) press = isTextSelected() ? undefined : event;
+  };
+  window.addEventListener('pointerdown', onPointerDown, options);
+  window.addEventListener('pointermove', check, options);
+  window.addEventListener('pointerup', check, options);
+  window.addEventListener('pointercancel', drop, options);
+  window.addEventListener('scroll', drop, options);
+  window.addEventListener('click', onClick, options);
+}

@@ -1,0 +1,44 @@
+import { useEffect, useLayoutEffect } from 'react';
+import { setImmersive } from '~/core/native/screen';
+import { onPageVisibility } from '~/lib/page';
+import { applyBars, changeBars, readBars } from './bars';
+import { foldOnScroll, followScrollInput } from './foldOnScroll';
+import { endPeek, followPeeks } from './peek/peek';
+import { followPulls } from './pulls';
+import { Scrollers } from './scrollers';
+import { showOnTap } from './showOnTap';
+
+function holdImmersive(): void {
+  if (readBars().pinned) setImmersive(true);
+}
+
+function startRules(): () => void {
+  const stopped = new AbortController();
+  const { signal } = stopped;
+  const scrollers = new Scrollers();
+  applyBars();
+  holdImmersive();
+  // The phone gives the page its own bars back whenever the app leaves the screen.
+  signal.addEventListener(
+    'abort',
+    onPageVisibility((visible) => visible && holdImmersive()),
+  );
+  followScrollInput(signal);
+  followPeeks(signal);
+  foldOnScroll(scrollers, signal);
+  followPulls(scrollers, signal);
+  showOnTap(signal);
+  return () => stopped.abort();
+}
+
+/** Lets the user's scrolling, pulling and tapping move the bars. Another page starts with them shown. */
+export function useBarsRules(path: string): void {
+  useEffect(startRules, []);
+  // Before the new page's own effects, which may hide the bars again.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a change of the path is what it is for
+  useLayoutEffect(() => {
+    endPeek();
+    const { hiddenByScroll, questionUp } = readBars();
+    if (hiddenByScroll || questionUp) changeBars({ hiddenByScroll: false, questionUp: false });
+  }, [path]);
+}

@@ -1,0 +1,21 @@
+import { useEffect } from 'react';
+import { useBlocker } from 'react-router';
+import { bubbleOwns } from './bubble';
+
+/** Keeps a bubble on its thread: whatever else is opened in it opens beside it. */
+export function BubbleGuard() {
+  const blocker = useBlocker(({ nextLocation }) => !bubbleOwns(nextLocation.pathname, nextLocation.search));
+
+  useEffect(() => {
+    document.documentElement.classList.add('in-bubble');
+    return () => document.documentElement.classList.remove('in-bubble');
+  }, []);
+
+  useEffect(() => {
+    if (blocker.state !== 'blocked') return;
+    const { location, reset } = blocker;
+    reset();
+    void import('./outside').then(({ openOutsideBubble }) => openOutsideBubble(location));
+  }, [blocker]);
+  return null;
+}

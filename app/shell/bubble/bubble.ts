@@ -1,0 +1,58 @@
+import * as v from 'valibot';
+import { stripBasePath } from '~/core/pairing/serverBase';
+import { readTab, writeTab } from '~/lib/storage';
+import { parseStored } from '~/lib/store';
+
+const bubbleTarget = v.object({
+  session: v.pipe(v.string(), v.nonEmpty()),
+  server: v.fallback(v.optional(v.string()), undefined),
+});
+
+/** The one thread that a page shows when it floats as a bubble over other apps. */
+export type BubbleTarget = v.InferOutput<typeof bubbleTarget>;
+
+const tabKey = 'mivora.bubble';
+
+/** The thread of a path, and what follows it; nothing for any other path. */
+export function threadInPath(path: string): { session: string; rest: string } | undefined {
+  const [, id, rest = ''] = /^\/t\/([^/]+)(?:\/(.*))?$/.exec(path) ?? [];
+  try {
+    return id ? { session: decodeURIComponent(id), rest } : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+/** The bubble that an address opens. */
+export function bubbleOfAddress(path: string, search: string): BubbleTarget | undefined {
+  const query = new URLSearchParams(search);
+  const thread = query.get('bubble') === '1' ? threadInPath(path) : undefined;
+  return thread && { session: thread.session, server: query.get('server') ?? undefined };
+}
+
+function readTarget(): BubbleTarget | undefined {
+  if (typeof location === 'undefined') return undefined;
+  const opened = bubbleOfAddress(stripBasePath(location.pathname), location.search);
+  // A bubble that is loaded anew, by then at another address, is still one.
+  if (opened) writeTab(tabKey, JSON.stringify(opened));
+  return opened ?? parseStored(readTab(tabKey), v.optional(bubbleTarget), undefined);
+}
+
+const target = readTarget();
+
+/** The thread that this page floats with. The page is a bubble for its whole life or never. */
+export const currentBubble = () => target;
+export const isBubble = () => target !== undefined;
+
+/** Whether a bubble shows a place itself. */
+export function isPlaceOf(bubble: BubbleTarget | undefined, path: string, search: string): boolean {
+  if (!bubble || threadInPath(path)?.session !== bubble.session) return false;
+  const server = new URLSearchParams(search).get('server');
+  return server === null || server === bubble.server;
+}
+
+export const bubbleOwns = (path: string, search: string) => isPlaceOf(target, path, search);
+
+/** The place of a new conversation that is to open as a bubble of its own. */
+export const withNewBubble = (path: string) => `${path}${path.includes('?') ? '&' : '?'}bubble=new`;
+export const isNewBubbleRequest = (query: URLSearchParams) => query.get('bubble') === 'new';

@@ -1,0 +1,45 @@
+import { afterAll, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from '~/shell/ui/render';
+import { ContactAvatar } from './ContactAvatar';
+import { findPicture } from './pictures';
+
+const picture = new Blob(['<svg xmlns="http://www.w3.org/2000/svg" />'], { type: 'image/svg+xml' });
+const asked: string[] = [];
+vi.stubGlobal('fetch', async (url: string) => {
+  const { pathname } = new URL(url);
+  const isFirst = !asked.includes(pathname);
+  asked.push(pathname);
+  if (pathname === '/contacts/flo/photo' && isFirst) return new Response('', { status: 500 });
+  return pathname === '/contacts/ann/photo' ? new Response('', { status: 404 }) : new Response(picture);
+});
+localStorage.setItem('mivora.chat.baseUrl', 'https://home.test');
+afterAll(() => localStorage.clear());
+
+const shown = () => page.getByTestId('contact-avatar').all();
+
+test('a contact without a photo shows the picture of the row, and each is fetched once', async () => {
+  const open = vi.fn();
+  const ann = { id: 'ann', name: 'Ann Berg', picture: { url: '/avatars/ann' } };
+  await render(
+    <>
+      <ContactAvatar {...ann} />
+      <ContactAvatar {...ann} onOpen={open} size="card" />
+      <ContactAvatar {...ann} photo={null} />
+      <ContactAvatar id="bo" name="Bo" photo={{}} onOpen={open} />
+      <div style={{ height: 2_000 }} />
+      <ContactAvatar id="far" name="Far Away" />
+    </>,
+  );
+  await expect.element(page.getByAltText('Ann Berg')).toBeInTheDocument();
+  await page.getByRole('button', { name: /Ann Berg/ }).click();
+  expect(open).toHaveBeenCalledOnce();
+  expect(asked).toEqual(['/contacts/ann/photo', '/avatars/ann']);
+  expect(shown().map((avatar) => avatar.element().textContent)).toEqual(['', '', '', 'B', 'FA']);
+});
+
+test('a photo that could not be fetched is asked for again, one that does not exist is not', async () => {
+  const find = (id: string) => findPicture({ server: 'https://home.test', id, photo: '' });
+  expect([await find('flo'), await find('flo')]).toEqual([null, expect.stringMatching(/^blob:/)]);
+  expect([await find('ann'), asked.filter((path) => path === '/contacts/ann/photo').length]).toEqual([null, 1]);
+});

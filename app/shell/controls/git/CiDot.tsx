@@ -1,0 +1,20 @@
+import { type CiState, ciStateKey } from '~/core/git/ci';
+import { useTranslate } from '~/i18n/runtime';
+import './git.css';
+
+/** How the automatic checks stand, as a dot. */
+export function CiDot({ ci }: { ci?: Pick<CiState, 'state'> | null }) {
+  const t = useTranslate();
+  if (!ci) return null;
+  const text = t(ciStateKey(ci.state));
+  return (
+    <span
+      className={`ci-dot ci-${ci.state}`}
+      role="img"
+      aria-label={text}
+      title={text}
+      data-testid="ci-dot"
+      data-ci={ci.state}
+    />
+  );
+}

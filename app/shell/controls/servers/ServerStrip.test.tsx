@@ -1,0 +1,58 @@
+import { MemoryRouter, useLocation } from 'react-router';
+import { afterAll, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { ApiError } from '~/core/net/apiError';
+import { phoneBridgesBase } from '~/core/net/request';
+import { markServerStatus } from '~/core/net/serverStatus';
+import { render } from '~/shell/ui/render';
+import { moveServer } from './order';
+import { ServerStrip } from './ServerStrip';
+
+vi.stubGlobal('fetch', async (url: string) => Response.json({ agents: !url.startsWith('https://chats.test') }));
+afterAll(() => localStorage.clear());
+
+const home = { base: 'https://home.test', name: 'Home', current: true };
+const chats = { base: 'https://chats.test', name: 'Chats', current: false };
+const lost = { base: 'https://lost.test', name: 'Lost', current: false };
+const phone = { base: phoneBridgesBase, name: 'Local', current: true };
+const pairing = ({ base }: { base: string }) => ({ token: base, server: { base } });
+localStorage.setItem('mivora.chat.baseUrl', home.base);
+localStorage.setItem('mivora.chat.device', JSON.stringify(pairing(home)));
+localStorage.setItem('mivora.chat.otherPairings', JSON.stringify([pairing(chats), pairing(lost)]));
+
+const Place = () => <output>{useLocation().pathname + useLocation().search}</output>;
+
+test('the strip narrows a list to one server, or leads to the pairing of one that needs it', async () => {
+  const choose = vi.fn();
+  const strip = (servers: (typeof home)[]) => (
+    <MemoryRouter>
+      <ServerStrip servers={servers} on={null} onChoose={choose} />
+      <Place />
+    </MemoryRouter>
+  );
+  const redraw = await render(strip([home]));
+  expect(page.getByTestId('server-strip').query()).toBeNull();
+
+  markServerStatus(lost.base, new ApiError('no', 401), '/targets');
+  markServerStatus(home.base, new ApiError('no', 401), '/targets');
+  await redraw(strip([home, chats, lost, phone]));
+  const pills = () =>
+    page
+      .getByTestId('server-strip')
+      .getByRole('button')
+      .all()
+      .map((pill) => pill.element());
+  const names = () => pills().map((pill) => pill.textContent);
+  expect(names()).toEqual(['All servers', 'Local', 'Home', 'Chats', 'Lost · needs pairing']);
+  await expect
+    .poll(() => pills().map((pill) => pill.dataset.kind))
+    .toEqual([undefined, 'phone', 'agents', 'chats', 'agents']);
+
+  await page.getByText('Chats').click();
+  await page.getByText('All servers').click();
+  await page.getByText('Lost').click();
+  expect(choose.mock.calls).toEqual([[chats.base], [null]]);
+  await expect.element(page.getByRole('status')).toHaveTextContent('/pairing?server=https%3A%2F%2Flost.test');
+  moveServer([home, chats, lost, phone], home.base, 1);
+  await expect.poll(names).toEqual(['All servers', 'Local', 'Chats', 'Home', 'Lost · needs pairing']);
+});

@@ -1,0 +1,73 @@
+import { useNavigate } from 'react-router';
+import { phoneBridgesBase } from '~/core/net/request';
+import { useServerStatusMark } from '~/core/net/serverStatus';
+import type { ServerInUse } from '~/core/pairing/pairings';
+import { useTranslate } from '~/i18n/runtime';
+import { ServerKindIcon, serverKindTitles, useServerKind } from './kind';
+import { useOrderedServers } from './order';
+import './servers.css';
+
+interface ServerPillProps {
+  server: ServerInUse;
+  on: boolean;
+  onChoose: (base: string) => void;
+}
+
+const markTexts = { unpaired: 'threads.serverNeedsPairing', offline: 'threads.serverOffline' } as const;
+
+function ServerPill({ server, on, onChoose }: ServerPillProps) {
+  const t = useTranslate();
+  const navigate = useNavigate();
+  const { base, name, current } = server;
+  const kind = useServerKind(server);
+  const lastMark = useServerStatusMark(base);
+  const mark = current || base === phoneBridgesBase ? null : lastMark;
+
+  const choose = () => (mark === 'unpaired' ? navigate(`/pairing?server=${encodeURIComponent(base)}`) : onChoose(base));
+  return (
+    <button
+      type="button"
+      className={['pill note-view', on && 'on', 'server-pill', mark].filter(Boolean).join(' ')}
+      data-kind={kind}
+      title={t(serverKindTitles[kind])}
+      aria-pressed={on}
+      onClick={choose}
+    >
+      <ServerKindIcon kind={kind} />
+      {mark ? t(markTexts[mark], { server: name }) : name}
+    </button>
+  );
+}
+
+interface ServerStripProps {
+  servers: ServerInUse[];
+  /** The chosen server; null for all. */
+  on: string | null;
+  onChoose: (base: string | null) => void;
+  /** Whether all of them can be chosen together. */
+  all?: boolean;
+}
+
+/** Narrows a list that was read from several servers to one of them. */
+export function ServerStrip({ servers, on, onChoose, all = true }: ServerStripProps) {
+  const t = useTranslate();
+  const ordered = useOrderedServers(servers);
+  if (servers.length < 2) return null;
+  return (
+    <nav className="pills note-views server-strip" aria-label={t('threads.menuServer')} data-testid="server-strip">
+      {all && (
+        <button
+          type="button"
+          className={on === null ? 'pill note-view on' : 'pill note-view'}
+          aria-pressed={on === null}
+          onClick={() => onChoose(null)}
+        >
+          {t('threads.allServers')}
+        </button>
+      )}
+      {ordered.map((server) => (
+        <ServerPill key={server.base} server={server} on={on === server.base} onChoose={onChoose} />
+      ))}
+    </nav>
+  );
+}

@@ -1,0 +1,35 @@
+import { type LucideIcon, MessageCircle, Server, Smartphone } from 'lucide-react';
+import { useEffect } from 'react';
+import { useServerFeatures } from '~/core/net/featureHooks';
+import { type FeatureFlags, refreshFeatures, refreshFeaturesOf } from '~/core/net/features';
+import { phoneBridgesBase } from '~/core/net/request';
+import type { TextKey } from '~/i18n/runtime';
+
+export type ServerKind = 'phone' | 'chats' | 'agents';
+
+/** What a server is for: the phone's own chats, chats with people, or agents, as long as nobody says otherwise. */
+export function serverKind(base: string, flags?: Pick<FeatureFlags, 'agents'> | null): ServerKind {
+  if (base === phoneBridgesBase) return 'phone';
+  return flags?.agents === false ? 'chats' : 'agents';
+}
+
+/** The same, followed and asked of the server. */
+export function useServerKind({ base, current }: { base: string; current: boolean }): ServerKind {
+  useEffect(() => {
+    if (base !== phoneBridgesBase) void (current ? refreshFeatures() : refreshFeaturesOf(base));
+  }, [base, current]);
+  return serverKind(base, useServerFeatures(base));
+}
+
+export const serverKindTitles: Record<ServerKind, TextKey> = {
+  phone: 'threads.serverKindPhone',
+  chats: 'threads.serverKindChats',
+  agents: 'threads.serverKindAgents',
+};
+
+const icons: Record<ServerKind, LucideIcon> = { phone: Smartphone, chats: MessageCircle, agents: Server };
+
+export function ServerKindIcon({ kind }: { kind: ServerKind }) {
+  const Icon = icons[kind];
+  return <Icon className="ico server-kind" data-kind={kind} aria-hidden="true" />;
+}

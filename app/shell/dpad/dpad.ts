@@ -1,0 +1,50 @@
+import type { ArrowKey } from './direction';
+import { dpadFirstTarget, dpadLayer, dpadTargetInDirection, keepsArrowKeys } from './targets';
+
+const arrows: string[] = ['ArrowUp', 'ArrowDown', 'ArrowLeft', 'ArrowRight'] satisfies ArrowKey[];
+const isArrow = (key: string): key is ArrowKey => arrows.includes(key);
+
+/** Shows the focus for as long as the user drives the app by keys. */
+const showFocus = (on: boolean) => document.documentElement.classList.toggle('dpad', on);
+
+/** The focused control, unless the focus is lost: on nothing, on a page or dialog as a whole, or behind what is on top. */
+function focusedControl(): Element | undefined {
+  const focused = document.activeElement;
+  const layer = dpadLayer();
+  return !focused || focused === document.body || focused === layer || !layer.contains(focused) ? undefined : focused;
+}
+
+function focusOn(target: HTMLElement): void {
+  target.focus({ preventScroll: true });
+  target.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+}
+
+/** Moves the focus to the next control in the direction of an arrow key; Enter gives a page without focus one. */
+export function dpadKeyHandler(event: KeyboardEvent): void {
+  const { key, altKey, ctrlKey, metaKey, shiftKey } = event;
+  if (event.defaultPrevented || altKey || ctrlKey || metaKey || shiftKey) return;
+  const focused = focusedControl();
+
+  if (key === 'Enter' && !focused) {
+    const target = dpadFirstTarget();
+    if (!target) return;
+    event.preventDefault();
+    showFocus(true);
+    focusOn(target);
+  }
+  if (!isArrow(key) || (focused && keepsArrowKeys(focused, key))) return;
+
+  const target = focused ? dpadTargetInDirection(focused, key) : dpadFirstTarget();
+  showFocus(true);
+  // Up and Down scroll the page where nothing is left to reach; sideways it must stay in place.
+  if (target || key === 'ArrowLeft' || key === 'ArrowRight') event.preventDefault();
+  if (target) focusOn(target);
+}
+
+/** Lets a remote control or a keyboard without a pointer drive the app. Answers how to stop. */
+export function installDpad(): () => void {
+  const stopped = new AbortController();
+  window.addEventListener('keydown', dpadKeyHandler, { signal: stopped.signal });
+  window.addEventListener('pointerdown', () => showFocus(false), { capture: true, signal: stopped.signal });
+  return () => stopped.abort();
+}

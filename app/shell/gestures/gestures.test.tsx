@@ -1,0 +1,161 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from '~/shell/ui/render';
+import { isKeyboardUp } from './keyboard';
+import { swallowClickNear } from './swallowClickNear';
+import { tailPosition } from './tail';
+import { pressOn } from './testPointer';
+import { useLongPress } from './useLongPress';
+import { useSwipeAway } from './useSwipeAway';
+import { useSwipeDown } from './useSwipeDown';
+import { useSwipeUpDown } from './useSwipeUpDown';
+
+const act = vi.fn();
+const tap = vi.fn();
+
+beforeEach(() => {
+  act.mockClear();
+  tap.mockClear();
+});
+afterEach(() => vi.useRealTimers());
+
+const box = () => page.getByTestId('box').element() as HTMLElement;
+const key = (
+  <button type="button" data-testid="box" style={{ width: 200, height: 200 }} onClick={tap}>
+    Press
+  </button>
+);
+
+const Card = ({ vertical = false }) => (
+  <div {...useSwipeAway(() => act('away'), vertical ? (...drag) => act(...drag) : undefined)}>{key}</div>
+);
+
+test.each([
+  ['a wobble is a tap', [9, 9, 20], [], true],
+  ['a slow short swipe does nothing', [70, 0, 500], [], false],
+  ['a fast short one dismisses', [70, 0, 100], [['away']], false],
+  ['a long one dismisses, either way', [-72, 0, 900], [['away']], false],
+  ['up and down the page scrolls', [20, 90, 100], [], true],
+] as const)('swipe away: %s', async (_, [x, y, ms], acts, taps) => {
+  await render(<Card />);
+  expect(pressOn(box()).to(x, y, ms).lift()).toBe(taps);
+  expect(act.mock.calls).toEqual(acts);
+  expect(tap).toHaveBeenCalledTimes(taps ? 1 : 0);
+});
+
+test('swipe away: the card follows the finger, springs back, and hands a vertical drag on', async () => {
+  const redraw = await render(<Card />);
+  const card = document.querySelector<HTMLElement>('[data-swipe-away]') as HTMLElement;
+  const finger = pressOn(box()).to(60, 0);
+  await expect.poll(() => [card.style.transform, card.style.opacity]).toEqual(['translateX(60px)', '0.75']);
+  finger.cancel();
+  await expect.poll(() => card.style.transform).toBe('');
+
+  await redraw(<Card vertical />);
+  pressOn(box()).to(5, -20, 100).to(50, -90, 100).lift();
+  expect(act.mock.calls).toEqual([
+    [-20, false],
+    [-90, false],
+    [-90, true, 0.9],
+  ]);
+});
+
+const Sheet = () => (
+  <div data-testid="sheet" {...useSwipeDown(() => act('closed'))} className="sheet">
+    <style>{'.sheet { height: 200px; overflow: auto }'}</style>
+    {key}
+    <input type="range" aria-label="Volume" />
+    <p style={{ height: 600 }}>Words</p>
+  </div>
+);
+
+test('swipe down closes a sheet at its top, and scrolls it everywhere else', async () => {
+  await render(<Sheet />);
+  const sheet = page.getByTestId('sheet').element();
+
+  pressOn(box()).to(0, -80, 100).lift();
+  expect([sheet.scrollTop, act.mock.calls.length]).toEqual([80, 0]);
+  sheet.scrollTop = 1;
+  pressOn(box()).to(0, 200, 100).lift();
+  sheet.scrollTop = 0;
+  pressOn(page.getByRole('slider').element()).to(0, 200, 100).lift();
+  expect(act).not.toHaveBeenCalled();
+
+  expect(pressOn(box()).to(0, 80, 900).lift()).toBe(false);
+  expect(act.mock.calls).toEqual([['closed']]);
+});
+
+const Bar = ({ theirs }: { theirs?: () => boolean }) => (
+  <div
+    {...useSwipeUpDown(
+      () => act('up'),
+      () => act('down'),
+      { theirs },
+    )}
+  >
+    {key}
+  </div>
+);
+
+test('swipe up and down: a flick acts once and is no tap; sideways and what belongs to others is left alone', async () => {
+  const redraw = await render(<Bar />);
+  expect(pressOn(box()).to(0, -80, 900).lift()).toBe(false);
+  expect(pressOn(box()).to(0, 40, 50).lift()).toBe(false);
+  expect(pressOn(box()).to(30, 10).to(30, 200, 100).lift()).toBe(true);
+  await redraw(<Bar theirs={() => true} />);
+  expect(pressOn(box()).to(0, 90, 100).lift()).toBe(true);
+  expect(act.mock.calls).toEqual([['up'], ['down']]);
+});
+
+const Row = () => <div {...useLongPress(() => act('menu'))}>{key}</div>;
+
+test('a long press is no tap, and only the click of its own release is swallowed', async () => {
+  await render(<Row />);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const hold = (ms: number, finger = pressOn(box())) => {
+    vi.advanceTimersByTime(ms);
+    return finger;
+  };
+  expect(hold(490).lift()).toBe(true);
+  hold(600, pressOn(box()).to(8, 8));
+  expect(act).not.toHaveBeenCalled();
+
+  expect(hold(500).lift()).toBe(false);
+  expect(act.mock.calls).toEqual([['menu']]);
+  const late = hold(500);
+  window.dispatchEvent(new PointerEvent('pointerup'));
+  vi.advanceTimersByTime(401);
+  expect(late.lift()).toBe(true);
+});
+
+test('a click is swallowed only close to where the finger was', async () => {
+  await render(key);
+  const clickAt = (clientX: number) =>
+    box().dispatchEvent(new MouseEvent('click', { bubbles: true, cancelable: true, clientX, clientY: 100 }));
+  swallowClickNear(100, 100);
+  expect([clickAt(130), clickAt(120), clickAt(120)]).toEqual([true, false, true]);
+});
+
+test('the keyboard is up while a field has the focus and a good part of the height is gone', async () => {
+  await render(<input aria-label="Words" />);
+  const upAt = (part: number) => {
+    vi.stubGlobal('visualViewport', { height: part * window.innerHeight });
+    return isKeyboardUp();
+  };
+  expect(upAt(0.75)).toBe(false);
+  page.getByRole('textbox').element().focus();
+  expect([upAt(0.75), upAt(0.85)]).toEqual([true, false]);
+  vi.unstubAllGlobals();
+});
+
+test.each([
+  ['at the middle of its anchors', { start: 10, end: 210 }, 89],
+  ['never close to an end', { start: 95, end: 295 }, 22],
+  ['in a popover too narrow for it', { start: 80, end: 110 }, 22],
+])('a tail stands %s', (_, popover, place) => {
+  const anchors = [
+    { start: 80, end: 100 },
+    { start: 100, end: 120 },
+  ];
+  expect(tailPosition(popover, 1, anchors)).toBe(place);
+});

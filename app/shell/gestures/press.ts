@@ -1,0 +1,50 @@
+/** How far a press may wander and still be a tap, in px. */
+export const slop = 10;
+/** A swipe acts from this far on, in px … */
+export const swipeDistance = 72;
+/** … and a shorter one when it is this fast, in px per ms. */
+export const swipeSpeed = 0.6;
+
+/** What the gestures read of a pointer event. */
+export type PointerAt = Pick<PointerEvent, 'pointerId' | 'clientX' | 'clientY' | 'timeStamp'>;
+
+/** How far and for how long a pointer has gone since it went down. */
+export interface Travel {
+  dx: number;
+  dy: number;
+  ms: number;
+}
+
+export type Way = 'up' | 'down' | 'sideways';
+
+/** Whether a pointer going down can begin a gesture: a finger, a pen, or the mouse with its main button. */
+export const isMainPress = (event: Pick<PointerEvent, 'isPrimary' | 'pointerType' | 'button'>) =>
+  event.isPrimary && (event.pointerType !== 'mouse' || event.button === 0);
+
+export const travelOf = (start: PointerAt, now: PointerAt): Travel => ({
+  dx: now.clientX - start.clientX,
+  dy: now.clientY - start.clientY,
+  ms: now.timeStamp - start.timeStamp,
+});
+
+/** Where a press is going; nothing as long as it may still be a tap. */
+export function wayOf({ dx, dy }: Travel): Way | undefined {
+  if (Math.max(Math.abs(dx), Math.abs(dy)) < slop) return undefined;
+  if (Math.abs(dx) > Math.abs(dy)) return 'sideways';
+  return dy > 0 ? 'down' : 'up';
+}
+
+export const speedOf = (distance: number, ms: number) => Math.abs(distance) / Math.max(1, ms);
+
+/** Whether a swipe that has ended went far or fast enough to act. */
+export const isSwipe = (distance: number, ms: number) =>
+  Math.abs(distance) >= swipeDistance || speedOf(distance, ms) >= swipeSpeed;
+
+/** Sends the rest of a press to one element, wherever the pointer goes. */
+export function capturePointer(element: Element, pointer: number): void {
+  try {
+    element.setPointerCapture(pointer);
+  } catch {
+    // The pointer has just been lifted; its events have come already.
+  }
+}

@@ -1,0 +1,144 @@
+import { type KeyboardEvent, type ReactNode, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { hapticTick } from '~/core/native/haptics';
+import { followWidth } from '~/lib/followWidth';
+import { followSeek } from './followSeek';
+import { drawnMarks, fractionOf, keyTarget, timeAt } from './positions';
+import './seek.css';
+
+interface SeekLineProps {
+  /** Seconds; without a duration the line is empty and takes nothing. */
+  dur?: number | null;
+  pos?: number | null;
+  /** Times of sentences or chapters. */
+  marks?: number[];
+  /** Dragging and the arrow keys go from mark to mark. */
+  snap?: boolean;
+  disabled?: boolean;
+  /** How far an arrow key goes, in seconds. */
+  step?: number;
+  onMove?: (pos: number) => void;
+  /** Where a drag ended, or a key led. */
+  onEnd?: (pos: number) => void;
+  onCancel?: () => void;
+  /** A larger element on which the line can be dragged as well. Its touch action must leave sideways drags to it. */
+  surface?: RefObject<HTMLElement | null>;
+  /** A handle on the surface, which may lie away from the line. */
+  grab?: RefObject<HTMLElement | null>;
+  /** The line stands in a row of its own, which takes the drags. */
+  tap?: boolean;
+  /** What the row shows before the line. */
+  head?: ReactNode;
+  fill?: boolean;
+  label: string;
+  valueText?: string;
+  className?: string;
+}
+
+const leastStep = 5;
+const steps = 20;
+const tickMs = 8;
+const noMarks: number[] = [];
+
+/** While the arrow keys move the focus, Up and Down must lead away from the line again. */
+const leavesLine = (key: string) =>
+  (key === 'ArrowUp' || key === 'ArrowDown') && document.documentElement.classList.contains('dpad');
+
+/** A tick under the finger for each mark that a drag passes. */
+function useMarkTicks(pos: number, felt: boolean) {
+  const last = useRef<number>(undefined);
+  useEffect(() => {
+    if (felt && last.current !== undefined && last.current !== pos) hapticTick(tickMs);
+    last.current = felt ? pos : undefined;
+  }, [pos, felt]);
+}
+
+/** The app's slider for positions in time. It tells positions; whoever draws it moves the player. */
+export function SeekLine(props: SeekLineProps) {
+  const { marks = noMarks, snap = false, disabled = false, surface, grab, tap = false, className = '' } = props;
+  const dur = props.dur && props.dur > 0 ? props.dur : 0;
+  const pos = props.pos ?? 0;
+  const track = { dur, marks, snap };
+  const open = !disabled && dur > 0;
+
+  const line = useRef<HTMLDivElement>(null);
+  const row = useRef<HTMLDivElement>(null);
+  const [width, setWidth] = useState(0);
+  const [dragging, setDragging] = useState(false);
+  useMarkTicks(pos, dragging && marks.length > 0);
+
+  const isOpen = useEffectEvent(() => open);
+  const timeUnder = (x: number) => (line.current ? timeAt(x, line.current.getBoundingClientRect(), track) : 0);
+  const move = useEffectEvent((x: number) => {
+    setDragging(true);
+    props.onMove?.(timeUnder(x));
+  });
+  const end = useEffectEvent((x: number) => {
+    setDragging(false);
+    props.onEnd?.(timeUnder(x));
+  });
+  const cancel = useEffectEvent(() => {
+    setDragging(false);
+    props.onCancel?.();
+  });
+
+  useEffect(() => (line.current ? followWidth(line.current, setWidth) : undefined), []);
+
+  useEffect(() => {
+    const area = surface ? surface.current : tap ? row.current : null;
+    if (!area || !line.current) return;
+    return followSeek(area, {
+      line: line.current,
+      atOnce: !surface,
+      grab: () => grab?.current,
+      isOpen: () => isOpen(),
+      onMove: (x) => move(x),
+      onEnd: (x) => end(x),
+      onCancel: () => cancel(),
+    });
+  }, [surface, grab, tap]);
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (!open || leavesLine(event.key)) return;
+    const target = keyTarget(event.key, pos, props.step ?? Math.max(leastStep, dur / steps), track);
+    if (target === undefined) return;
+    event.preventDefault();
+    props.onEnd?.(target);
+  };
+
+  const at = `${fractionOf(pos, dur) * 100}%`;
+  const names = ['seek-line', dragging && 'dragging', !tap && className];
+  const slider = (
+    <div
+      ref={line}
+      className={names.filter(Boolean).join(' ')}
+      data-testid="seek-line"
+      role="slider"
+      tabIndex={open ? 0 : -1}
+      aria-label={props.label}
+      aria-valuemin={0}
+      aria-valuemax={Math.round(dur)}
+      aria-valuenow={Math.round(pos)}
+      aria-valuetext={props.valueText}
+      aria-disabled={!open || undefined}
+      onKeyDown={onKeyDown}
+    >
+      <span className="seek-done" style={{ width: at }} />
+      {props.fill && <span className="seek-fill" data-testid="seek-fill" aria-hidden="true" style={{ width: at }} />}
+      {drawnMarks(track, width).map((mark) => (
+        <span key={mark} className="seek-mark" style={{ left: `${mark * 100}%` }} />
+      ))}
+      <span className="seek-thumb" style={{ left: at }} />
+    </div>
+  );
+  if (!tap) return slider;
+  return (
+    <div
+      ref={row}
+      className={['seek-row', props.head && 'strip', className].filter(Boolean).join(' ')}
+      data-testid="seek-row"
+    >
+      {props.head}
+      {slider}
+    </div>
+  );
+}

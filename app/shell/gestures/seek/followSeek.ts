@@ -1,0 +1,125 @@
+import { capturePointer, isMainPress, slop, type Travel, travelOf } from '~/shell/gestures/press';
+
+/** A drag must go this much more sideways than up or down. */
+const sidewaysLock = 1.5;
+/** A press this close to the line counts, from half of it above to the whole below. */
+const band = 44;
+const clickAfterDrag = 500;
+
+/** What keeps its own presses when it lies on a surface that seeks. */
+const ownPresses = '[data-no-seek], [role="slider"], input, textarea, select, a[href]';
+
+/** Whether a press on a surface has become a drag along the line, or belongs to the surface's own scrolling. */
+export function seekClaim({ dx, dy }: Travel): 'seek' | 'leave' | undefined {
+  const [across, along] = [Math.abs(dy), Math.abs(dx)];
+  if (across > slop && across >= along) return 'leave';
+  return along > slop && along > sidewaysLock * across ? 'seek' : undefined;
+}
+
+let seeking = 0;
+
+/** Whether any seek line is being dragged: what scrolls meanwhile is not scrolled by the user. */
+export const isSeekDragging = () => seeking > 0;
+
+export interface SeekDoors {
+  line: HTMLElement;
+  /** The drag begins with the press, as nothing else can be meant. */
+  atOnce: boolean;
+  /** A handle at which a drag may begin at any height. */
+  grab: () => Element | null | undefined;
+  isOpen: () => boolean;
+  onMove: (x: number) => void;
+  onEnd: (x: number) => void;
+  onCancel: () => void;
+}
+
+/** Whether a press on a surface may be meant for its line. */
+function isNearLine({ target, clientY }: PointerEvent, area: Element, { line, grab }: SeekDoors): boolean {
+  const pressed = target as Element;
+  const { top } = line.getBoundingClientRect();
+  const inBand = clientY >= top - band / 2 && clientY <= top + band;
+  if (!inBand && !grab()?.contains(pressed)) return false;
+  const owner = pressed.closest(ownPresses);
+  return !owner || owner === line || !area.contains(owner);
+}
+
+/** Lets a line be dragged anywhere on an area around it. Answers how to stop. */
+export function followSeek(area: HTMLElement, doors: SeekDoors): () => void {
+  const stopped = new AbortController();
+  let press: PointerEvent | undefined;
+  let dragging = false;
+  let noClickUntil = 0;
+
+  const start = (event: PointerEvent) => {
+    dragging = true;
+    capturePointer(area, event.pointerId);
+    doors.onMove(event.clientX);
+  };
+  const release = () => {
+    const dragged = dragging;
+    if (press) seeking -= 1;
+    press = undefined;
+    dragging = false;
+    return dragged;
+  };
+  const cancel = () => {
+    if (release()) doors.onCancel();
+  };
+
+  const on = <Type extends keyof HTMLElementEventMap>(
+    type: Type,
+    heard: (event: HTMLElementEventMap[Type]) => void,
+    capture = false,
+  ) => area.addEventListener(type, heard, { capture, signal: stopped.signal });
+
+  const ofPress = (heard: (event: PointerEvent) => void) => (event: PointerEvent) => {
+    if (press?.pointerId === event.pointerId) heard(event);
+  };
+
+  on('pointerdown', (event) => {
+    if (press || !doors.isOpen() || !isMainPress(event)) return;
+    if (!doors.atOnce && !isNearLine(event, area, doors)) return;
+    press = event;
+    seeking += 1;
+    if (!doors.atOnce) return;
+    event.preventDefault();
+    start(event);
+  });
+  on(
+    'pointermove',
+    ofPress((event) => {
+      if (dragging) {
+        event.preventDefault();
+        doors.onMove(event.clientX);
+        return;
+      }
+      const claim = press && seekClaim(travelOf(press, event));
+      if (claim === 'seek') start(event);
+      if (claim === 'leave') release();
+    }),
+  );
+  on(
+    'pointerup',
+    ofPress((event) => {
+      if (!release()) return;
+      noClickUntil = event.timeStamp + clickAfterDrag;
+      doors.onEnd(event.clientX);
+    }),
+  );
+  on('pointercancel', ofPress(cancel));
+  on(
+    'click',
+    (event) => {
+      if (event.timeStamp >= noClickUntil) return;
+      noClickUntil = 0;
+      event.preventDefault();
+      event.stopPropagation();
+    },
+    true,
+  );
+
+  return () => {
+    stopped.abort();
+    cancel();
+  };
+}

@@ -1,0 +1,85 @@
+export type Axis = 'x' | 'y';
+
+/** What a popover was opened by, or explains. */
+export type Anchors = Element | null | undefined | (Element | null | undefined)[];
+
+/** Where something begins and ends along one axis of the window, in px. */
+interface Span {
+  start: number;
+  end: number;
+}
+
+const margin = 22;
+
+/** Where along a popover its tail points at the middle of its anchors; never close to an end. */
+export function tailPosition({ start, end }: Span, border: number, anchors: Span[]): number {
+  const low = Math.min(...anchors.map((anchor) => anchor.start));
+  const high = Math.max(...anchors.map((anchor) => anchor.end));
+  const middle = (low + high) / 2 - (start + border);
+  return Math.max(margin, Math.min(end - start - margin, middle));
+}
+
+function spanOf(element: Element, axis: Axis): Span {
+  const { left, right, top, bottom } = element.getBoundingClientRect();
+  return axis === 'x' ? { start: left, end: right } : { start: top, end: bottom };
+}
+
+/** On which edge of a popover the tail stands: the one that its anchors lie beyond. */
+function edgeOf(popover: Element, anchor: Element, axis: Axis): 'start' | 'end' {
+  const across = axis === 'x' ? 'y' : 'x';
+  const middle = ({ start, end }: Span) => start + end;
+  return middle(spanOf(anchor, across)) < middle(spanOf(popover, across)) ? 'start' : 'end';
+}
+
+const isLaidOut = (element: Element) => {
+  const { width, height } = element.getBoundingClientRect();
+  return width > 0 || height > 0;
+};
+
+/** Tells the style sheet where a popover's tail belongs, also when something moves. Answers how to stop. */
+export function pointTail(popover: HTMLElement, anchors: (popover: HTMLElement) => Anchors, axis: Axis): () => void {
+  const property = `--tail-${axis}`;
+  const clear = () => {
+    delete popover.dataset.tail;
+    delete popover.dataset.tailEdge;
+    popover.style.removeProperty(property);
+  };
+
+  const watched = new Set<Element>([popover]);
+  const watch = (element: Element) => {
+    if (!watched.has(element)) sizes.observe(element);
+    watched.add(element);
+  };
+  const measure = () => {
+    const found = [anchors(popover)].flat().filter((anchor) => anchor instanceof Element);
+    found.forEach(watch);
+    const shown = found.filter(isLaidOut);
+    if (!shown[0]) return clear();
+    const spans = shown.map((anchor) => spanOf(anchor, axis));
+    const border = axis === 'x' ? popover.clientLeft : popover.clientTop;
+    popover.style.setProperty(property, `${tailPosition(spanOf(popover, axis), border, spans)}px`);
+    popover.dataset.tail = axis;
+    popover.dataset.tailEdge = edgeOf(popover, shown[0], axis);
+  };
+
+  let frame = 0;
+  const measureSoon = () => {
+    frame ||= requestAnimationFrame(() => {
+      frame = 0;
+      measure();
+    });
+  };
+  const sizes = new ResizeObserver(measureSoon);
+  const stopped = new AbortController();
+  sizes.observe(popover);
+  window.addEventListener('resize', measureSoon, { signal: stopped.signal });
+  window.addEventListener('scroll', measureSoon, { capture: true, signal: stopped.signal });
+  measure();
+
+  return () => {
+    stopped.abort();
+    sizes.disconnect();
+    cancelAnimationFrame(frame);
+    clear();
+  };
+}

@@ -1,0 +1,73 @@
+import { type PointerEvent as ReactPointerEvent, useEffect, useRef } from 'react';
+import { isMainPress, isSwipe, travelOf, wayOf } from './press';
+import { swallowClick } from './swallowClick';
+
+/** What is dragged itself, and so moves no bar. */
+const ownDrags =
+  '.speech-progress, .sheet-seek, input[type=range], .composer-grip-wrap, .composer-tools, [data-no-sheet-drag]';
+
+const clickAfterDrag = 300;
+
+interface SwipeUpDownOptions {
+  /** Something inside scrolls sideways: the bar then only keeps the page from scrolling while a press may be a swipe. */
+  guard?: boolean;
+  /** Whether a press belongs to something else than the bar. */
+  theirs?: (target: Element) => boolean;
+}
+
+/** Properties for a bar that answers to a flick up or down. */
+export function useSwipeUpDown(onUp: () => void, onDown: () => void, options: SwipeUpDownOptions = {}) {
+  const { guard = false, theirs } = options;
+  const latest = useRef({ onUp, onDown });
+  const following = useRef<AbortController>(undefined);
+  useEffect(() => {
+    latest.current = { onUp, onDown };
+  });
+  useEffect(() => () => following.current?.abort(), []);
+
+  const holdPage = (element: HTMLElement | null) => {
+    if (!element || !guard) return;
+    const hold = (event: TouchEvent) => {
+      if (following.current?.signal.aborted === false && event.cancelable) event.preventDefault();
+    };
+    element.addEventListener('touchmove', hold, { passive: false });
+    return () => element.removeEventListener('touchmove', hold);
+  };
+
+  const onPointerDown = ({ nativeEvent: start, target }: ReactPointerEvent) => {
+    if (!isMainPress(start) || !(target instanceof Element) || target.closest(ownDrags) || theirs?.(target)) return;
+    following.current?.abort();
+    const follow = new AbortController();
+    following.current = follow;
+    let moved = false;
+
+    const on = (type: 'pointermove' | 'pointerup' | 'pointercancel', heard: (event: PointerEvent) => void) =>
+      window.addEventListener(type, (event) => event.pointerId === start.pointerId && heard(event), {
+        capture: true,
+        signal: follow.signal,
+      });
+    const end = () => {
+      follow.abort();
+      if (moved) swallowClick(clickAfterDrag);
+    };
+    on('pointermove', (event) => {
+      const way = moved ? undefined : wayOf(travelOf(start, event));
+      if (way === 'sideways') follow.abort();
+      else if (way) moved = true;
+    });
+    on('pointerup', (event) => {
+      end();
+      const { dy, ms } = travelOf(start, event);
+      if (moved && isSwipe(dy, ms)) latest.current[dy < 0 ? 'onUp' : 'onDown']();
+    });
+    on('pointercancel', end);
+    window.addEventListener('dragstart', (event) => event.preventDefault(), { capture: true, signal: follow.signal });
+  };
+
+  return {
+    ref: holdPage,
+    'data-swipe-up-down': '',
+    style: guard ? undefined : { touchAction: 'none' },
+    onPointerDown,
+  };
+}

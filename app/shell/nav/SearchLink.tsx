@@ -1,0 +1,34 @@
+import { Search } from 'lucide-react';
+import { Link } from 'react-router';
+import { useTranslate } from '~/i18n/runtime';
+
+export const SearchIcon = () => <Search width="1.15em" height="1.15em" aria-hidden="true" focusable="false" />;
+
+interface SearchLinkProps {
+  /** Searches the threads of one agent. */
+  agent?: string;
+  /** The words to search for. */
+  q?: string;
+  label?: string;
+  onClick?: () => void;
+}
+
+/** Leads to the search page. */
+export function SearchLink({ agent, q = '', label, onClick }: SearchLinkProps) {
+  const t = useTranslate();
+  const name = label ?? t('nav.searchThreads');
+  const query = new URLSearchParams();
+  if (agent) query.set('agent', agent);
+  if (q.trim()) query.set('q', q.trim());
+  return (
+    <Link
+      className="icon-key tab-search"
+      to={{ pathname: '/find', search: query.toString() }}
+      title={name}
+      aria-label={name}
+      onClick={onClick}
+    >
+      <SearchIcon />
+    </Link>
+  );
+}

@@ -1,0 +1,44 @@
+import type { MouseEvent, ReactNode } from 'react';
+import { Link, useLocation } from 'react-router';
+import { useTranslate } from '~/i18n/runtime';
+import { useLongPress } from '~/shell/gestures/useLongPress';
+import { useGoBack } from './goBack';
+import { parentRoute } from './parentRoute';
+
+interface BackButtonProps {
+  title?: string;
+  className?: string;
+  /** Called when the key is held down; the release then does not go back. */
+  onHold?: () => void;
+  /** What a press does in place of going back. */
+  onTap?: () => void;
+  children?: ReactNode;
+}
+
+/** The key that leads out of a screen. It is a link to the place above, which can be copied or opened in a new tab. */
+export function BackButton({ title, className = 'icon back', onHold, onTap, children = '←' }: BackButtonProps) {
+  const t = useTranslate();
+  const goBack = useGoBack();
+  const { pathname } = useLocation();
+  const hold = useLongPress(onHold);
+  const label = title ?? t('common.back');
+
+  const press = (event: MouseEvent) => {
+    if (event.metaKey || event.ctrlKey || event.shiftKey) return;
+    event.preventDefault();
+    (onTap ?? goBack)();
+  };
+  return (
+    <Link
+      className={className}
+      to={parentRoute(pathname) ?? '/'}
+      title={label}
+      aria-label={label}
+      draggable={false}
+      onClick={press}
+      {...hold}
+    >
+      {children}
+    </Link>
+  );
+}

@@ -1,0 +1,23 @@
+/** The settings pages that belong to the page of a group. */
+const settingsGroupParents = new Map([
+  ['voice', 'speech'],
+  ['agents', 'coding'],
+  ['presets', 'coding'],
+  ['projects', 'coding'],
+  ['contacts', 'chats'],
+  ['bridges', 'chats'],
+  ['personas', 'chats'],
+  ['devices', 'device'],
+]);
+
+/** The place above a place of the app; none above home. */
+export function parentRoute(address: string): string | undefined {
+  const path = address.replace(/\/+$/, '');
+  if (!path) return undefined;
+  const [, thread] = /^(\/t\/[^/]+)\/agents\/[^/]+$/.exec(path) ?? [];
+  if (thread) return thread;
+  const [, section, page = ''] = /^\/(organiser|settings|people)\/(.*)$/.exec(path) ?? [];
+  if (!section) return '/';
+  const group = section === 'settings' && settingsGroupParents.get(page);
+  return group ? `/settings/${group}` : `/${section}`;
+}

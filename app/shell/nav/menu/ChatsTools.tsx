@@ -1,0 +1,87 @@
+import { useRef, useState } from 'react';
+import { chatsShowLabels, chatsSortLabels, chatsViewLabel } from '~/core/sessions/chats/chatsLabels';
+import {
+  type ChatsView,
+  chatsQuery,
+  chatsShowOptions,
+  chatsSortOptions,
+  chatsView,
+  defaultChatsView,
+} from '~/core/sessions/chats/chatsView';
+import { useTranslate } from '~/i18n/runtime';
+import { ListToolsBar } from '~/shell/controls/ListToolsBar';
+import { filterPills } from '~/shell/nav/filterPills';
+import { SearchLink } from '~/shell/nav/SearchLink';
+import { MenuItem } from '~/shell/overlay/MenuItem';
+import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
+
+interface ChatsToolsProps {
+  view: ChatsView;
+  query: string;
+  leave: () => void;
+}
+
+/** What the conversations in the menu are searched, narrowed and ordered by. */
+export function ChatsTools({ view, query, leave }: ChatsToolsProps) {
+  const t = useTranslate();
+  const filterKey = useRef<HTMLButtonElement>(null);
+  const sortKey = useRef<HTMLButtonElement>(null);
+  const [open, setOpen] = useState<'show' | 'sort'>();
+
+  const change = (next: ChatsView) => {
+    chatsView.set(next);
+    setOpen(undefined);
+  };
+  const toggle = (menu: 'show' | 'sort') => setOpen(open === menu ? undefined : menu);
+  const clearAll = () => {
+    const { kind, sort, spaces, server, people } = view;
+    change({ ...defaultChatsView, kind, sort, spaces, server, people });
+  };
+  const showLabel = t('threads.showLabel', { show: chatsViewLabel(view, t) });
+  const sortLabel = t('threads.sortLabel', { sort: t(chatsSortLabels[view.sort]) });
+  return (
+    <>
+      <ListToolsBar
+        id="menu-chats-filter"
+        filterRef={filterKey}
+        filterLabel={showLabel}
+        filterOpen={open === 'show'}
+        onFilter={() => toggle('show')}
+        sortRef={sortKey}
+        sortLabel={sortLabel}
+        sortOpen={open === 'sort'}
+        onSort={() => toggle('sort')}
+        pills={filterPills(view, change, { defaultShow: 'active', showLabel: t(chatsShowLabels[view.show]), t })}
+        onClearAll={clearAll}
+        query={query}
+        setQuery={chatsQuery.set}
+        placeholder={t('chats.filterPlaceholder')}
+        search={<SearchLink q={query} label={t('nav.searchEverything')} onClick={leave} />}
+      />
+      {open === 'show' && (
+        <PopoverMenu
+          anchor={filterKey}
+          align="left"
+          label={showLabel}
+          className="filter-menu"
+          onClose={() => setOpen(undefined)}
+        >
+          {chatsShowOptions.map((show) => (
+            <MenuItem key={show} chosen={show === view.show} onClick={() => change({ ...view, show })}>
+              {t(chatsShowLabels[show])}
+            </MenuItem>
+          ))}
+        </PopoverMenu>
+      )}
+      {open === 'sort' && (
+        <PopoverMenu anchor={sortKey} label={sortLabel} className="sort-menu" onClose={() => setOpen(undefined)}>
+          {chatsSortOptions.map((sort) => (
+            <MenuItem key={sort} chosen={sort === view.sort} onClick={() => change({ ...view, sort })}>
+              {t(chatsSortLabels[sort])}
+            </MenuItem>
+          ))}
+        </PopoverMenu>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,27 @@
+import { useTranslate } from '~/i18n/runtime';
+
+interface FoldKeyProps {
+  /** What is folded away. */
+  name: string;
+  unfolded: boolean;
+  onToggle: () => void;
+  testId?: string;
+}
+
+export function FoldKey({ name, unfolded, onToggle, testId }: FoldKeyProps) {
+  const t = useTranslate();
+  const label = t(unfolded ? 'nav.fold' : 'nav.unfold', { name });
+  return (
+    <button
+      type="button"
+      className="icon-key menu-fold"
+      data-testid={testId}
+      title={label}
+      aria-label={label}
+      aria-expanded={unfolded}
+      onClick={onToggle}
+    >
+      {unfolded ? '▾' : '▸'}
+    </button>
+  );
+}

@@ -1,0 +1,82 @@
+import { nowPlayingShown, nowPlayingWords } from '~/core/music/nowPlaying';
+import { useMusicPoll } from '~/core/music/useMusicPoll';
+import { useFeature, useWatchEnabled } from '~/core/net/featureHooks';
+import { formatLocale, useTranslate } from '~/i18n/runtime';
+import { type MediaTab, mediaTabLabels, mediaTabs, watchTabs } from '~/shell/nav/mediaTabs';
+import type { Section } from '~/shell/nav/sections';
+import { FoldKey } from './FoldKey';
+import { useMenuPart } from './menuParts';
+import { SectionTab } from './SectionTab';
+import type { SectionTravel } from './useSectionTravel';
+
+/** What the server plays now, and the way to it. */
+function NowRow({ onPick }: { onPick: () => void }) {
+  const t = useTranslate();
+  const [music] = useMusicPoll(useFeature('music'));
+  const now = music?.data.now;
+  const shown = nowPlayingShown(now);
+  const mark = shown ? (now.paused ? '⏸' : '▶') : '♪';
+  return (
+    <button
+      type="button"
+      className="menu-now"
+      data-testid="menu-now-row"
+      aria-label={t('media.title')}
+      aria-description={shown ? nowPlayingWords(now) : undefined}
+      onClick={onPick}
+    >
+      <span className="menu-now-mark" aria-hidden="true">
+        {`${mark}\uFE0E`}
+      </span>
+      <span>{t('media.title')}</span>
+      {shown && <span className="menu-now-words">{nowPlayingWords(now)}</span>}
+      <span className="menu-now-end">›</span>
+    </button>
+  );
+}
+
+interface MediaPartProps {
+  current?: Section;
+  travel: SectionTravel;
+}
+
+/** The media in the menu: their section, what plays, and the lists. */
+export function MediaPart({ current, travel }: MediaPartProps) {
+  const t = useTranslate();
+  const [unfolded, toggle] = useMenuPart('media');
+  const canWatch = useWatchEnabled();
+  const { compare } = new Intl.Collator(formatLocale());
+  const lists = mediaTabs
+    .filter((tab) => tab !== 'now' && !watchTabs.some((own) => own === tab))
+    .sort((one, other) => compare(t(mediaTabLabels[one]), t(mediaTabLabels[other])));
+
+  const key = (tab: MediaTab) => (
+    <button
+      key={tab}
+      type="button"
+      className={tab === 'movies' || tab === 'shows' ? 'pill menu-sub-tab' : 'pill'}
+      onClick={() => travel.toMedia(tab)}
+    >
+      {t(mediaTabLabels[tab])}
+    </button>
+  );
+  return (
+    <li>
+      <div className="menu-row">
+        <SectionTab section="media" current={current} onPick={() => travel.toSection('media')} />
+        <FoldKey name={t('nav.media')} unfolded={unfolded} onToggle={toggle} testId="menu-media-fold" />
+      </div>
+      {unfolded && (
+        <fieldset className="menu-media" aria-label={t('media.sections')}>
+          <NowRow onPick={() => travel.toMedia('now')} />
+          <div className="menu-line">{lists.map(key)}</div>
+          {canWatch && (
+            <div className="menu-line" data-testid="menu-watch-line">
+              {watchTabs.map(key)}
+            </div>
+          )}
+        </fieldset>
+      )}
+    </li>
+  );
+}

@@ -1,0 +1,42 @@
+import * as v from 'valibot';
+import { storedStore, useStore } from '~/lib/store';
+import { type MenuSection, menuSectionIds } from './sections';
+
+const isMenuSection = (id: string): id is MenuSection => menuSectionIds.some((known) => known === id);
+
+/** A stored order with all sections: one that it lacks stands where it usually stands, after the one before it. */
+function wholeOrder(ids: string[]): readonly MenuSection[] {
+  const order = [...new Set(ids)].filter(isMenuSection);
+  for (const [at, id] of menuSectionIds.entries()) {
+    if (order.includes(id)) continue;
+    const before = menuSectionIds[at - 1];
+    order.splice(before ? order.indexOf(before) + 1 : 0, 0, id);
+  }
+  return order;
+}
+
+const order = storedStore<readonly MenuSection[]>(
+  'mivora.chat.menuOrder',
+  v.pipe(v.array(v.string()), v.transform(wholeOrder)),
+  menuSectionIds,
+  { read: (text) => text.split(','), write: (ids) => ids.join(',') },
+);
+
+/** The sections of the menu in the user's order. */
+export const useMenuOrder = () => useStore(order);
+export const saveMenuOrder = (next: readonly MenuSection[] = menuSectionIds) => order.set(next);
+
+/** Moves a section up (-1) or down (1) among those that show; the hidden ones keep their places. */
+export function moveMenuSection(
+  sections: readonly MenuSection[],
+  visible: readonly MenuSection[],
+  id: MenuSection,
+  step: number,
+): readonly MenuSection[] {
+  const shown = sections.filter((section) => visible.includes(section));
+  const at = shown.indexOf(id);
+  const other = at < 0 ? undefined : shown[at + step];
+  if (!other) return sections;
+  const swapped: Partial<Record<MenuSection, MenuSection>> = { [id]: other, [other]: id };
+  return sections.map((section) => swapped[section] ?? section);
+}

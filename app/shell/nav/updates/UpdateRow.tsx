@@ -1,0 +1,88 @@
+import { useState } from 'react';
+import { installUpdate, type UpdateRecord } from '~/core/native/shell/appUpdate';
+import { type TextKey, type Translate, useTranslate } from '~/i18n/runtime';
+import { UpdateProgress } from './UpdateProgress';
+import { useUpdateStarting } from './useAppUpdate';
+import { offerVersionText } from './versionText';
+import './updates.css';
+
+const apps = {
+  mivora: {
+    testId: 'nav-update',
+    offered: 'nav.update',
+    downloading: 'nav.updateDownloading',
+    installing: 'nav.updateInstalling',
+    failed: 'nav.updateFailed',
+  },
+  bridges: {
+    testId: 'nav-update-bridges',
+    offered: 'nav.bridgesUpdate',
+    downloading: 'nav.bridgesDownloading',
+    installing: 'nav.bridgesInstalling',
+    failed: 'nav.bridgesFailed',
+  },
+} as const satisfies Record<string, Record<string, TextKey | string>>;
+
+/** Why an update failed; a server that refuses this device is named as such. */
+const reasonText = (note: string, t: Translate) =>
+  /\bHTTP 40[13]\b|\bnot paired\b/i.test(note) ? t('nav.updateNotPaired') : note;
+
+interface UpdateRowProps {
+  app: keyof typeof apps;
+  record: UpdateRecord & { mismatch?: boolean };
+}
+
+/** Offers a newer build of the app or of its companion, starts its installation and follows it. */
+export function UpdateRow({ app, record }: UpdateRowProps) {
+  const t = useTranslate();
+  const { state, offer, progress, note, mismatch } = record;
+  const starting = useUpdateStarting(state);
+  const [needsPermission, setNeedsPermission] = useState(false);
+  if (!offer) return null;
+
+  const { testId, ...texts } = apps[app];
+  const version = offerVersionText(offer, t);
+  const underWay = state === 'downloading' || state === 'installing';
+
+  const install = async () => {
+    setNeedsPermission(false);
+    starting.start();
+    const begun = await installUpdate(app).catch(() => undefined);
+    if (begun) return;
+    setNeedsPermission(begun === false);
+    starting.stop();
+  };
+
+  const words = () => {
+    if (starting.on && !underWay) return t('nav.updateStarting', { version });
+    if (state === 'downloading')
+      return <UpdateProgress words={t(texts.downloading, { version })} progress={progress} />;
+    if (state === 'installing') return t(texts.installing, { version });
+    if (mismatch) return t('nav.bridgesMismatch');
+    if (state === 'failed') {
+      return (
+        <>
+          {t(texts.failed, { version })}
+          {note && (
+            <span className="nav-update-why" data-testid={`${testId}-why`}>
+              {reasonText(note, t)}
+            </span>
+          )}
+        </>
+      );
+    }
+    return needsPermission ? t('nav.updateAllow') : t(texts.offered, { version });
+  };
+
+  return (
+    <button
+      type="button"
+      className={app === 'bridges' ? 'nav-update nav-update-bridges' : 'nav-update'}
+      data-testid={testId}
+      disabled={starting.on || underWay}
+      onClick={install}
+    >
+      {words()}
+    </button>
+  );
+}

@@ -1,0 +1,23 @@
+import { useEffect, useState } from 'react';
+import { type AppUpdateStatus, followAppUpdate } from '~/core/native/shell/appUpdate';
+import { useFleeting } from '~/lib/useFleeting';
+
+/** How the updates of the app and its companion stand, while `active`; null in a browser. */
+export function useAppUpdate(active: boolean): AppUpdateStatus | null {
+  const [status, setStatus] = useState<AppUpdateStatus | null>(null);
+  useEffect(() => (active ? followAppUpdate(setStatus) : undefined), [active]);
+  return status;
+}
+
+const startingMs = 20_000;
+
+/** Whether an update was asked for and the phone has not said yet that it began. */
+export function useUpdateStarting(state: string) {
+  const [on = false, hold] = useFleeting<true>(startingMs);
+  const [before, setBefore] = useState(state);
+  if (state !== before) {
+    setBefore(state);
+    if (['downloading', 'installing', 'failed'].includes(state)) hold();
+  }
+  return { on, start: () => hold(true), stop: () => hold() };
+}

@@ -1,0 +1,30 @@
+import type { UpdateOffer } from '~/core/native/shell/appUpdate';
+import { formatDate, translate } from '~/i18n/runtime';
+
+type Time = string | number | null | undefined;
+
+const twoDigits = (number: number) => String(number).padStart(2, '0');
+
+/** The moment of a build, such as "2026.3.5 09:07"; empty when it is unknown. */
+export function buildTimeText(time: Time): string {
+  const at = new Date(time ?? Number.NaN);
+  if (!time || Number.isNaN(at.getTime())) return '';
+  const day = [at.getFullYear(), at.getMonth() + 1, at.getDate()].join('.');
+  const clock = formatDate(at, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' });
+  return `${day} ${clock || `${twoDigits(at.getHours())}:${twoDigits(at.getMinutes())}`}`;
+}
+
+/** A version as the app names it: when it was built, and its number in brackets. */
+export function versionLabel(code: string | number | null | undefined, time?: Time, fallback = ''): string {
+  const number = String(code ?? '').trim();
+  const shown = number || fallback.trim();
+  const built = buildTimeText(time);
+  if (built) return shown ? `v${built} (${shown})` : `v${built}`;
+  return number ? `(${number})` : shown;
+}
+
+/** What a build on offer is called. */
+export function offerVersionText({ versionCode, built_at, published }: UpdateOffer, t = translate): string {
+  const time = [built_at, published].find((known) => buildTimeText(known));
+  return time ? versionLabel(versionCode, time) : t('nav.updateBuild', { n: String(versionCode) });
+}

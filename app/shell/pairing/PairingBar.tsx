@@ -1,0 +1,26 @@
+import { ArrowLeft } from 'lucide-react';
+import { Link } from 'react-router';
+import { useTranslate } from '~/i18n/runtime';
+
+interface PairingBarProps {
+  title: string;
+  /** Where the way back leads; without one there is none. */
+  back?: string;
+  backTitle?: string;
+  onBack?: () => void;
+}
+
+export function PairingBar({ title, back, backTitle, onBack }: PairingBarProps) {
+  const t = useTranslate();
+  const label = backTitle ?? t('common.back');
+  return (
+    <header className="bar">
+      {back && (
+        <Link className="icon back" to={back} title={label} aria-label={label} onClick={onBack}>
+          <ArrowLeft size="1.25em" aria-hidden />
+        </Link>
+      )}
+      <h1>{title}</h1>
+    </header>
+  );
+}

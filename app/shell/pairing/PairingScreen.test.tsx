@@ -1,0 +1,84 @@
+import { createMemoryRouter } from 'react-router';
+import { RouterProvider } from 'react-router/dom';
+import { afterEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { wireCore } from '~/core/wire';
+import { render } from '~/shell/ui/render';
+import { PairingScreen } from './PairingScreen';
+
+wireCore();
+
+const desk = 'https://desk.test';
+const pairing = (base: string, name: string) => ({ token: name, server: { base, name } });
+
+let answers: Record<string, object | number> = {};
+const sent: string[] = [];
+
+vi.stubGlobal('fetch', async (url: string, { method = 'GET' }: RequestInit = {}) => {
+  const { origin, pathname } = new URL(url);
+  sent.push(`${method} ${origin}${pathname}`);
+  const answer = answers[`${method} ${pathname}`];
+  if (answer === undefined) throw new TypeError('Failed to fetch');
+  return typeof answer === 'number' ? new Response('', { status: answer }) : Response.json({ ok: true, ...answer });
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+  localStorage.clear();
+  sent.length = 0;
+});
+
+async function open(query = '') {
+  const routes = [
+    { path: '/pairing', element: <PairingScreen /> },
+    { path: '*', element: <p /> },
+  ];
+  const router = createMemoryRouter(routes, { initialEntries: [`/pairing${query}`] });
+  await render(<RouterProvider router={router} />);
+  return router;
+}
+
+const pairPosts = () => sent.filter((request) => request.endsWith('/pair'));
+
+test('a server is added beside the current one, after a code that was wrong', async () => {
+  localStorage.setItem('mivora.chat.device', JSON.stringify(pairing('https://home.test', 'Home')));
+  answers = { 'POST /pair': 403 };
+  const router = await open(`?add=1&server=${desk}&code=ABCD1234`);
+  await expect.element(page.getByText('A pairing link asks to pair with https://desk.test')).toBeVisible();
+  expect(pairPosts()).toEqual([]);
+
+  const pair = page.getByRole('button', { name: 'Pair', exact: true });
+  await pair.click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('That code is wrong');
+  await expect.element(page.getByTestId('pair-code')).toHaveValue('ABCD1234');
+
+  answers = { 'POST /pair': { token: 'desk', server: { name: 'Desk', base: desk } } };
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  await pair.click();
+  await expect.element(page.getByText('Paired with Desk. Home is still the current server.')).toBeVisible();
+  vi.advanceTimersByTime(1_200);
+  await expect.poll(() => router.state.location.pathname).toBe('/settings/device');
+  expect(pairPosts()).toEqual([`POST ${desk}/pair`, `POST ${desk}/pair`]);
+});
+
+test('without the relay a phone is asked over the server, when the server takes such requests', async () => {
+  answers = { 'GET /enrol': { pair_request: false } };
+  await open(`?server=${desk}`);
+  await page.getByTestId('pair-from-phone').click();
+  await expect.element(page.getByTestId('pair-ask-ended')).toHaveTextContent('can’t be reached');
+
+  const asked = { id: 'r1', secret: 's1', code: 'K7Q2MX', approve: `${desk}/approve?id=r1`, expires_in: 600 };
+  answers = { 'GET /enrol': { pair_request: true }, 'POST /pair/request': asked, 'POST /pair/wait': 403 };
+  await page.getByTestId('pair-ask-again').click();
+  await expect.element(page.getByTestId('pair-ask-ended')).toHaveTextContent('The phone declined');
+
+  answers['POST /pair/wait'] = { status: 'pending' };
+  await page.getByTestId('pair-ask-again').click();
+  await expect.element(page.getByTestId('pair-ask-code')).toHaveTextContent('K7Q2MX');
+  const picture = page.getByRole('img', { name: 'QR code to pair this device' });
+  await expect.element(picture).toHaveAttribute('data-qr', `${desk}/approve?id=r1&code=K7Q2MX`);
+
+  await page.getByTestId('pair-ask-cancel').click();
+  await expect.element(page.getByLabelText('Server address')).toHaveValue(desk);
+  expect(localStorage.getItem('mivora.chat.pairAsk')).toBeNull();
+});

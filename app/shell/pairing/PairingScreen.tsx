@@ -1,0 +1,132 @@
+import { useEffect, useEffectEvent, useReducer, useState } from 'react';
+import { useLocation, useNavigate } from 'react-router';
+import { scanQr } from '~/core/native/capture';
+import { parsePairLink } from '~/core/pairing/links';
+import { authMode } from '~/core/pairing/pairings';
+import { storedServerBase } from '~/core/pairing/serverBase';
+import { readJoinPending, readPairAsk } from '~/core/pairing/waits';
+import { translate } from '~/i18n/runtime';
+import { Redirect } from '~/shell/start/Redirect';
+import type { Desk } from './desk';
+import { useAccountServers } from './flows/useAccountServers';
+import { useAccountSignIn } from './flows/useAccountSignIn';
+import { useJoinRequest } from './flows/useJoinRequest';
+import { usePairAttempt } from './flows/usePairAttempt';
+import { usePhoneRequest } from './flows/usePhoneRequest';
+import { useRequestAnswers } from './flows/useRequestAnswers';
+import { useServerCheck } from './flows/useServerCheck';
+import { linkInForm } from './formLink';
+import { JoinView } from './JoinView';
+import { PairForm } from './PairForm';
+import { type PairingState, pairingStep } from './pairingState';
+import { RequestView } from './RequestView';
+import { readRelayRequest } from './relay/relayRequest';
+import { readVisit, type Visit } from './visit';
+import './pairing.css';
+
+function stateAtStart({ enrol, adding }: Visit): PairingState {
+  const ask = readPairAsk();
+  return {
+    server: enrol || (adding ? '' : storedServerBase()),
+    link: '',
+    code: '',
+    confirm: '',
+    busy: false,
+    error: '',
+    status: '',
+    join: readJoinPending(),
+    joinEnded: '',
+    ask,
+    relay: ask ? null : readRelayRequest(),
+    askEnded: '',
+  };
+}
+
+function Pairing({ visit }: { visit: Visit }) {
+  const navigate = useNavigate();
+  const [state, update] = useReducer(pairingStep, visit, stateAtStart);
+  const { leaving, server } = state;
+  const desk: Desk = { state, update, adding: visit.adding, demo: visit.demo };
+  const pair = usePairAttempt(desk);
+  const signIn = useAccountSignIn(desk);
+  const { signup, takesRequests } = useServerCheck(server);
+  const phone = usePhoneRequest(desk, takesRequests);
+  useRequestAnswers(desk, pair);
+  const stopJoining = useJoinRequest(desk);
+  const servers = useAccountServers(visit.adding && !visit.enrol);
+
+  const open = useEffectEvent(() => {
+    if (visit.returned) return void signIn.finish(visit.returned);
+    const asked = { server: visit.server || server, code: visit.code, lookup: visit.lookup };
+    if (!visit.code) {
+      if (visit.server) update({ type: 'write', fields: { server: visit.server } });
+      if (visit.signIn && visit.firstRun) void signIn.begin(visit.server);
+      return;
+    }
+    // Whoever has a server already may have been lured into opening the link.
+    const confirm = !visit.firstRun && authMode() === 'device';
+    update({ type: 'linkOpened', ...asked, confirm });
+    if (!confirm) void pair(asked);
+  });
+  useEffect(() => open(), []);
+
+  useEffect(() => {
+    if (!leaving) return;
+    const timer = setTimeout(() => navigate(leaving.to, { replace: true }), leaving.afterMs);
+    return () => clearTimeout(timer);
+  }, [leaving, navigate]);
+
+  const submit = () => {
+    const asked = linkInForm(state);
+    if (typeof asked === 'string') update({ type: 'failed', error: translate(asked) });
+    else void pair(asked);
+  };
+  const scan = async () => {
+    update({ type: 'failed', error: '' });
+    const text = await scanQr().catch(() => undefined);
+    if (text === undefined) return update({ type: 'failed', error: translate('pairing.noScanner') });
+    if (text === null) return;
+    if (!parsePairLink(text)) return update({ type: 'failed', error: translate('pairing.notAPairingQr') });
+    update({ type: 'write', fields: { link: text } });
+    const asked = linkInForm({ ...state, link: text });
+    if (typeof asked === 'string') update({ type: 'failed', error: translate(asked) });
+    else await pair(asked);
+  };
+
+  const { firstRun } = visit;
+  if (state.relay || state.ask || state.askEnded) {
+    return (
+      <RequestView
+        state={state}
+        firstRun={firstRun}
+        onAgain={phone.start}
+        onCancel={phone.cancel}
+        onBack={phone.forget}
+      />
+    );
+  }
+  if (state.join) return <JoinView join={state.join} firstRun={firstRun} onGiveUp={stopJoining} />;
+  return (
+    <PairForm
+      visit={visit}
+      desk={desk}
+      servers={servers}
+      signup={signup}
+      onSubmit={submit}
+      onScan={scan}
+      onAskPhone={phone.start}
+      onSignIn={signIn.begin}
+    />
+  );
+}
+
+function Visited({ search }: { search: string }) {
+  const [visit] = useState(() => readVisit(search));
+  return visit.isDone ? <Redirect to="/" /> : <Pairing visit={visit} />;
+}
+
+/** The one place where this device gets a credential for a server. Each link that is opened begins it anew. */
+export function PairingScreen() {
+  const { key, search } = useLocation();
+  return <Visited key={key} search={search} />;
+}

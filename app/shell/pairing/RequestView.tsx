@@ -1,0 +1,98 @@
+import { hostOf } from '~/core/pairing/serverBase';
+import type { PairAsk } from '~/core/pairing/waits';
+import { useTranslate } from '~/i18n/runtime';
+import { useNow } from '~/lib/clock';
+import { Qr } from '~/shell/controls/Qr';
+import { Key } from '~/shell/ui/Key';
+import { Note } from '~/shell/ui/Note';
+import { PairingBar } from './PairingBar';
+import type { PairingState } from './pairingState';
+import { relayPairLink } from './relay/relayRequest';
+
+/** The address at which a phone approves the request, with the code that it approves. */
+function approveLink({ approve, code }: PairAsk): string {
+  if (!approve || !code) return approve;
+  return `${approve}${approve.includes('?') ? '&' : '?'}code=${encodeURIComponent(code)}`;
+}
+
+interface Shown {
+  expires: number;
+  device: string;
+  code: string;
+  picture: string;
+  scan: string;
+  orType: string;
+}
+
+function useShown({ relay, ask }: PairingState): Shown | undefined {
+  const t = useTranslate();
+  if (relay) {
+    return { ...relay, picture: relayPairLink(relay), scan: t('pairAsk.scanAny'), orType: t('pairAsk.orTypeTv') };
+  }
+  if (!ask) return undefined;
+  const server = ask.serverName || hostOf(ask.base);
+  return { ...ask, picture: approveLink(ask), scan: t('pairAsk.scan', { server }), orType: t('pairAsk.orType') };
+}
+
+const clockText = (seconds: number) => `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
+
+function RequestCode({ request, left }: { request: Shown; left: number }) {
+  const t = useTranslate();
+  return (
+    <>
+      {request.picture && <Qr text={request.picture} label={t('pairAsk.qrLabel')} className="pair-ask-qr" />}
+      <p>{request.scan}</p>
+      <p className="hint">{request.orType}</p>
+      <p className="pair-ask-code" data-testid="pair-ask-code">
+        {request.code}
+      </p>
+      <p className={left ? 'hint' : 'failed'} data-testid="pair-ask-left">
+        {left ? t('devices.expiresIn', { time: clockText(left) }) : t('devices.expired')}
+      </p>
+      <p className="hint">{t('pairAsk.thisDevice', { name: request.device })}</p>
+    </>
+  );
+}
+
+interface RequestViewProps {
+  state: PairingState;
+  firstRun: boolean;
+  onAgain: () => void;
+  onCancel: () => void;
+  onBack: () => void;
+}
+
+/** What this device shows to a phone that is to let it in. */
+export function RequestView({ state, firstRun, onAgain, onCancel, onBack }: RequestViewProps) {
+  const t = useTranslate();
+  const now = useNow(1);
+  const request = useShown(state);
+  const left = request ? Math.max(0, Math.floor(request.expires / 1_000 - now)) : 0;
+  const { askEnded, error, status, busy } = state;
+  return (
+    <>
+      <PairingBar title={t('pairAsk.title')} back={firstRun ? undefined : '/settings'} onBack={onBack} />
+      <main className="settings pair-wait" data-testid="pair-ask">
+        {request && <RequestCode request={request} left={left} />}
+        {askEnded ? (
+          <Note failed testId="pair-ask-ended">
+            {askEnded}
+          </Note>
+        ) : (
+          error && <Note failed>{error}</Note>
+        )}
+        <div className="pair-keys">
+          {(askEnded || !left) && (
+            <Key look="primary" data-testid="pair-ask-again" disabled={busy} busy={busy} onClick={onAgain}>
+              {t('pairAsk.newCode')}
+            </Key>
+          )}
+          <Key data-testid="pair-ask-cancel" disabled={busy} onClick={onCancel}>
+            {t(askEnded ? 'common.back' : 'common.cancel')}
+          </Key>
+        </div>
+        {status && <Note>{status}</Note>}
+      </main>
+    </>
+  );
+}

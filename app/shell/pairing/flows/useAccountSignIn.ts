@@ -1,0 +1,53 @@
+import { isNative } from '~/core/native/bridge';
+import { openExternal } from '~/core/native/links';
+import { normalizeBase } from '~/core/pairing/serverBase';
+import { fetchEnrolAccounts, finishSignIn, JoinPending, startSignIn } from '~/core/pairing/signIn';
+import { PairError } from '~/core/pairing/unpairedRequest';
+import { translate } from '~/i18n/runtime';
+import type { Desk } from '../desk';
+import { afterPairing, pairingErrorText } from '../outcome';
+
+const returned = new Set<string>();
+
+/** What the provider's page sends back. */
+export interface SignInReturn {
+  code: string;
+  state: string;
+  error: string;
+}
+
+/** Signs in to a server with an account: the way to the provider's page, and what follows the way back. */
+export function useAccountSignIn({ update, adding, demo }: Desk) {
+  async function begin(server: string): Promise<void> {
+    const base = normalizeBase(server);
+    if (!base) return update({ type: 'failed', error: translate('pairing.needServerOrLink') });
+    update({ type: 'begun' });
+    const [account] = await fetchEnrolAccounts(base);
+    if (!account) return update({ type: 'failed', error: translate('pairing.noAccountsHere') });
+    try {
+      const page = await startSignIn(base, account, { keepCurrent: adding });
+      if (isNative()) await openExternal(page);
+      else location.assign(page);
+      update({ type: 'stopped' });
+    } catch (failure) {
+      update({ type: 'failed', error: pairingErrorText(failure) });
+    }
+  }
+
+  async function finish({ code, state, error }: SignInReturn): Promise<void> {
+    if (error) return update({ type: 'failed', error: translate('pairing.signInRefused', { why: error }) });
+    if (returned.has(state)) return;
+    returned.add(state);
+    update({ type: 'begun' });
+    try {
+      update(await afterPairing(await finishSignIn(code, state), demo));
+    } catch (failure) {
+      if (failure instanceof JoinPending) return update({ type: 'joining', join: failure.join });
+      const isStranger = failure instanceof PairError && failure.code === 'not_enrolled';
+      const why = isStranger ? translate('pairing.accountNotAllowed') : pairingErrorText(failure);
+      update({ type: 'failed', error: why });
+    }
+  }
+
+  return { begin, finish };
+}

@@ -1,0 +1,54 @@
+import { deviceName } from '~/core/pairing/deviceNames';
+import { normalizeBase } from '~/core/pairing/serverBase';
+import { pairRequestOffered } from '~/core/pairing/signIn';
+import { PairError } from '~/core/pairing/unpairedRequest';
+import { clearPairAsk, requestPairing } from '~/core/pairing/waits';
+import { type TextKey, translate } from '~/i18n/runtime';
+import { RelayError, startRelayRequest } from '~/shell/pairing/relay/relay';
+import { clearRelayRequest } from '~/shell/pairing/relay/relayRequest';
+import type { Desk } from '../desk';
+import { pairingErrorText } from '../outcome';
+
+const refusals: Record<number, TextKey> = { 429: 'pairAsk.tooMany', 404: 'pairAsk.notHere' };
+
+/** Asks for a phone to let this device in: over the relay, else over the server that the form names. */
+export function usePhoneRequest({ state, update, adding }: Desk, takesRequests: boolean) {
+  const fail = (why: string) => update({ type: 'askOver', why });
+
+  async function askServer(server: string): Promise<void> {
+    const offered = server && (state.ask || takesRequests || (await pairRequestOffered(server)));
+    if (!offered) return fail(translate('pairAsk.noRelay'));
+    try {
+      const ask = await requestPairing(server, { keepCurrent: adding });
+      await clearRelayRequest();
+      update({ type: 'asking', ask });
+    } catch (failure) {
+      const known = failure instanceof PairError ? refusals[failure.status] : undefined;
+      fail(known ? translate(known) : pairingErrorText(failure));
+    }
+  }
+
+  async function start(): Promise<void> {
+    update({ type: 'begun' });
+    try {
+      const relay = await startRelayRequest(await deviceName());
+      await clearPairAsk();
+      update({ type: 'asking', relay });
+    } catch (failure) {
+      if (failure instanceof RelayError && failure.status === 429) fail(translate('pairAsk.tooMany'));
+      else await askServer(normalizeBase(state.ask?.base ?? state.server));
+    }
+  }
+
+  function forget(): void {
+    void clearPairAsk();
+    void clearRelayRequest();
+  }
+
+  function cancel(): void {
+    forget();
+    fail('');
+  }
+
+  return { start, cancel, forget };
+}

@@ -1,0 +1,47 @@
+import { useRef } from 'react';
+import { type WaitOutcome, waitForPairing } from '~/core/pairing/waits';
+import { useVisiblePoller } from '~/core/sessions/poller';
+import { type TextKey, translate } from '~/i18n/runtime';
+import { pollRelayRequest } from '~/shell/pairing/relay/relay';
+import type { Desk } from '../desk';
+import { afterPairing } from '../outcome';
+import type { usePairAttempt } from './usePairAttempt';
+
+const askAgainMs = 4_000;
+const limitedMs = 10_000;
+
+const endings: Partial<Record<WaitOutcome['status'], TextKey>> = {
+  denied: 'pairAsk.denied',
+  lapsed: 'pairAsk.lapsed',
+  unknown: 'pairAsk.unknown',
+};
+
+/** Follows this device's request until a phone lets it in or refuses, and pairs when it may. */
+export function useRequestAnswers({ state, update, demo }: Desk, pair: ReturnType<typeof usePairAttempt>): void {
+  const { relay, ask, leaving } = state;
+  const pauseMs = useRef(askAgainMs);
+
+  function take(request: { id: string }, status: WaitOutcome['status']) {
+    const ending = endings[status];
+    if (ending) update({ type: 'askOver', request, why: translate(ending) });
+  }
+
+  async function askRelay() {
+    if (!relay) return;
+    const outcome = await pollRelayRequest(relay);
+    if (outcome.status !== 'allowed') return take(relay, outcome.status);
+    const why = await pair({ server: outcome.base, code: outcome.code });
+    if (why) update({ type: 'askOver', request: relay, why });
+  }
+
+  async function askServer() {
+    if (!ask) return;
+    const outcome = await waitForPairing(ask);
+    pauseMs.current = outcome.status === 'limited' ? limitedMs : askAgainMs;
+    if ('device' in outcome) update(await afterPairing(outcome.device, demo));
+    else take(ask, outcome.status);
+  }
+
+  useVisiblePoller(askRelay, () => askAgainMs, relay !== null && !leaving, [relay?.id]);
+  useVisiblePoller(askServer, () => pauseMs.current, ask !== null && !leaving, [ask?.id]);
+}

@@ -1,0 +1,35 @@
+import { clearAllCaches, clearListCaches } from '~/core/cache/lists';
+import { errorText } from '~/core/net/apiError';
+import { currentPairingInfo, pairingLabel } from '~/core/pairing/pairings';
+import { baseKeyOf } from '~/core/pairing/serverBase';
+import type { PairedServer } from '~/core/pairing/storeAnswer';
+import { PairError } from '~/core/pairing/unpairedRequest';
+import { type TextKey, translate } from '~/i18n/runtime';
+import type { PairingStep } from './pairingState';
+
+/** What follows a new pairing: the lists of before are forgotten, and the page says what came of it and leaves. */
+export async function afterPairing(paired: PairedServer, wasDemo: boolean): Promise<PairingStep> {
+  await (wasDemo ? clearAllCaches() : clearListCaches());
+  const current = currentPairingInfo();
+  const { name, base } = paired.server;
+  if (current && baseKeyOf(current.server.base) !== baseKeyOf(base)) {
+    const labels = { server: pairingLabel(paired), current: pairingLabel(current) };
+    return { type: 'paired', status: translate('pairing.addedBeside', labels), to: '/settings/device', afterMs: 1_200 };
+  }
+  const status = name ? translate('pairing.pairedWith', { server: name }) : translate('pairing.paired');
+  return { type: 'paired', status, to: '/', afterMs: 600 };
+}
+
+const statusTexts: Record<number, TextKey> = {
+  403: 'pairing.wrongCode',
+  404: 'pairing.noPairing',
+  405: 'pairing.noPairing',
+};
+
+/** What to tell the user of a pairing that failed. */
+export function pairingErrorText(error: unknown): string {
+  if (!(error instanceof PairError)) return errorText(error);
+  const known = statusTexts[error.status];
+  if (known) return translate(known);
+  return error.status === 429 && !error.payload.error ? translate('pairing.tooMany') : error.message;
+}

@@ -1,0 +1,84 @@
+import type { JoinWait, PairAsk } from '~/core/pairing/waits';
+import type { RelayRequest } from './relay/relayRequest';
+
+/** What the pairing page shows and holds while it is open. */
+export interface PairingState {
+  /** The fields of the form. */
+  server: string;
+  link: string;
+  code: string;
+  /** Came with the link that filled the form: where the server is looked up after a move. */
+  lookup?: string;
+  /** The server that an opened link wants to pair with; it waits for the user's word. */
+  confirm: string;
+  busy: boolean;
+  error: string;
+  status: string;
+  /** The work is done: where the page goes next, and how long the user may read what came of it. */
+  leaving?: { to: string; afterMs: number };
+
+  /** A sign-in that an administrator must approve, and how the last one ended. */
+  join: JoinWait | null;
+  joinEnded: string;
+
+  /** The request for a phone to let this device in, over the relay or to a server itself, and how the last one ended. */
+  relay: RelayRequest | null;
+  ask: PairAsk | null;
+  askEnded: string;
+}
+
+type Fields = Partial<Pick<PairingState, 'server' | 'link' | 'code'>>;
+
+export type PairingStep =
+  | { type: 'write'; fields: Fields }
+  | { type: 'linkOpened'; server: string; code: string; lookup?: string; confirm: boolean }
+  | { type: 'begun' }
+  | { type: 'stopped' }
+  | { type: 'failed'; error: string }
+  | { type: 'paired'; status: string; to: string; afterMs: number }
+  | { type: 'joining'; join: JoinWait }
+  | { type: 'joinOver'; join: JoinWait; why: string }
+  | { type: 'asking'; relay?: RelayRequest; ask?: PairAsk }
+  | { type: 'askOver'; request?: { id: string }; why: string };
+
+/** Each thing that happens on the page, and what it changes there. */
+export function pairingStep(state: PairingState, step: PairingStep): PairingState {
+  switch (step.type) {
+    case 'write': {
+      // Another address is another server: it is not looked up where the link's one is.
+      const lookup = step.fields.server === undefined ? state.lookup : undefined;
+      return { ...state, ...step.fields, lookup };
+    }
+    case 'linkOpened': {
+      const { server, code, lookup, confirm } = step;
+      return { ...state, server, code, lookup, confirm: confirm ? server : '' };
+    }
+    case 'begun':
+      return { ...state, busy: true, error: '' };
+    case 'stopped':
+      return { ...state, busy: false };
+    case 'failed':
+      return { ...state, busy: false, error: step.error };
+    case 'paired': {
+      const { status, to, afterMs } = step;
+      return { ...state, busy: false, error: '', status, leaving: { to, afterMs }, join: null };
+    }
+    case 'joining':
+      return { ...state, busy: false, error: '', join: step.join, joinEnded: '' };
+    case 'joinOver':
+      if (state.join?.id !== step.join.id) return state;
+      return { ...state, join: null, joinEnded: step.why, server: step.join.base };
+    case 'asking': {
+      const { relay = null, ask = null } = step;
+      const server = state.ask?.base ?? state.server;
+      return { ...state, busy: false, error: '', relay, ask, askEnded: '', server };
+    }
+    case 'askOver': {
+      const { request, why } = step;
+      const shown = state.relay ?? state.ask;
+      if (request && request.id !== shown?.id) return state;
+      const server = state.ask?.base ?? state.server;
+      return { ...state, busy: false, error: '', relay: null, ask: null, askEnded: why, server };
+    }
+  }
+}

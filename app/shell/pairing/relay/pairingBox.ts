@@ -1,0 +1,71 @@
+import * as v from 'valibot';
+import { fromBase64, toBase64 } from '~/lib/base64';
+
+const curve = { name: 'ECDH', namedCurve: 'P-256' };
+const purpose = new TextEncoder().encode('mivora-pair-box-v1');
+const ivBytes = 12;
+
+/** The sender's key of this one answer, the start value, and the sealed text; each in base64. */
+const box = v.object({ epk: v.string(), iv: v.string(), ct: v.string() });
+
+/** Browsers offer their cryptography only to pages that came over a safe way. */
+function cryptography(): SubtleCrypto {
+  if (!globalThis.crypto?.subtle) throw new Error('The cryptography that this needs is not available here.');
+  return crypto.subtle;
+}
+
+type Bytes = Uint8Array<ArrayBuffer>;
+const bytesOf = (text: string): Bytes => Uint8Array.from(fromBase64(text));
+
+/** A new pair of keys: the public one as base64, the private one as it can be stored. */
+export async function newBoxKeys(): Promise<{ pub: string; jwk: JsonWebKey }> {
+  const subtle = cryptography();
+  const { publicKey, privateKey } = await subtle.generateKey(curve, true, ['deriveBits']);
+  const pub = toBase64(new Uint8Array(await subtle.exportKey('raw', publicKey)));
+  return { pub, jwk: await subtle.exportKey('jwk', privateKey) };
+}
+
+interface Sides {
+  own: CryptoKey;
+  /** The other side's public key. */
+  other: Bytes;
+  sender: Bytes;
+  recipient: Bytes;
+}
+
+/** The key that both sides find, each from its own private key and the other's public one. */
+async function boxKey({ own, other, sender, recipient }: Sides): Promise<CryptoKey> {
+  const subtle = cryptography();
+  const theirs = await subtle.importKey('raw', other, curve, false, []);
+  const shared = await subtle.deriveBits({ name: 'ECDH', public: theirs }, own, 256);
+  const material = await subtle.importKey('raw', shared, 'HKDF', false, ['deriveKey']);
+  const salt = Uint8Array.of(...sender, ...recipient);
+  const derivation = { name: 'HKDF', hash: 'SHA-256', salt, info: purpose };
+  return subtle.deriveKey(derivation, material, { name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt']);
+}
+
+/** Seals an answer so that only the holder of the key's private half can read it. */
+export async function sealPairingBox(pub: string, answer: object): Promise<string> {
+  const subtle = cryptography();
+  const recipient = bytesOf(pub);
+  const { publicKey, privateKey } = await subtle.generateKey(curve, false, ['deriveBits']);
+  const sender = new Uint8Array(await subtle.exportKey('raw', publicKey));
+  const key = await boxKey({ own: privateKey, other: recipient, sender, recipient });
+  const iv = crypto.getRandomValues(new Uint8Array(ivBytes));
+  const text = new TextEncoder().encode(JSON.stringify(answer));
+  const sealed = new Uint8Array(await subtle.encrypt({ name: 'AES-GCM', iv }, key, text));
+  return btoa(JSON.stringify({ epk: toBase64(sender), iv: toBase64(iv), ct: toBase64(sealed) }));
+}
+
+/** Opens an answer with the keys that it was sealed to. Throws for any other, and for one that was changed. */
+export async function openPairingBox(sealed: string, { pub, jwk }: { pub: string; jwk: JsonWebKey }): Promise<unknown> {
+  const subtle = cryptography();
+  const read = v.safeParse(box, JSON.parse(atob(sealed)));
+  if (!read.success) throw new Error('not a pairing box');
+  const { epk, iv, ct } = read.output;
+  const own = await subtle.importKey('jwk', jwk, curve, false, ['deriveBits']);
+  const sender = bytesOf(epk);
+  const key = await boxKey({ own, other: sender, sender, recipient: bytesOf(pub) });
+  const text = await subtle.decrypt({ name: 'AES-GCM', iv: bytesOf(iv) }, key, bytesOf(ct));
+  return JSON.parse(new TextDecoder().decode(text));
+}

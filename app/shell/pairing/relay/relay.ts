@@ -1,0 +1,121 @@
+import * as v from 'valibot';
+import { number, text } from '~/core/api/fields';
+import { readAnswer } from '~/core/net/request';
+import { publicRelayBase } from '~/core/pairing/buildSettings';
+import { isSafeBase, withoutSlash } from '~/core/pairing/serverBase';
+import { expiryAfter } from '~/core/pairing/waits';
+import { fromBase64 } from '~/lib/base64';
+import { readStored } from '~/lib/storage';
+import { newBoxKeys, openPairingBox, sealPairingBox } from './pairingBox';
+import { normalizeRelayCode } from './relayCode';
+import { clearRelayRequest, keepRelayRequest, type RelayRequest, readRelayRequest } from './relayRequest';
+
+const publicKeyBytes = 65;
+
+/** A relay call that failed. Status 0 means that no answer came. */
+export class RelayError extends Error {
+  override readonly name = 'RelayError';
+
+  constructor(
+    message: string,
+    readonly status: number,
+  ) {
+    super(message);
+  }
+}
+
+function relayBase(): string {
+  const own = withoutSlash(readStored('mivora.relayBase').trim());
+  return /^https?:\/\//.test(own) && isSafeBase(own) ? own : publicRelayBase;
+}
+
+async function callRelay(method: string, path: string, body?: object) {
+  const base = relayBase();
+  const headers = body && { 'Content-Type': 'application/json' };
+  const init: RequestInit = { method, headers, body: body && JSON.stringify(body), cache: 'no-store' };
+  const response = await fetch(base + path, init).catch(() => {
+    throw new RelayError(`could not reach ${base}`, 0);
+  });
+  const answer = await readAnswer(response);
+  const { status } = response;
+  const why = typeof answer.error === 'string' && answer.error ? answer.error : `HTTP ${status}`;
+  return { status, answer, why };
+}
+
+const started = v.object({ id: v.string(), secret: v.string(), code: v.string(), expires_in: number });
+
+/** Opens a request. It takes the place of an earlier one. */
+export async function startRelayRequest(device: string): Promise<RelayRequest> {
+  const keys = await newBoxKeys();
+  const { status, answer, why } = await callRelay('POST', '/api/pair/start', { pub: keys.pub, name: device });
+  const taken = v.safeParse(started, answer);
+  if ((status !== 200 && status !== 201) || !taken.success) throw new RelayError(why, status);
+  const { id, secret, code, expires_in } = taken.output;
+  const request = { relay: relayBase(), id, secret, code, expires: expiryAfter(expires_in), device, ...keys };
+  await keepRelayRequest(request);
+  return request;
+}
+
+/** How a request stands after one question; on "pending" and "error" it is asked about again. */
+export type RelayOutcome =
+  | { status: 'pending' | 'lapsed' | 'denied' }
+  | { status: 'error'; message: string }
+  | { status: 'allowed'; base: string; code: string; serverName: string };
+
+const allowed = v.object({ base: v.string(), code: v.string(), server_name: text });
+const denied = v.object({ deny: v.literal(true) });
+
+async function readBox(box: string, request: RelayRequest): Promise<RelayOutcome> {
+  const answer = await openPairingBox(box, request).catch(() => undefined);
+  if (answer === undefined) return { status: 'error', message: 'the answer could not be opened' };
+  if (v.is(denied, answer)) return { status: 'denied' };
+  const granted = v.safeParse(allowed, answer);
+  if (!granted.success) return { status: 'error', message: 'the answer could not be read' };
+  const { base, code, server_name: serverName } = granted.output;
+  return { status: 'allowed', base, code, serverName };
+}
+
+/** Asks once whether somebody has answered. Never fails. */
+export async function pollRelayRequest(request: RelayRequest): Promise<RelayOutcome> {
+  const path = `/api/pair/${encodeURIComponent(request.id)}?secret=${encodeURIComponent(request.secret)}`;
+  const asked = await callRelay('GET', path).catch((error: Error) => error);
+  if (asked instanceof Error) return { status: 'error', message: asked.message };
+  const { status, answer, why } = asked;
+  const isOver = status === 404 || status === 410 || (status === 202 && Date.now() > request.expires);
+  if (status === 202 && !isOver) return { status: 'pending' };
+  if (!isOver && (status !== 200 || typeof answer.box !== 'string')) return { status: 'error', message: why };
+  // The user may have asked anew meanwhile.
+  if (readRelayRequest()?.id === request.id) await clearRelayRequest();
+  return isOver ? { status: 'lapsed' } : readBox(String(answer.box), request);
+}
+
+const found = v.object({ id: v.string(), pub: v.string(), name: text, created: number });
+
+/** A request of another device, as the phone that lets it in finds it. */
+export type RelayFound = v.InferOutput<typeof found>;
+
+function isPublicKey(pub: string): boolean {
+  try {
+    return fromBase64(pub).length === publicKeyBytes;
+  } catch {
+    return false;
+  }
+}
+
+/** Looks a request up by the code that the new device shows. */
+export async function findRelayRequest(code: string): Promise<RelayFound> {
+  const { status, answer, why } = await callRelay('GET', `/api/pair/find?code=${normalizeRelayCode(code)}`);
+  const request = v.safeParse(found, answer);
+  if (status !== 200 || !request.success) throw new RelayError(why, status);
+  if (!isPublicKey(request.output.pub)) throw new RelayError('that request has no usable key', 400);
+  return request.output;
+}
+
+/** What the phone answers: where and with which code the new device pairs, or that it may not. */
+export type RelayAnswer = { base: string; code: string; server_name: string } | { deny: true };
+
+export async function answerRelayRequest({ id, pub }: Pick<RelayFound, 'id' | 'pub'>, answer: RelayAnswer) {
+  const box = await sealPairingBox(pub, answer);
+  const { status, why } = await callRelay('PUT', `/api/pair/${encodeURIComponent(id)}`, { box });
+  if (status !== 200 && status !== 204) throw new RelayError(why, status);
+}

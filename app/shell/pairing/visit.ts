@@ -1,0 +1,51 @@
+import { currentPairingInfo, isKnownServer, isPaired } from '~/core/pairing/pairings';
+import { baseKeyOf, currentServerBase, httpsUrl, isDemoMode, normalizeBase } from '~/core/pairing/serverBase';
+import type { SignInReturn } from './flows/useAccountSignIn';
+
+/** What the page was opened for, and on what device. */
+export interface Visit {
+  server: string;
+  code: string;
+  lookup?: string;
+  /** Sign in to `server` at once. */
+  signIn: boolean;
+  /** The server to sign in to with an account; empty for any other visit. */
+  enrol: string;
+  returned?: SignInReturn;
+  demo: boolean;
+  /** The device has no server of its own yet. */
+  firstRun: boolean;
+  adding: boolean;
+  /** The device has what the link would give it. */
+  isDone: boolean;
+}
+
+const isCurrentServer = (base: string) => {
+  const current = currentPairingInfo();
+  return current !== null && baseKeyOf(current.server.base || currentServerBase()) === baseKeyOf(base);
+};
+
+export function readVisit(search: string): Visit {
+  const query = new URLSearchParams(search);
+  const value = (...names: string[]) => names.map((name) => query.get(name)).find(Boolean) ?? '';
+  const demo = isDemoMode();
+  const firstRun = demo || !isPaired();
+  const server = value('server');
+  const code = value('pair', 'code');
+  const enrol = normalizeBase(value('enrol'));
+  const back = { code: value('auth_code'), state: value('auth_state'), error: value('auth_error') };
+  const hasReturned = Boolean(back.code || back.error);
+  const signIn = Boolean(server && value('signin') === '1' && !code && !hasReturned);
+  return {
+    server,
+    code,
+    lookup: httpsUrl(value('lookup')),
+    signIn,
+    enrol,
+    returned: hasReturned ? back : undefined,
+    demo,
+    firstRun,
+    adding: !firstRun && Boolean(enrol || value('add') === '1'),
+    isDone: !demo && ((enrol !== '' && isKnownServer(enrol)) || (signIn && isCurrentServer(server))),
+  };
+}

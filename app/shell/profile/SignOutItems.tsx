@@ -1,0 +1,38 @@
+import { useState } from 'react';
+import { useTranslate } from '~/i18n/runtime';
+import { MenuItem } from '~/shell/overlay/MenuItem';
+import { signOutHere } from './signOutHere';
+
+/** Signs out, once the user has said so twice. */
+export function SignOutItems({ onSignedOut }: { onSignedOut: () => void }) {
+  const t = useTranslate();
+  const [asking, setAsking] = useState(false);
+  const [busy, setBusy] = useState(false);
+
+  if (!asking) {
+    return (
+      <MenuItem data-testid="profile-signout" onClick={() => setAsking(true)}>
+        {t('profile.signOut')}
+      </MenuItem>
+    );
+  }
+  const signOut = async () => {
+    setBusy(true);
+    await signOutHere();
+    setBusy(false);
+    onSignedOut();
+  };
+  return (
+    <>
+      <p className="profile-ask" role="status">
+        {t('profile.signOutAsk')}
+      </p>
+      <MenuItem className="danger" disabled={busy} data-testid="profile-signout-yes" onClick={signOut}>
+        {t('profile.signOut')}
+      </MenuItem>
+      <MenuItem disabled={busy} onClick={() => setAsking(false)}>
+        {t('profile.cancel')}
+      </MenuItem>
+    </>
+  );
+}

@@ -1,0 +1,25 @@
+import { Link } from 'react-router';
+import { speechLevelMenu } from '~/core/sessions/menu/speechLevels';
+import { useSpeechDefault, useSpeechDefaultSet, usualSpeechLevel } from '~/core/speech/speechDefault';
+import { useTranslate } from '~/i18n/runtime';
+
+/** Says in a page's header how much is read aloud, where that is not the usual. */
+export function SpeechDefaultChip() {
+  const t = useTranslate();
+  const level = useSpeechDefault();
+  const isSet = useSpeechDefaultSet();
+  if (!level || !isSet || level === usualSpeechLevel) return null;
+
+  const entry = speechLevelMenu.find((one) => one.level === level);
+  const label = entry ? t(entry.label) : level;
+  return (
+    <Link
+      className={`badge speech-default-chip ${level}`}
+      to="/settings#speech-default"
+      title={t('settings.speechDefaultChip', { level: label })}
+      data-testid="speech-default-chip"
+    >
+      {label}
+    </Link>
+  );
+}

@@ -1,0 +1,74 @@
+import { UserRound } from 'lucide-react';
+import { useRef, useState } from 'react';
+import { useCurrentServerBase } from '~/core/pairing/pairings';
+import { useTranslate } from '~/i18n/runtime';
+import { shownName, useIdentity, useIdentityRefresh } from './identity';
+import { ProfileMenu } from './ProfileMenu';
+import { ProfileSheet } from './ProfileSheet';
+import './profile.css';
+import { useSignInOffer } from './useSignInOffer';
+
+/** The signed-in user at the end of a page's header, with the profile menu. Compact, it leaves out the name. */
+export function UserChip({ compact = false }: { compact?: boolean }) {
+  const t = useTranslate();
+  const chip = useRef<HTMLButtonElement>(null);
+  const [open, setOpen] = useState<'menu' | 'sheet'>();
+  const [failedPicture, setFailedPicture] = useState('');
+  const identity = useIdentity();
+  const currentBase = useCurrentServerBase();
+  const base = identity?.server.base || currentBase;
+  useIdentityRefresh(identity ? base : '', () => setFailedPicture(''));
+  const offer = useSignInOffer(identity && !identity.account ? base : '');
+  if (!identity) return null;
+
+  const { account = '', issuer } = identity;
+  const name = shownName(identity);
+  const picture = identity.picture === failedPicture ? '' : (identity.picture ?? '');
+  const label = name ? t('settings.signedInAs', { account: account || name }) : t('profile.menu');
+  const bare = compact || !name;
+  const close = () => setOpen(undefined);
+  return (
+    <>
+      <button
+        ref={chip}
+        type="button"
+        className={bare ? 'user-chip compact' : 'user-chip'}
+        aria-haspopup="menu"
+        aria-expanded={open === 'menu'}
+        aria-label={label}
+        title={label}
+        data-testid="user-chip"
+        onClick={() => setOpen('menu')}
+      >
+        {picture ? (
+          <img
+            className="user-chip-picture"
+            src={picture}
+            alt=""
+            referrerPolicy="no-referrer"
+            data-testid="user-picture"
+            onError={() => setFailedPicture(picture)}
+          />
+        ) : name ? (
+          <span className="signed-in-dot" />
+        ) : (
+          <UserRound className="user-chip-person" size="1.25em" aria-hidden />
+        )}
+        {!bare && <span className="user-chip-name">{name}</span>}
+      </button>
+      {open === 'menu' && (
+        <ProfileMenu
+          anchor={chip}
+          name={name}
+          account={account}
+          picture={picture}
+          editable={Boolean(name && issuer)}
+          offer={offer}
+          onEdit={() => setOpen('sheet')}
+          onClose={close}
+        />
+      )}
+      {open === 'sheet' && <ProfileSheet onClose={close} onChanged={() => setFailedPicture('')} />}
+    </>
+  );
+}

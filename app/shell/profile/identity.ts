@@ -1,0 +1,45 @@
+import { useEffect, useEffectEvent } from 'react';
+import { fetchMe } from '~/core/api/account';
+import { spacedAsk } from '~/core/net/spacedAsk';
+import { updatePairingIdentity } from '~/core/pairing/identity';
+import { currentPairingInfo, pairingsVersion } from '~/core/pairing/pairings';
+import { sameJson } from '~/lib/sameJson';
+import { useStore } from '~/lib/store';
+
+type Pairing = ReturnType<typeof currentPairingInfo>;
+
+let known: Pairing = null;
+
+function currentPairing(): Pairing {
+  const now = currentPairingInfo();
+  if (!sameJson(now, known)) known = now;
+  return known;
+}
+
+/** Who is signed in on the current server: what its pairing remembers. Null without one. */
+export const useIdentity = () => useStore(pairingsVersion, currentPairing);
+
+/** What the user is called; empty when the server has not said who they are. */
+export const shownName = ({ username = '', account = '' }: { username?: string; account?: string }) =>
+  username || account.split('@', 1).join('');
+
+const refresh = spacedAsk(async () => {
+  try {
+    const me = await fetchMe();
+    if (me) await updatePairingIdentity(me.account, me.username, me.picture, me.issuer);
+  } catch {
+    // The pairing's own knowledge serves.
+  }
+});
+
+/** Has the current server say who the user is, at most once a minute for the whole page. */
+export function useIdentityRefresh(server: string | undefined, onRefreshed: () => void): void {
+  const refreshed = useEffectEvent(onRefreshed);
+  useEffect(() => {
+    let shown = true;
+    if (server) void refresh(server).then(() => shown && refreshed());
+    return () => {
+      shown = false;
+    };
+  }, [server]);
+}

@@ -1,0 +1,38 @@
+/** The picture gets smaller and coarser until the server takes it. */
+const steps = [
+  { side: 384, quality: 0.85 },
+  { side: 320, quality: 0.75 },
+  { side: 256, quality: 0.7 },
+];
+const tooLong = 60_000;
+
+async function loadPicture(file: Blob): Promise<HTMLImageElement> {
+  const url = URL.createObjectURL(file);
+  try {
+    const picture = new Image();
+    picture.src = url;
+    await picture.decode();
+    return picture;
+  } finally {
+    URL.revokeObjectURL(url);
+  }
+}
+
+/** The middle square of a picture as a small JPEG in base64. Throws when the file is no picture or stays too large. */
+export async function scaleProfilePicture(file: Blob): Promise<string> {
+  const picture = await loadPicture(file);
+  const canvas = document.createElement('canvas');
+  const surface = canvas.getContext('2d');
+  if (!surface) throw new Error('no drawing surface');
+
+  const { naturalWidth: width, naturalHeight: height } = picture;
+  const square = Math.min(width, height);
+  for (const { side, quality } of steps) {
+    canvas.width = side;
+    canvas.height = side;
+    surface.drawImage(picture, (width - square) / 2, (height - square) / 2, square, square, 0, 0, side, side);
+    const [, data = ''] = canvas.toDataURL('image/jpeg', quality).split(',');
+    if (data && data.length < tooLong) return data;
+  }
+  throw new Error('the picture stays too large');
+}

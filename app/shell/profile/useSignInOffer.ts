@@ -1,0 +1,30 @@
+import { useEffect, useState } from 'react';
+import { fetchEnrolAccounts, type SignInAccount } from '~/core/pairing/signIn';
+
+/** What each server offers, asked once while the page lives. */
+const offers = new Map<string, Promise<SignInAccount[]>>();
+
+function offersOf(base: string): Promise<SignInAccount[]> {
+  const offer = offers.get(base) ?? fetchEnrolAccounts(base);
+  offers.set(base, offer);
+  return offer;
+}
+
+/** A sign-in account and the server that takes it. */
+export interface SignInOffer {
+  base: string;
+  account: SignInAccount;
+}
+
+/** The account that a user can sign in to a server with, if it takes any. An empty base asks nothing. */
+export function useSignInOffer(base: string): SignInOffer | undefined {
+  const [offer, setOffer] = useState<SignInOffer>();
+  useEffect(() => {
+    let shown = true;
+    if (base) void offersOf(base).then(([account]) => shown && setOffer(account && { base, account }));
+    return () => {
+      shown = false;
+    };
+  }, [base]);
+  return offer?.base === base ? offer : undefined;
+}

@@ -1,0 +1,24 @@
+import { useEffect } from 'react';
+import { useLocation } from 'react-router';
+import { setNativeHeader } from '~/core/native/surfaces/header';
+import { collapseSpaces } from '~/lib/text';
+
+/** When a page's title is read after it opened, in ms: some titles come with the page's data. */
+export const headerTitleDelays = [0, 300, 1_000, 2_500];
+
+function pageTitle(): string {
+  const heading = document.querySelector('header.bar h1');
+  const title = heading?.querySelector('.title-button') ?? heading;
+  return collapseSpaces(title?.textContent ?? '');
+}
+
+/** Tells the phone shell what the open page is called. */
+export function HeaderTitleReporter(): null {
+  const { pathname } = useLocation();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each page has its own title
+  useEffect(() => {
+    const timers = headerTitleDelays.map((delay) => setTimeout(() => setNativeHeader(pageTitle()), delay));
+    return () => timers.forEach(clearTimeout);
+  }, [pathname]);
+  return null;
+}

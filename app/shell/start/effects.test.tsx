@@ -1,0 +1,154 @@
+import { createMemoryRouter } from 'react-router';
+import { RouterProvider } from 'react-router/dom';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { installFakeShell } from '~/core/native/fakeShell';
+import { render } from '~/lib/testRender';
+
+const shell = installFakeShell({
+  Screen: { blackContext: {}, off: { off: true }, kind: { kind: 'tablet' } },
+  BackgroundNotify: { sync: {}, setLanguage: {} },
+  LocalNotifications: { checkPermissions: { display: 'granted' } },
+  Speech: { askQuietAccess: {} },
+  Assist: {},
+  ShareIn: {},
+  App: { getInfo: { version: '2.1', build: '77' } },
+});
+const { wireCore } = await import('~/core/wire');
+const { AppEffects } = await import('./AppEffects');
+const { reportBuild } = await import('./reportBuild');
+const { makeCurrent, switchPairing, writeCurrentPairing, writeOtherPairings } = await import('~/core/pairing/pairings');
+const { spokenNow } = await import('~/core/speech/spokenNow');
+wireCore();
+
+const home = 'https://home.test';
+const boat = 'https://boat.test';
+const sent: string[] = [];
+
+vi.stubGlobal('fetch', async (url: string, { method = 'GET', body, headers }: RequestInit = {}) => {
+  const token = new Headers(headers).get('Authorization')?.replace('Bearer ', '');
+  sent.push(`${method} ${url} ${token} ${body ?? ''}`.trim());
+  return Response.json({});
+});
+
+const pairing = (token: string, base: string) => ({
+  token,
+  device_id: '',
+  name: '',
+  server: { name: '', base },
+  pairedAt: 0,
+});
+const unpair = () => writeCurrentPairing(null);
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: 1_000_000 });
+  await makeCurrent(pairing('home-token', home));
+  await writeOtherPairings([pairing('boat-token', boat)]);
+});
+afterEach(() => {
+  vi.useRealTimers();
+  sent.length = 0;
+  shell.calls.length = 0;
+});
+
+async function open(path: string) {
+  const router = createMemoryRouter([{ path: '*', element: <AppEffects /> }], { initialEntries: [path] });
+  await render(<RouterProvider router={router} />);
+  await vi.waitFor(() => expect(shell.listening('ShareIn', 'share')).toBe(1));
+  const place = () => {
+    const { pathname, search, state } = router.state.location;
+    return [pathname + search, state];
+  };
+  return { router, place };
+}
+
+const micPosts = () => sent.filter((request) => request.includes('/mic/'));
+
+test('a request to be heard is answered for a paired server, and for no other', async () => {
+  const { place } = await open('/threads');
+  const tap = (route: string) => shell.fire('BackgroundNotify', 'open', { route });
+
+  tap(`/new?listen=1&ask=7&server=${boat}`);
+  await vi.waitFor(() =>
+    expect(place()).toEqual([`/new?server=${encodeURIComponent(boat)}`, { assist: 1_000_000, micAsk: '7' }]),
+  );
+  await vi.waitFor(() => expect(micPosts()).toEqual([`POST ${boat}/mic/answer boat-token {"id":"7"}`]));
+
+  tap('/new?listen=1&ask=8&server=https://evil.test');
+  await vi.waitFor(() => expect(place()).toEqual(['/new', { assist: 1_000_000 }]));
+  tap('/t/a%2Fb?listen=1&at=9');
+  await vi.waitFor(() => expect(place()).toEqual(['/t/a%2Fb', { assist: 1_000_000 }]));
+  tap('/t/c?at=9');
+  await vi.waitFor(() => expect(place()).toEqual(['/t/c?at=9', null]));
+  expect(micPosts()).toHaveLength(1);
+
+  await unpair();
+  tap('/new?listen=1&ask=9');
+  await vi.waitFor(() => expect(place()).toEqual(['/', null]));
+  expect(micPosts()).toHaveLength(1);
+});
+
+test('the assistant key goes on in the open thread, and soon after opens a new conversation', async () => {
+  const { router, place } = await open('/t/a?at=3');
+  const press = (launch = {}) => shell.fire('Assist', 'assist', { headset: true, ...launch });
+
+  press();
+  await vi.waitFor(() => expect(place()).toEqual(['/t/a?at=3', { assist: 1_000_000 }]));
+  vi.setSystemTime(1_020_000);
+  press();
+  await vi.waitFor(() => expect(place()).toEqual(['/new', { assist: 1_020_000 }]));
+  await router.navigate(-1);
+  vi.setSystemTime(1_025_000);
+  press();
+  await vi.waitFor(() => expect(place()).toEqual(['/t/a?at=3', { assist: 1_025_000 }]));
+
+  await unpair();
+  press({ dark: true });
+  await vi.waitFor(() => expect(shell.calls).toContainEqual(['Screen.off', { delay: 0 }]));
+  expect(place()).toEqual(['/t/a?at=3', { assist: 1_025_000 }]);
+});
+
+test('the hands-free key answers what is being read, else the open thread', async () => {
+  const { router, place } = await open('/threads');
+  const press = (at: number) => shell.fire('Screen', 'handsFree', { at });
+  press(1);
+  expect(place()).toEqual(['/threads', null]);
+  spokenNow.set({ live: true, session: 'b' } as never);
+  press(2);
+  await vi.waitFor(() => expect(place()).toEqual(['/t/b', { assist: 2 }]));
+  spokenNow.set(null);
+  press(3);
+  await vi.waitFor(() => expect(place()).toEqual(['/t/b', { assist: 3 }]));
+  expect(router.state.historyAction).toBe('REPLACE');
+});
+
+test('the phone learns what the user does with the page', async () => {
+  await open('/threads');
+  const contexts = () => shell.calls.filter(([name]) => name === 'Screen.blackContext').map(([, context]) => context);
+  await vi.waitFor(() => expect(contexts()).toMatchObject([{ scrolledAgo: -1, busy: false }]));
+  const box = document.body.appendChild(document.createElement('input'));
+  const scroll = () => box.dispatchEvent(new WheelEvent('wheel', { bubbles: true }));
+  box.focus();
+  scroll();
+  vi.setSystemTime(1_000_900);
+  scroll();
+  await vi.waitFor(() => expect(contexts()).toHaveLength(2));
+  expect(contexts()[1]).toMatchObject({ scrolledAgo: 0, busy: true });
+  box.type = 'checkbox';
+  vi.setSystemTime(1_001_000);
+  scroll();
+  await vi.waitFor(() => expect(contexts()[2]).toMatchObject({ scrolledAgo: 0, busy: false }));
+});
+
+test('each server hears once what this device runs', async () => {
+  const reports = () => sent.filter((request) => request.includes('/device/app'));
+  await reportBuild();
+  await reportBuild();
+  expect(reports()).toHaveLength(1);
+  expect(reports()[0]).toMatch(
+    /home-token \{"build":"\d+","sha":"\w{7}","platform":"android","shell":"2\.1 \(77\)","kind":"tablet"\}$/,
+  );
+  expect(sent.at(-1)).toContain('GET https://home.test/device/rules');
+  await switchPairing(boat);
+  await reportBuild();
+  expect(reports()[1]).toContain('boat-token');
+});

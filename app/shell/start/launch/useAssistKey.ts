@@ -1,0 +1,33 @@
+import { useEffect, useEffectEvent, useRef } from 'react';
+import { useLocation, useNavigate } from 'react-router';
+import { onAssistLaunch } from '~/core/native/assist';
+import { markEyesFreeLaunch } from '~/core/native/eyesFree';
+import { turnScreenOff } from '~/core/native/screen';
+import { isPaired } from '~/core/pairing/pairings';
+import { useThreadOnScreen } from './useThreadOnScreen';
+
+/** The key pressed again so soon asks for a new conversation, not for the open one. */
+const repeatMs = 20_000;
+
+/** Has the phone's assistant key open the app, listening: in the thread on screen, else in a new conversation. */
+export function useAssistKey(): void {
+  const navigate = useNavigate();
+  const { pathname } = useLocation();
+  const { session, listenAgain } = useThreadOnScreen();
+  const reopenedAt = useRef(0);
+
+  const onAssist = useEffectEvent((shown: boolean, headset: boolean, dark: boolean) => {
+    if (!isPaired()) {
+      if (dark) void turnScreenOff();
+      return;
+    }
+    const at = Date.now();
+    if (dark) markEyesFreeLaunch(at);
+    const isRepeat = at - reopenedAt.current <= repeatMs;
+    const goesOn = session && (shown || headset) && !isRepeat;
+    reopenedAt.current = goesOn ? at : 0;
+    if (goesOn) listenAgain(at);
+    else void navigate('/new', { replace: pathname === '/new', state: { assist: at } });
+  });
+  useEffect(() => onAssistLaunch((...launch) => onAssist(...launch)), []);
+}

@@ -1,0 +1,21 @@
+import { useEffect, useEffectEvent } from 'react';
+import { useNavigate } from 'react-router';
+import { markEyesFreeLaunch, onHandsFreeKey } from '~/core/native/eyesFree';
+import { isPaired } from '~/core/pairing/pairings';
+import { spokenSession } from '~/core/speech/spokenNow';
+import { useThreadOnScreen } from './useThreadOnScreen';
+
+/** Has the phone's hands-free key answer the thread that is being read, else the one on screen. */
+export function useHandsFreeKey(): void {
+  const navigate = useNavigate();
+  const { session, listenAgain } = useThreadOnScreen();
+
+  const onHandsFree = useEffectEvent((at: number) => {
+    const target = spokenSession() || session;
+    if (!target || !isPaired()) return;
+    markEyesFreeLaunch(at);
+    if (target === session) listenAgain(at);
+    else void navigate(`/t/${encodeURIComponent(target)}`, { state: { assist: at } });
+  });
+  useEffect(() => onHandsFreeKey((at) => onHandsFree(at)), []);
+}

@@ -1,0 +1,36 @@
+import { useEffect, useEffectEvent } from 'react';
+import { useLocation, useNavigate } from 'react-router';
+import { answerMicAskAt } from '~/core/api/micAsk';
+import { onNotificationOpen } from '~/core/native/notify/taps';
+import { isOtherServerInUse, isPaired } from '~/core/pairing/pairings';
+import { baseKeyOf, currentServerBase } from '~/core/pairing/serverBase';
+import { readNotifiedRoute } from './notifiedRoute';
+
+const isServer = (base: string) => baseKeyOf(base) === baseKeyOf(currentServerBase()) || isOtherServerInUse(base);
+
+/** Opens what the user taps among the phone's notifications and bubbles. */
+export function useNotificationTaps(): void {
+  const navigate = useNavigate();
+  const { pathname } = useLocation();
+
+  const openNotifiedRoute = useEffectEvent((route: string) => {
+    const { to, listens, ask } = readNotifiedRoute(route, isServer);
+    if (!listens) return void navigate(to);
+    if (!isPaired()) return void navigate('/');
+    // Whether the other device hears of it or not, the user is heard here.
+    if (ask) answerMicAskAt(ask.id, ask.server).catch(() => {});
+    const assist = Date.now();
+    if (!/^\/new(\?|$)/.test(to)) return void navigate(to, { state: { assist } });
+    const state = ask ? { assist, micAsk: ask.id } : { assist };
+    void navigate(to, { replace: pathname === '/new', state });
+  });
+
+  useEffect(
+    () =>
+      onNotificationOpen(
+        (session) => void navigate(`/t/${encodeURIComponent(session)}`),
+        (route) => openNotifiedRoute(route),
+      ),
+    [navigate],
+  );
+}

@@ -1,0 +1,34 @@
+import { type BuildReport, sendBuildReport } from '~/core/api/devices';
+import { refreshDeviceRules } from '~/core/device/refreshRules';
+import { isNative } from '~/core/native/bridge';
+import { shellVersion } from '~/core/native/shell/shellVersion';
+import { detectDeviceKind } from '~/core/pairing/deviceKind';
+import { isPaired, readCurrentPairing } from '~/core/pairing/pairings';
+
+declare const __BUILD__: string;
+declare const __REVISION__: string;
+
+let reported = '';
+
+/** Tells the current server once what this device runs, and then asks it for the rules of such a device. */
+export async function reportBuild(): Promise<void> {
+  if (!isPaired()) return;
+  const report: BuildReport = {
+    build: __BUILD__,
+    sha: __REVISION__,
+    platform: isNative() ? 'android' : 'web',
+    shell: (await shellVersion()) ?? undefined,
+    kind: await detectDeviceKind(),
+  };
+  const news = JSON.stringify([readCurrentPairing()?.token, report]);
+  if (news !== reported) {
+    await sendBuildReport(report).then(
+      () => {
+        reported = news;
+      },
+      // The next start of the page tells it again.
+      () => {},
+    );
+  }
+  await refreshDeviceRules();
+}

@@ -1,0 +1,16 @@
+/** How an open conversation stands to what is being read aloud. */
+export interface FollowFlags {
+  /** It scrolls along with the spoken text. */
+  following: boolean;
+  /** The user has scrolled away from the spoken text. */
+  detached: boolean;
+}
+
+let flags: FollowFlags = { following: false, detached: false };
+
+export const followFlags = () => flags;
+
+/** Told by the conversation while it is open; it ends with neither. */
+export const setFollowState = ({ following, detached }: FollowFlags) => {
+  flags = { following, detached };
+};

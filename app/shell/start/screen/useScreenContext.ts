@@ -1,0 +1,61 @@
+import { useEffect } from 'react';
+import { useLocation } from 'react-router';
+import { isNative } from '~/core/native/bridge';
+import { setBlackContext } from '~/core/native/surfaces/blackScreen';
+import { stripBasePath } from '~/core/pairing/serverBase';
+import { isSpeaking, spokenNow } from '~/core/speech/spokenNow';
+import { followFlags } from './followFlags';
+import { isBusyScreen } from './isBusyScreen';
+import { lastVoiceSentAt, nextVoiceWindow, noVoiceWindow } from './voiceSent';
+
+const sendEveryMs = 1_000;
+const scrollEveryMs = 1_000;
+
+let scrolledAt = 0;
+let voice = noVoiceWindow;
+
+function sendContext(): void {
+  if (!isNative()) return;
+  const now = Date.now();
+  const speaking = isSpeaking();
+  const { following, detached } = followFlags();
+  voice = nextVoiceWindow(voice, lastVoiceSentAt(), speaking, now);
+  const context = {
+    speaking,
+    following: speaking && following,
+    detached,
+    scrolledAgo: scrolledAt ? now - scrolledAt : -1,
+    voiceSent: !voice.done,
+    busy: isBusyScreen(stripBasePath(location.pathname)),
+  };
+  setBlackContext(context, scrolledAt);
+}
+
+function noteScroll({ target }: Event): void {
+  const isSeeking = target instanceof Element && target.closest('.seek-line, .seek-row');
+  if (isSeeking || Date.now() - scrolledAt < scrollEveryMs) return;
+  scrolledAt = Date.now();
+  sendContext();
+}
+
+function followContext(): (() => void) | undefined {
+  if (!isNative()) return;
+  const stopped = new AbortController();
+  const listening = { capture: true, passive: true, signal: stopped.signal };
+  for (const event of ['touchmove', 'wheel']) window.addEventListener(event, noteScroll, listening);
+  const timer = setInterval(sendContext, sendEveryMs);
+  const unfollow = spokenNow.subscribe(sendContext);
+  return () => {
+    stopped.abort();
+    clearInterval(timer);
+    unfollow();
+  };
+}
+
+/** Lets the phone know what the user does with the page, so that it can decide when the screen may go black. */
+export function useScreenContext(): void {
+  const { pathname } = useLocation();
+  useEffect(followContext, []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another page is news to the phone
+  useEffect(sendContext, [pathname]);
+}

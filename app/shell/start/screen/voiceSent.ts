@@ -1,0 +1,28 @@
+/** Since the user has sent something by voice, until its answer has been read. */
+export interface VoiceWindow {
+  /** When it was sent, in ms. */
+  at: number;
+  /** The reading has begun. */
+  began: boolean;
+  done: boolean;
+}
+
+const longestMs = 180_000;
+
+let sentAt = 0;
+
+/** Remembers that the user has just sent something by voice. */
+export const noteVoiceSent = () => {
+  sentAt = Date.now();
+};
+
+/** When the user last sent something by voice, in ms; 0 for never. */
+export const lastVoiceSentAt = () => sentAt;
+
+export const noVoiceWindow: VoiceWindow = { at: 0, began: false, done: true };
+
+/** The window a moment later. */
+export function nextVoiceWindow(window: VoiceWindow, sentAt: number, speaking: boolean, now: number): VoiceWindow {
+  const { at, began, done } = sentAt && sentAt !== window.at ? { at: sentAt, began: false, done: false } : window;
+  return { at, began: began || speaking, done: done || (began && !speaking) || now - at >= longestMs };
+}

@@ -1,0 +1,74 @@
+import { StrictMode } from 'react';
+import { beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { render } from '~/shell/ui/render';
+import { TipNeverButton } from './TipNeverButton';
+import { resetTips, setTipsOn } from './tips';
+import { useTip } from './useTip';
+
+const key = 'mivora.player.stepTip';
+beforeEach(() => {
+  localStorage.clear();
+  setTipsOn(true);
+});
+
+function Screen({ sent = 0 }) {
+  const [shown, hide, never] = useTip(key, 3, true, sent);
+  return shown ? (
+    <p>
+      Hold the key
+      <button type="button" onClick={hide}>
+        Close
+      </button>
+      <TipNeverButton onClick={never} />
+    </p>
+  ) : (
+    <p>No tip</p>
+  );
+}
+const screen = (sent?: number) => (
+  <StrictMode>
+    <Screen sent={sent} />
+  </StrictMode>
+);
+const tip = page.getByText('Hold the key');
+const none = page.getByText('No tip');
+
+test('a tip shows on three visits and not on the fourth', async () => {
+  const redraw = await render(null);
+  for (const visit of ['1', '2', '3']) {
+    await redraw(screen());
+    await expect.element(tip).toBeVisible();
+    expect(localStorage.getItem(key)).toBe(visit);
+    await redraw(null);
+  }
+  await redraw(screen());
+  await expect.element(none).toBeVisible();
+  resetTips();
+  await redraw(screen(1));
+  await expect.element(tip).toBeVisible();
+});
+
+test('it is closed for now or for good, and another occasion brings it back', async () => {
+  localStorage.setItem(key, 'abc');
+  const redraw = await render(screen());
+  await page.getByRole('button', { name: 'Close' }).click();
+  await expect.element(none).toBeVisible();
+  await redraw(screen(1));
+  await page.getByTestId('tip-never').click();
+  await redraw(screen(2));
+  await expect.element(none).toBeVisible();
+  expect(localStorage.getItem(key)).toBe('done');
+});
+
+test('while tips are off none shows and none is counted', async () => {
+  setTipsOn(false);
+  await render(screen());
+  await expect.element(none).toBeVisible();
+  expect([localStorage.getItem(key), localStorage.getItem('mivora.tipsOff')]).toEqual([null, '1']);
+  setTipsOn(true);
+  await expect.element(tip).toBeVisible();
+  setTipsOn(false);
+  await expect.element(none).toBeVisible();
+  expect(localStorage.getItem(key)).toBe('1');
+});

@@ -1,0 +1,59 @@
+// Measures what the app promises of its speed. A line per figure: name, value, unit, baseline, ratio.
+import { rmSync } from 'node:fs';
+import { resolve } from 'node:path';
+import { gzipSync } from 'node:zlib';
+import { chromium } from 'playwright';
+import { build, preview } from 'vite';
+import { findChromium } from './chromium.js';
+
+const wanted = process.argv.slice(2);
+const outDir = resolve('node_modules/.bench');
+const measured = { configFile: 'vite.config.ts', root: 'tests/bench', logLevel: 'warn' };
+
+const print = ({ name, value, unit, baseline }) => {
+  const columns = [name.padEnd(18), value.toFixed(3), unit, baseline.toFixed(3), (value / baseline).toFixed(2)];
+  console.log(columns.join('\t'));
+};
+
+async function serve(options) {
+  const site = await preview({ preview: { port: 0, strictPort: false }, logLevel: 'warn', ...options });
+  return { site, address: `http://localhost:${site.httpServer.address().port}` };
+}
+
+/** What is loaded before the welcome screen paints, compressed: the dictionaries and the fonts apart. */
+async function firstBytes(browser) {
+  await build({ logLevel: 'warn' });
+  const { site, address } = await serve({});
+  const page = await browser.newPage();
+  const sizes = [];
+  page.on('response', (answer) => {
+    if (/\.(woff2?|png|svg)$|dictionary/.test(answer.url())) return;
+    sizes.push(answer.body().then((body) => gzipSync(body).length));
+  });
+  await page.goto(address);
+  await page.locator('.welcome').waitFor();
+  const loaded = [...sizes];
+  const bytes = (await Promise.all(loaded)).reduce((sum, size) => sum + size, 0);
+  await page.close();
+  await site.close();
+  return { name: 'first.bytes', value: bytes / 1000, unit: 'kB', baseline: 150 };
+}
+
+const browser = await chromium.launch({ executablePath: findChromium() });
+try {
+  const isWanted = (name) => !wanted.length || wanted.includes(name);
+  if (isWanted('firstBytes')) print(await firstBytes(browser));
+
+  await build({ ...measured, build: { outDir, emptyOutDir: true } });
+  const { site, address } = await serve({ ...measured, build: { outDir } });
+  const page = await browser.newPage({ viewport: { width: 390, height: 844 } });
+  page.on('pageerror', (error) => console.error(error));
+  await page.goto(address);
+  for (const name of await page.evaluate(() => Object.keys(window.bench))) {
+    if (isWanted(name)) for (const figure of await page.evaluate((one) => window.bench[one](), name)) print(figure);
+  }
+  await site.close();
+} finally {
+  await browser.close();
+  rmSync(outDir, { recursive: true, force: true });
+}

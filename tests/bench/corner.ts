@@ -1,0 +1,27 @@
+import { dodgeCornerKeys, type Obstacle } from '~/shell/bars/corners/dodge';
+import { type Figure, timeOf } from './figures';
+
+const rowHeight = 48;
+const keySize = 40;
+const left = 342;
+
+/** Places the keys of full screen over a list that has a key of its own in every row. */
+function placeOver(rows: number): void {
+  const height = rows * rowHeight;
+  const keyAt = (top: number) => ({ left, right: left + keySize, top, bottom: top + keySize });
+  const keys = [56, height / 2, height - 64].map((top) => ({ home: keyAt(top), stays: false }));
+  const offsets = dodgeCornerKeys<number>({
+    height,
+    keys,
+    controlsAt: (_, y) => [Math.floor(y / rowHeight)],
+    obstacle: (row): Obstacle => ({ ...keyAt(row * rowHeight), whole: true }),
+  });
+  if (offsets.some((offset) => offset !== undefined)) throw new Error('A key stands where there is no place.');
+}
+
+/** One placing pass of the corner keys over a full list, against one over the tenth of it that a phone shows. */
+export async function shellCorner(): Promise<Figure[]> {
+  const baseline = await timeOf(() => placeOver(20), { calls: 300, rounds: 15 });
+  const value = await timeOf(() => placeOver(200), { calls: 30, rounds: 15 });
+  return [{ name: 'shell.corner', value, unit: 'ms', baseline }];
+}

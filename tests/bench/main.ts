@@ -1,0 +1,15 @@
+import '~/shell/ui/styles.css';
+import { shellCorner } from './corner';
+import type { Figure } from './figures';
+import { threadFold } from './fold';
+import { threadOpen } from './open';
+import { threadWord } from './word';
+
+declare global {
+  interface Window {
+    /** Every measurement that runs in the page, one after the other. */
+    bench: Record<string, () => Promise<Figure[]>>;
+  }
+}
+
+window.bench = { threadWord, threadOpen, threadFold, shellCorner };

@@ -1,0 +1,39 @@
+import { createRoot } from 'react-dom/client';
+import { MemoryRouter } from 'react-router';
+import { ThreadPage } from '~/conversation/thread/ThreadPage';
+import type { ThreadStreamEvent } from '~/core/net/events';
+import { threadDoors } from '~/core/thread/LiveThread';
+import type { ServerMessage } from '~/core/thread/messageTypes';
+import { frame, until } from './figures';
+
+let opened = 0;
+
+/** The thread page as users see it, its stream in the hands of the bench. */
+export async function openThread() {
+  opened += 1;
+  const session = `bench-${opened}`;
+  let send: ((event: ThreadStreamEvent) => void) | undefined;
+  threadDoors.openStream = (_session, { onEvent }, signal) => {
+    send = onEvent;
+    return new Promise((done) => signal.addEventListener('abort', () => done()));
+  };
+  const place = document.body.appendChild(document.createElement('div'));
+  const root = createRoot(place);
+  root.render(
+    <MemoryRouter initialEntries={[`/t/${session}`]}>
+      <ThreadPage session={session} />
+    </MemoryRouter>,
+  );
+  await until(() => send !== undefined);
+  await frame();
+  return {
+    rows: () => place.querySelectorAll('.msg').length,
+    tell: (type: string, data: unknown) => send?.({ type, data }),
+    snapshot: (messages: ServerMessage[]) =>
+      send?.({ type: 'snapshot', data: { messages, older: false, state: 'working', live: true } }),
+    close() {
+      root.unmount();
+      place.remove();
+    },
+  };
+}

@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import { longTalk, permission, question, sampleThread } from '../server/samples';
+import { openPaired, type Page, startServer, threadPath } from './traveller';
+
+const option = (page: Page, name: string) => page.locator('.ask-dock').getByRole('button', { name });
+
+test('a permission, then several questions, are answered', async () => {
+  const thread = sampleThread('Tides', longTalk(4));
+  thread.ask(permission, question);
+  const server = await startServer([thread]);
+  const page = await openPaired(server, threadPath(thread));
+
+  await option(page, 'Yes, and don’t ask again').click();
+  await page.getByText('Where should the tide tables be kept?').waitFor();
+  expect(server.seen('/session/answer')[0]?.body).toMatchObject({ key: permission.key, choice: 2 });
+
+  await page.getByText('A small database').click();
+  await page.getByText('Bergen').click();
+  await page.getByText('Saint-Malo').click();
+  await page.locator('.ask-dock').getByRole('button', { name: 'Send', exact: true }).click();
+  await page.locator('.ask-dock').waitFor({ state: 'detached' });
+  expect(server.seen('/session/answer')[1]?.body).toMatchObject({
+    key: question.key,
+    request_id: question.id,
+    answers: [
+      { question_index: 0, selected: [2] },
+      { question_index: 1, selected: [1, 3] },
+    ],
+  });
+});
+
+test('a question that was answered elsewhere gives way to the one asked now', async () => {
+  const thread = sampleThread('Tides', longTalk(4));
+  thread.ask(permission);
+  const server = await startServer([thread]);
+  const page = await openPaired(server, threadPath(thread));
+  await option(page, 'No').waitFor();
+
+  thread.approval = { ...permission, key: 'permission-2', question: 'Delete the old tables?' };
+  await option(page, 'No').click();
+  await page.getByText('Delete the old tables?').waitFor();
+  await page.getByText('The question changed — choose again.').waitFor();
+  expect(thread.approval.key).toBe('permission-2');
+});

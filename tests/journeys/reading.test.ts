@@ -1,0 +1,61 @@
+import { expect, test } from 'vitest';
+import { longTalk, sampleThread } from '../server/samples';
+import { message } from '../server/threads';
+import { go, openPaired, startServer, threadPath } from './traveller';
+
+test('a conversation opens from the device, then follows the server word by word', async () => {
+  const thread = sampleThread('Tides', longTalk(6));
+  const server = await startServer([thread]);
+  const page = await openPaired(server, threadPath(thread));
+  await page.getByText('Message 6').waitFor();
+  // The device keeps what it showed a moment later.
+  await page.waitForTimeout(2_500);
+
+  server.faults = [{ path: `/threads/${thread.row.session}/events`, times: 1, do: 'wait' }];
+  await go(page, threadPath(thread));
+  await page.getByText('Message 6').waitFor();
+  expect(await page.getByText('Load earlier').count()).toBe(0);
+
+  await page.reload();
+  await page.locator('.badge').waitFor();
+  const reply = message('assistant', 'It turns', { turn: { running: true } });
+  thread.say(reply);
+  await page.getByText('It turns', { exact: true }).waitFor();
+  thread.say({ ...reply, parts: [{ type: 'text', text: 'It turns at noon.' }] });
+  await page.getByText('It turns at noon.').waitFor();
+  expect(await page.getByText('It turns').count()).toBe(1);
+});
+
+test('earlier messages come above the reader, whose place stays', async () => {
+  const thread = sampleThread('Long', longTalk(300));
+  const server = await startServer([thread]);
+  const page = await openPaired(server);
+  await page.addInitScript(() => {
+    const counts: number[] = [];
+    Object.assign(window, { rowCounts: counts });
+    new MutationObserver(() => {
+      const rows = document.querySelectorAll('.msg').length;
+      if (rows && counts.at(-1) !== rows) counts.push(rows);
+    }).observe(document, { childList: true, subtree: true });
+  });
+  await go(page, threadPath(thread));
+  await page.getByText('Message 300', { exact: true }).waitFor();
+  const [first = 0] = await page.evaluate(() => (window as unknown as { rowCounts: number[] }).rowCounts);
+  expect(first).toBeLessThanOrEqual(20);
+
+  const viewport = page.locator('.viewport');
+  await page.waitForTimeout(1_000);
+  await viewport.hover();
+  await page.mouse.wheel(0, -100_000);
+  const more = page.getByRole('button', { name: 'Load earlier' });
+  await more.scrollIntoViewIfNeeded();
+  const oldest = page.locator('.msg').first();
+  const mark = page.locator(`[data-mid="${await oldest.getAttribute('data-mid')}"]`);
+  const top = async () => (await mark.boundingBox())?.y ?? 0;
+  const before = await top();
+  const rows = await page.locator('.msg').count();
+  await more.click();
+  await expect.poll(() => page.locator('.msg').count()).toBeGreaterThan(rows);
+  await page.waitForTimeout(500);
+  expect(Math.abs((await top()) - before)).toBeLessThan(4);
+});

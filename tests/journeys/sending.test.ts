@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest';
+import { longTalk, sampleThread } from '../server/samples';
+import { openPaired, startServer, threadPath } from './traveller';
+
+test('a message goes by key and by keyboard, and stands once', async () => {
+  const thread = sampleThread('Tides', longTalk(4));
+  const server = await startServer([thread]);
+  server.faults = [{ path: '/reply', times: 1, do: 'wait' }];
+  const page = await openPaired(server, threadPath(thread));
+  await page.getByText('Message 4').waitFor();
+  const box = page.getByRole('textbox');
+  const said = (text: string) => page.locator('.msg.user', { hasText: text });
+
+  await box.fill('When does it turn?');
+  await box.press('Control+Enter');
+  await said('When does it turn?').waitFor();
+  expect(await box.inputValue()).toBe('');
+
+  await box.fill('And tomorrow?');
+  await page.getByRole('button', { name: 'Send', exact: true }).click();
+  await page.getByText('You said: And tomorrow?').waitFor();
+  expect(await said('And tomorrow?').count()).toBe(1);
+});
+
+test('a refused message keeps its words, with a way to try again or to let it go', async () => {
+  const thread = sampleThread('Tides', longTalk(4));
+  const server = await startServer([thread]);
+  server.faults = [{ path: '/reply', times: 2, do: 'drop' }];
+  const page = await openPaired(server, threadPath(thread));
+  await page.getByText('Message 4').waitFor();
+  const failed = page.locator('.msg.user', { hasText: 'Set the alarm' });
+
+  await page.getByRole('textbox').fill('Set the alarm');
+  await page.getByRole('textbox').press('Control+Enter');
+  await failed.getByText(`Could not reach ${server.base}`).waitFor();
+  expect(server.seen('/reply')).toHaveLength(1);
+
+  await page.reload();
+  await failed.getByText(`Could not reach ${server.base}`).waitFor();
+  await failed.getByRole('button', { name: 'Retry' }).click();
+  await expect.poll(() => server.seen('/reply').length).toBe(2);
+  await failed.getByText(`Could not reach ${server.base}`).waitFor();
+  await failed.getByRole('button', { name: 'Retry' }).click();
+  await page.getByText('You said: Set the alarm').waitFor();
+  expect(await failed.count()).toBe(1);
+});

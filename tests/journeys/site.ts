@@ -1,0 +1,18 @@
+import { preview } from 'vite';
+import type { TestProject } from 'vitest/node';
+
+declare module 'vitest' {
+  interface ProvidedContext {
+    /** Where the built app is served. */
+    site: string;
+  }
+}
+
+/** Serves the built app while the journeys run. */
+export default async function serveSite(project: TestProject) {
+  const site = await preview({ preview: { port: 0, strictPort: false }, logLevel: 'warn' });
+  const address = site.httpServer.address();
+  if (!address || typeof address === 'string') throw new Error('The app is not served.');
+  project.provide('site', `http://localhost:${address.port}`);
+  return () => site.close();
+}
