@@ -43,6 +43,7 @@ export default defineConfig({
         test: {
           name: 'page',
           include: ['app/**/*.test.tsx'],
+          setupFiles: ['app/lib/testStorage.ts'],
           browser: {
             enabled: true,
             headless: true,

@@ -3,6 +3,8 @@ import { useSessionStates, useSessions } from '~/core/sessions/sessions';
 import { useTranslate } from '~/i18n/runtime';
 import { Nav } from '~/shell/nav/Nav';
 import type { Section } from '~/shell/nav/sections';
+import { SpeechDefaultChip } from '~/shell/profile/SpeechDefaultChip';
+import { UserChip } from '~/shell/profile/UserChip';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
 import { ConversationRow } from './ConversationRow';
@@ -23,6 +25,8 @@ export function ConversationList({ section }: { section: Section }) {
         <Key look="icon" busy={loading} title={refresh} aria-label={refresh} onClick={reload}>
           <RefreshCw size="1em" aria-hidden />
         </Key>
+        {section === 'home' && <SpeechDefaultChip />}
+        <UserChip compact={section !== 'home'} />
       </header>
       <main className="conversations">
         {error && (

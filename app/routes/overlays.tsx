@@ -11,6 +11,8 @@ import { WelcomeNoteDialog } from '~/shell/pairing/WelcomeNoteDialog';
 import { ShellSigninBanner } from '~/shell/signins/ShellSigninBanner';
 import { DemoBar } from '~/shell/start/DemoBar';
 import { HeaderTitleReporter } from '~/shell/start/HeaderTitleReporter';
+import { KeptMapScreen } from '~/shell/start/KeptMapScreen';
+import { NotBuiltPage } from './NotBuiltPage';
 
 /** What decides whether a layer shows. */
 interface Scene {
@@ -29,6 +31,10 @@ const Page = () => (
     <Outlet />
   </Suspense>
 );
+
+// Stands in for the map until it is built.
+const MapScreen = ({ hidden }: { hidden: boolean }) => !hidden && <NotBuiltPage title="nav.map" />;
+const KeptMap = () => <KeptMapScreen Screen={MapScreen} tripKept={false} />;
 
 const TextFileSheet = lazy(async () => ({
   default: (await import('~/conversation/files/TextFileSheet')).TextFileSheet,
@@ -65,6 +71,7 @@ const order = [
 const places: Partial<Record<(typeof order)[number], Layer>> = {
   demoBar: { Layer: DemoBar, when: ({ demo, path }) => demo && path !== '/pairing' },
   page: { Layer: Page },
+  keptMap: { Layer: KeptMap },
   textFile: { Layer: TextFile },
   threadLinks: { Layer: ThreadLinkInterceptor },
   bubbleGuard: { Layer: BubbleGuard, when: isBubble },

@@ -1,4 +1,6 @@
+import { useEffect } from 'react';
 import { useLocation, useMatches } from 'react-router';
+import { reportWebReady } from '~/core/native/shell/appUpdate';
 import { useServicesRefresh } from '~/core/net/featureHooks';
 import { migrateSecureStorage } from '~/core/pairing/secureStorage';
 import { isDemoMode } from '~/core/pairing/serverBase';
@@ -46,6 +48,7 @@ export function AppRoot() {
   usePinchTextSize();
   useWhenShown(syncLanguageFromServer, pairing);
   useBuildReport();
+  useEffect(() => void reportWebReady(), []);
   useWhenShown(unpocketAll);
   useServicesRefresh();
   useSettingsRouting(path);

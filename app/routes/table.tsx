@@ -58,7 +58,8 @@ const screens: Record<string, Screen> = {
   org: { path: 'organiser', title: 'org.organiser' },
   media: { path: 'media', title: 'nav.media' },
   'music-log': { path: 'music-log', title: 'musicLog.title' },
-  maps: { path: 'maps', open: true, title: 'nav.map' },
+  // The root draws the map, which can outlive this place.
+  maps: { path: 'maps', open: true },
   trip: { path: 'trip/:token', open: true, title: 'trip.title' },
   note: { path: 'organiser/note', title: 'org.kindNote' },
   doc: { path: 'doc', title: 'nav.documents' },
@@ -68,11 +69,11 @@ const screens: Record<string, Screen> = {
   audio: { path: 'audio-mode', title: 'nav.audioMode' },
 };
 
-function routeOf([name, { path, open = false, load, title = 'nav.home' }]: [string, Screen]): RouteObject {
+function routeOf([name, { path, open = false, load, title }]: [string, Screen]): RouteObject {
   const Screen = load && lazy(load);
   const route = {
     id: `routes/${name}`,
-    element: Screen ? <Screen /> : <NotBuiltPage title={title} />,
+    element: Screen ? <Screen /> : title && <NotBuiltPage title={title} />,
     errorElement: <PageFailed />,
     handle: { needsServer: !open } satisfies RouteHandle,
   };

@@ -25,7 +25,7 @@ test('text size, language and scheme hold from the first paint', async () => {
   // The app itself never comes: what shows is the page as it is first drawn.
   await page.route('**/*.js', () => {});
   await page.reload({ waitUntil: 'commit' });
-  await page.locator('.boot .name').waitFor();
+  await page.waitForFunction(() => performance.getEntriesByName('first-contentful-paint').length > 0);
   const first = await page.evaluate(() => {
     const { lang } = document.documentElement;
     const style = getComputedStyle(document.documentElement);

@@ -2,11 +2,14 @@ import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { AnswerContext, type AnswerOperations, type AnswerResult } from '~/conversation/AnswerContext';
+import { reportAskPart } from '~/core/api/questions';
 import type { Approval } from '~/core/thread/messageTypes';
 import { render } from '~/shell/ui/render';
 import { ApprovalCard } from './ApprovalCard';
 import { QuestionDock } from './QuestionDock';
 import { nextQuestionPart, pickAnswer, setOwnAnswer } from './spokenAnswers';
+
+vi.mock('~/core/api/questions', () => ({ reportAskPart: vi.fn() }));
 
 const options = (...labels: string[]) => labels.map((label, at) => ({ n: at + 1, label }));
 const ask = (key: string, questions: Approval['questions']): Approval => ({
@@ -38,14 +41,18 @@ const show = (approval: Approval, operations: Partial<AnswerOperations>) =>
 
 test('a set is answered with the keyboard, and remembered until it was sent', async () => {
   const answer = vi.fn(async () => went);
-  const approval = set('keyboard');
-  const draw = await show(approval, { answer });
+  const approval = { ...set('keyboard'), tool_use_id: 'tool' };
+  const draw = await show(approval, { answer, session: 's' });
   (page.getByRole('radio', { name: 'Blue' }).element() as HTMLElement).focus();
   await userEvent.keyboard(' ');
   await expect.element(page.getByRole('radio', { name: 'Blue' })).toBeChecked();
   await page.getByRole('checkbox', { name: 'Large' }).click();
   await page.getByRole('checkbox', { name: 'Small' }).click();
   await expect.element(button('Send')).toBeDisabled();
+  expect(vi.mocked(reportAskPart).mock.calls).toEqual([
+    ['s', 'tool', 1],
+    ['s', 'tool', 2],
+  ]);
 
   await draw(null);
   await show(approval, { answer });

@@ -2,6 +2,7 @@ import type { ThreadLive } from '~/core/thread/useThreadLive';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { BackButton } from '~/shell/nav/back/BackButton';
 import { Nav } from '~/shell/nav/Nav';
+import { UserChip } from '~/shell/profile/UserChip';
 
 const stateLabels: Record<string, TextKey> = {
   working: 'thread.stateWorking',
@@ -34,6 +35,7 @@ export function ThreadHeader({ live, title }: { live: ThreadLive; title: string 
         )}
         {state && <span className={`badge ${state}`}>{label ? t(label) : state}</span>}
       </span>
+      <UserChip compact />
     </header>
   );
 }

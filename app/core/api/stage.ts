@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { routedFetch } from '~/core/net/request';
+import { isPhoneSession } from '~/core/sessions/ids';
 import { get, post, whole } from './call';
 import { flags, list, maybe, text, texts } from './fields';
 import { refusal } from './raw';
@@ -46,8 +47,26 @@ async function ask<T>(path: string, answer: v.GenericSchema<unknown, T>, init: R
   return v.parse(answer, await response.json());
 }
 
-const off = { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: JSON.stringify({ on: false }) };
+const posted = (body: object) => ({
+  method: 'POST',
+  headers: { 'Content-Type': 'application/json' },
+  body: JSON.stringify(body),
+});
+const off = posted({ on: false });
 
 export const fetchFollowState = (signal?: AbortSignal) => ask('/device/follow', followState, { signal });
 export const stopFollowing = () => ask('/device/follow', followState, off);
 export const leaveStage = () => ask('/device/stage', whole, off);
+
+/** Where a device is in the app, as the devices that follow it are told. */
+export interface DeviceView {
+  view: 'list' | 'thread' | 'page';
+  session?: string;
+  path: string;
+}
+
+/** Tells the current server what this device shows. No other device can open a chat that lives on this phone. */
+export const reportView = ({ view, session, path }: DeviceView) => {
+  const isOnPhone = session !== undefined && isPhoneSession(session);
+  return ask('/device/view', whole, posted(isOnPhone ? { view: 'page', path: '/messages' } : { view, session, path }));
+};

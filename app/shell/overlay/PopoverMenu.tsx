@@ -20,11 +20,12 @@ const shows = (element: Element | null): element is Element => Boolean(element?.
 
 function hang(menu: HTMLElement, anchor: HTMLElement | null, align: 'left' | 'right') {
   // In full screen the page's own menu key is hidden; the corner key that stands in for it holds the menu.
-  const holder = shows(anchor) ? anchor : document.querySelector('[data-testid="bars-menu"]');
+  const shown = shows(anchor);
+  const holder = shown ? anchor : (document.querySelector('[data-testid="bars-menu"]') ?? anchor);
   if (!holder) return;
   const place = placePopover({
     anchor: holder.getBoundingClientRect(),
-    mayFlip: holder === anchor,
+    mayFlip: shown,
     align,
     menu: { width: menu.offsetWidth, height: menu.scrollHeight },
     viewport: { width: window.innerWidth, height: window.innerHeight },

@@ -51,7 +51,8 @@ export function useBackClose(active: boolean, close: () => void): void {
 if (typeof window !== 'undefined') {
   window.__mivoraBack = () => closeTopOverlay() || Boolean(backHandler?.());
   window.addEventListener('keydown', (event) => {
-    if (event.key !== 'Escape' || !closeTopOverlay()) return;
+    // While an input method composes, Escape takes back its suggestion.
+    if (event.key !== 'Escape' || event.isComposing || !closeTopOverlay()) return;
     event.preventDefault();
     event.stopPropagation();
   });

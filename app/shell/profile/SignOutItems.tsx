@@ -30,7 +30,7 @@ export function SignOutItems({ onSignedOut }: { onSignedOut: () => void }) {
       <MenuItem className="danger" disabled={busy} data-testid="profile-signout-yes" onClick={signOut}>
         {t('profile.signOut')}
       </MenuItem>
-      <MenuItem disabled={busy} onClick={() => setAsking(false)}>
+      <MenuItem autoFocus disabled={busy} onClick={() => setAsking(false)}>
         {t('profile.cancel')}
       </MenuItem>
     </>

@@ -23,6 +23,8 @@ wireCore();
 const home = 'https://home.test';
 const boat = 'https://boat.test';
 const sent: string[] = [];
+let now = 0;
+vi.spyOn(Date, 'now').mockImplementation(() => now);
 
 vi.stubGlobal('fetch', async (url: string, { method = 'GET', body, headers }: RequestInit = {}) => {
   const token = new Headers(headers).get('Authorization')?.replace('Bearer ', '');
@@ -40,12 +42,11 @@ const pairing = (token: string, base: string) => ({
 const unpair = () => writeCurrentPairing(null);
 
 beforeEach(async () => {
-  vi.useFakeTimers({ toFake: ['Date'], now: 1_000_000 });
+  now = 1_000_000;
   await makeCurrent(pairing('home-token', home));
   await writeOtherPairings([pairing('boat-token', boat)]);
 });
 afterEach(() => {
-  vi.useRealTimers();
   sent.length = 0;
   shell.calls.length = 0;
 });
@@ -54,72 +55,14 @@ async function open(path: string) {
   const router = createMemoryRouter([{ path: '*', element: <AppEffects /> }], { initialEntries: [path] });
   await render(<RouterProvider router={router} />);
   await vi.waitFor(() => expect(shell.listening('ShareIn', 'share')).toBe(1));
-  const place = () => {
+  /** Where the app stands once it is drawn. */
+  const place = async () => {
+    await new Promise((drawn) => setTimeout(drawn, 20));
     const { pathname, search, state } = router.state.location;
     return [pathname + search, state];
   };
   return { router, place };
 }
-
-const micPosts = () => sent.filter((request) => request.includes('/mic/'));
-
-test('a request to be heard is answered for a paired server, and for no other', async () => {
-  const { place } = await open('/threads');
-  const tap = (route: string) => shell.fire('BackgroundNotify', 'open', { route });
-
-  tap(`/new?listen=1&ask=7&server=${boat}`);
-  await vi.waitFor(() =>
-    expect(place()).toEqual([`/new?server=${encodeURIComponent(boat)}`, { assist: 1_000_000, micAsk: '7' }]),
-  );
-  await vi.waitFor(() => expect(micPosts()).toEqual([`POST ${boat}/mic/answer boat-token {"id":"7"}`]));
-
-  tap('/new?listen=1&ask=8&server=https://evil.test');
-  await vi.waitFor(() => expect(place()).toEqual(['/new', { assist: 1_000_000 }]));
-  tap('/t/a%2Fb?listen=1&at=9');
-  await vi.waitFor(() => expect(place()).toEqual(['/t/a%2Fb', { assist: 1_000_000 }]));
-  tap('/t/c?at=9');
-  await vi.waitFor(() => expect(place()).toEqual(['/t/c?at=9', null]));
-  expect(micPosts()).toHaveLength(1);
-
-  await unpair();
-  tap('/new?listen=1&ask=9');
-  await vi.waitFor(() => expect(place()).toEqual(['/', null]));
-  expect(micPosts()).toHaveLength(1);
-});
-
-test('the assistant key goes on in the open thread, and soon after opens a new conversation', async () => {
-  const { router, place } = await open('/t/a?at=3');
-  const press = (launch = {}) => shell.fire('Assist', 'assist', { headset: true, ...launch });
-
-  press();
-  await vi.waitFor(() => expect(place()).toEqual(['/t/a?at=3', { assist: 1_000_000 }]));
-  vi.setSystemTime(1_020_000);
-  press();
-  await vi.waitFor(() => expect(place()).toEqual(['/new', { assist: 1_020_000 }]));
-  await router.navigate(-1);
-  vi.setSystemTime(1_025_000);
-  press();
-  await vi.waitFor(() => expect(place()).toEqual(['/t/a?at=3', { assist: 1_025_000 }]));
-
-  await unpair();
-  press({ dark: true });
-  await vi.waitFor(() => expect(shell.calls).toContainEqual(['Screen.off', { delay: 0 }]));
-  expect(place()).toEqual(['/t/a?at=3', { assist: 1_025_000 }]);
-});
-
-test('the hands-free key answers what is being read, else the open thread', async () => {
-  const { router, place } = await open('/threads');
-  const press = (at: number) => shell.fire('Screen', 'handsFree', { at });
-  press(1);
-  expect(place()).toEqual(['/threads', null]);
-  spokenNow.set({ live: true, session: 'b' } as never);
-  press(2);
-  await vi.waitFor(() => expect(place()).toEqual(['/t/b', { assist: 2 }]));
-  spokenNow.set(null);
-  press(3);
-  await vi.waitFor(() => expect(place()).toEqual(['/t/b', { assist: 3 }]));
-  expect(router.state.historyAction).toBe('REPLACE');
-});
 
 test('the phone learns what the user does with the page', async () => {
   await open('/threads');
@@ -129,14 +72,73 @@ test('the phone learns what the user does with the page', async () => {
   const scroll = () => box.dispatchEvent(new WheelEvent('wheel', { bubbles: true }));
   box.focus();
   scroll();
-  vi.setSystemTime(1_000_900);
+  now = 1_000_900;
   scroll();
   await vi.waitFor(() => expect(contexts()).toHaveLength(2));
   expect(contexts()[1]).toMatchObject({ scrolledAgo: 0, busy: true });
   box.type = 'checkbox';
-  vi.setSystemTime(1_001_000);
+  now = 1_001_000;
   scroll();
   await vi.waitFor(() => expect(contexts()[2]).toMatchObject({ scrolledAgo: 0, busy: false }));
+});
+
+const micPosts = () => sent.filter((request) => request.includes('/mic/'));
+
+test('a request to be heard is answered for a paired server, and for no other', async () => {
+  const { place } = await open('/threads');
+  const tap = (route: string) => shell.fire('BackgroundNotify', 'open', { route });
+
+  tap(`/new?listen=1&ask=7&server=${boat}`);
+  expect(await place()).toEqual([`/new?server=${encodeURIComponent(boat)}`, { assist: 1_000_000, micAsk: '7' }]);
+  await vi.waitFor(() => expect(micPosts()).toEqual([`POST ${boat}/mic/answer boat-token {"id":"7"}`]));
+
+  tap('/new?listen=1&ask=8&server=https://evil.test');
+  expect(await place()).toEqual(['/new', { assist: 1_000_000 }]);
+  tap('/t/a%2Fb?listen=1&at=9');
+  expect(await place()).toEqual(['/t/a%2Fb', { assist: 1_000_000 }]);
+  tap('/t/c?at=9');
+  expect(await place()).toEqual(['/t/c?at=9', null]);
+  expect(micPosts()).toHaveLength(1);
+
+  await unpair();
+  tap('/new?listen=1&ask=9');
+  expect(await place()).toEqual(['/', null]);
+  expect(micPosts()).toHaveLength(1);
+});
+
+test('the assistant key goes on in the open thread, and soon after opens a new conversation', async () => {
+  const { router, place } = await open('/t/a?at=3');
+  const press = (launch = {}) => shell.fire('Assist', 'assist', { headset: true, ...launch });
+
+  press();
+  expect(await place()).toEqual(['/t/a?at=3', { assist: 1_000_000 }]);
+  now = 1_020_000;
+  press();
+  expect(await place()).toEqual(['/new', { assist: 1_020_000 }]);
+  await router.navigate(-1);
+  await place();
+  now = 1_025_000;
+  press();
+  expect(await place()).toEqual(['/t/a?at=3', { assist: 1_025_000 }]);
+
+  await unpair();
+  press({ dark: true });
+  await vi.waitFor(() => expect(shell.calls).toContainEqual(['Screen.off', { delay: 0 }]));
+  expect(await place()).toEqual(['/t/a?at=3', { assist: 1_025_000 }]);
+});
+
+test('the hands-free key answers what is being read, else the open thread', async () => {
+  const { router, place } = await open('/threads');
+  const press = (at: number) => shell.fire('Screen', 'handsFree', { at });
+  press(1);
+  expect(await place()).toEqual(['/threads', null]);
+  spokenNow.set({ live: true, session: 'b' } as never);
+  press(2);
+  expect(await place()).toEqual(['/t/b', { assist: 2 }]);
+  spokenNow.set(null);
+  press(3);
+  expect(await place()).toEqual(['/t/b', { assist: 3 }]);
+  expect(router.state.historyAction).toBe('REPLACE');
 });
 
 test('each server hears once what this device runs', async () => {

@@ -1,0 +1,92 @@
+import type { FollowState, StageRecord } from '~/core/api/stage';
+import { isAppPath } from '~/lib/isAppPath';
+import { createStore } from '~/lib/store';
+import { isListPath, viewOfPath } from './viewOfPath';
+
+/** The device whose view this one mirrors. */
+export interface Followed {
+  id: string;
+  name: string;
+}
+
+/** Where this device stands in the app. */
+export interface Place {
+  path: string;
+  query: string;
+}
+
+interface Move {
+  to: string;
+  title?: string;
+}
+
+/** The path that a record names, if it leads to what the record says is shown there. */
+function namedPath({ path }: FollowState, view: string): string {
+  const plain = path.replace(/[?#].*/s, '');
+  return isAppPath(path) && viewOfPath(plain)?.view === view ? path : '';
+}
+
+/** What a followed device shows, and where this one finds it. `key` names it. */
+function shownBy(record: FollowState) {
+  const { session, title } = record;
+  const view = record.view || (session ? 'thread' : '');
+  const named = namedPath(record, view);
+  const ways: Record<string, Move | undefined> = {
+    list: { to: named || '/chats' },
+    page: named ? { to: named } : undefined,
+    thread: session ? { to: named || `/t/${encodeURIComponent(session)}`, title } : undefined,
+  };
+  return { key: [view, view === 'thread' ? session : '', named].join('|'), move: ways[view], named };
+}
+
+function shows({ path, query }: Place, to: string, isThread: boolean): boolean {
+  return to === path + query || (isThread && to === path);
+}
+
+const sameStage = (one: StageRecord | null, other: StageRecord) =>
+  one !== null && (['mode', 'live', 'at', 'by', 'auto'] as const).every((field) => one[field] === other[field]);
+
+/** Turns the server's records into what this device does. */
+export function createFollower() {
+  const followed = createStore<Followed | null>(null);
+  const stage = createStore<StageRecord | null>(null);
+  let last: FollowState | undefined;
+  let applied = '';
+
+  /** Answers the name of a device that this one begins to follow, and where to go. */
+  function apply(record: FollowState, place: Place, onStage: boolean): { started?: string; move?: Move } {
+    last = record;
+    if (record.stage && !sameStage(stage.get(), record.stage)) stage.set(record.stage);
+    const { phone: id, name } = record;
+    if (!id) {
+      followed.set(null);
+      applied = '';
+      return {};
+    }
+    const started = followed.get()?.id === id ? undefined : name;
+    if (started !== undefined) followed.set({ id, name });
+    if (onStage || record.stage?.mode === 'on') return { started };
+
+    const { key, move, named } = shownBy(record);
+    if (!move || key === applied) return { started };
+    applied = key;
+    const isThere = shows(place, move.to, record.session !== '') || (!named && isListPath(place.path) && isListPath(move.to));
+    return isThere ? { started } : { started, move };
+  }
+
+  return {
+    followed,
+    stage,
+    apply,
+    /** After something else had the screen: opens once more what the followed device shows. */
+    applyAgain(place: Place) {
+      applied = '';
+      return last ? apply(last, place, false) : {};
+    },
+    /** The user has taken this device back. */
+    release(): void {
+      followed.set(null);
+      applied = '';
+    },
+  };
+}

@@ -1,0 +1,61 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useLocation, useNavigate } from 'react-router';
+import { sendSpeechCommand } from '~/core/api/speech';
+import { screenTick } from '~/core/native/haptics';
+import { onThreadSwipe } from '~/core/native/surfaces/header';
+import { type NativeNotice, onNoticeTap, setNativeNotices } from '~/core/native/surfaces/notices';
+import { dismissNotice, type Notice, noticeList, useNotices } from '~/core/notices';
+import { spokenSession } from '~/core/speech/spokenNow';
+import { type Translate, useTranslate } from '~/i18n/runtime';
+import { setBlackSession } from '~/shell/bars/screenOff/blackReport';
+import { threadInPath } from '~/shell/bubble/bubble';
+import { noticeLabel, noticeTitle } from './noticeLabel';
+import { createThreadSwipes } from './threadSwipes';
+
+const mostItems = 3;
+
+/** The notices as the phone shows them: one for each thread but the open one. */
+function nativeItems(t: Translate, notices: Notice[], open: string): NativeNotice[] {
+  const others = notices.filter(
+    ({ session }, at) => session !== open && notices.findIndex((other) => other.session === session) === at,
+  );
+  return others
+    .slice(0, mostItems)
+    .map((notice) => ({ text: `${noticeLabel(t, notice)} · ${noticeTitle(notice)}`, session: notice.session }));
+}
+
+/** Shows the notices on the phone's own surfaces, and does what the user does with them there. */
+export function NativeNoticeMirror(): null {
+  const t = useTranslate();
+  const navigate = useNavigate();
+  const open = threadInPath(useLocation().pathname)?.session ?? '';
+  const items = nativeItems(t, useNotices(), open);
+  const [swipes] = useState(createThreadSwipes);
+
+  useEffect(() => setNativeNotices(items, open));
+  useEffect(() => () => setNativeNotices([]), []);
+  useEffect(() => setBlackSession(open), [open]);
+
+  const openThread = (session: string) => {
+    for (const notice of noticeList.get()) if (notice.session === session) dismissNotice(notice.id);
+    void navigate(`/t/${encodeURIComponent(session)}`);
+  };
+  const onTap = useEffectEvent(openThread);
+  const onSwipe = useEffectEvent((next: boolean) => {
+    const target = swipes.target(next, open, items[0]?.session);
+    if (!target) {
+      screenTick();
+      return;
+    }
+    const spoken = spokenSession();
+    if (spoken && spoken !== target) sendSpeechCommand('stop').catch(() => {});
+    openThread(target);
+  });
+  useEffect(() => {
+    const stops = [onNoticeTap((session) => onTap(session)), onThreadSwipe((next) => onSwipe(next))];
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }, []);
+  return null;
+}

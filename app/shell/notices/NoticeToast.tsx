@@ -1,0 +1,81 @@
+import { Pause, Play, X } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import { useNavigate } from 'react-router';
+import { sendSpeechCommand } from '~/core/api/speech';
+import { buzz } from '~/core/native/haptics';
+import { dismissNotice, holdNotice, type Notice } from '~/core/notices';
+import { usePendingTitle } from '~/core/sessions/titles';
+import { spokenNow } from '~/core/speech/spokenNow';
+import { useTranslate } from '~/i18n/runtime';
+import { useStore } from '~/lib/store';
+import { useSwipeAway } from '~/shell/gestures/useSwipeAway';
+import { Key } from '~/shell/ui/Key';
+import { HoldChoices } from './HoldChoices';
+import { noticeLabel, noticeTitle } from './noticeLabel';
+import { moveNoticesEdge } from './noticesEdge';
+
+/** Whether a thread's reply is the next one to be read, as soon as the present one ends. */
+const useIsNext = (session: string) =>
+  useStore(spokenNow, (now) => now?.live === true && now.queued[0]?.session === session);
+
+/** One notice: it opens its thread, can be put off, and goes by a swipe. */
+export function NoticeToast({ notice }: { notice: Notice }) {
+  const { id, session, kind, urgent } = notice;
+  const t = useTranslate();
+  const navigate = useNavigate();
+  const title = usePendingTitle(session, noticeTitle(notice));
+  const isNext = useIsNext(session);
+  const [holding, setHolding] = useState(false);
+  const dismiss = () => dismissNotice(id);
+  const swipe = useSwipeAway(dismiss, moveNoticesEdge);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each notice calls for itself
+  useEffect(() => {
+    if (urgent || kind === 'waiting') buzz('ask');
+    else if (kind === 'new' || kind === 'person') buzz('reply');
+  }, [id, kind, urgent]);
+
+  const open = () => {
+    dismiss();
+    void navigate(`/t/${encodeURIComponent(session)}`, { state: { title } });
+  };
+  const hold = () => {
+    holdNotice(id);
+    setHolding(true);
+  };
+
+  return (
+    <div
+      className={['notice-toast', urgent && 'urgent', holding && 'notice-hold'].filter(Boolean).join(' ')}
+      {...swipe}
+    >
+      {holding ? (
+        <HoldChoices session={session} onHeld={dismiss} />
+      ) : (
+        <>
+          <button type="button" className="notice-open" onClick={open}>
+            <span className="notice-kind">{noticeLabel(t, notice)}</span> · {title}
+          </button>
+          {kind === 'waiting' && isNext && (
+            <Key
+              look="icon"
+              aria-label={t('notice.hearNow')}
+              title={t('notice.hearNowTitle')}
+              onClick={() => void sendSpeechCommand('jump-end').catch(() => {})}
+            >
+              <Play />
+            </Key>
+          )}
+          {kind !== 'news' && (
+            <Key look="icon" aria-label={t('notice.hold')} onClick={hold}>
+              <Pause />
+            </Key>
+          )}
+        </>
+      )}
+      <Key look="icon" aria-label={t('common.dismiss')} onClick={dismiss}>
+        <X />
+      </Key>
+    </div>
+  );
+}

@@ -1,0 +1,31 @@
+import { X } from 'lucide-react';
+import { useNavigate } from 'react-router';
+import { useTranslate } from '~/i18n/runtime';
+import { useSwipeAway } from '~/shell/gestures/useSwipeAway';
+import { Key } from '~/shell/ui/Key';
+import { moveNoticesEdge } from './noticesEdge';
+
+/** Says what song has begun. */
+export function SongToast({ text, onClose }: { text: string; onClose: () => void }) {
+  const t = useTranslate();
+  const navigate = useNavigate();
+  const open = () => {
+    onClose();
+    void navigate('/media');
+  };
+  return (
+    <div className="notice-toast song-toast" {...useSwipeAway(onClose, moveNoticesEdge)}>
+      <button
+        type="button"
+        className="notice-open"
+        aria-label={`${t('media.title')}: ${text}. ${t('notice.openMedia')}`}
+        onClick={open}
+      >
+        <span aria-hidden="true">♪</span> {text}
+      </button>
+      <Key look="icon" aria-label={t('common.dismiss')} onClick={onClose}>
+        <X />
+      </Key>
+    </div>
+  );
+}

@@ -1,0 +1,50 @@
+import { useEffect, useEffectEvent } from 'react';
+import { useLocation } from 'react-router';
+import { fetchMusicState } from '~/core/api/music';
+import { useFeature } from '~/core/net/featureHooks';
+import { startPoller } from '~/core/sessions/poller';
+import { onPageVisibility } from '~/lib/page';
+import { useFleeting } from '~/lib/useFleeting';
+import { useCurrentPairingKey, usePaired } from '~/shell/start/pairingHooks';
+import { songOf } from './songOf';
+
+const askEveryMs = 10_000;
+const shownMs = 8_000;
+const quietPaths = ['/media', '/pairing', '/welcome'];
+
+/** Tells of each song that begins after the first answer, while the page is visible. Answers how to stop. */
+function followSongs(tell: (text: string) => void): () => void {
+  let request: AbortController | undefined;
+  let last: string | undefined;
+
+  async function ask(): Promise<void> {
+    request = new AbortController();
+    const { signal } = request;
+    const state = await fetchMusicState(signal).catch(() => undefined);
+    if (!state || signal.aborted) return;
+    const song = songOf(state);
+    if (song && last !== undefined && song.key !== last) tell(song.text);
+    last = song?.key ?? '';
+  }
+
+  const unfollow = onPageVisibility((visible) => visible || request?.abort());
+  const poller = startPoller(ask, () => askEveryMs);
+  return () => {
+    poller.stop();
+    unfollow();
+    request?.abort();
+  };
+}
+
+/** The song that has just begun, for a few seconds, and how to set it. The media page shows songs itself. */
+export function useSongNews() {
+  const [song, show] = useFleeting<string>(shownMs);
+  const { pathname } = useLocation();
+  const server = useCurrentPairingKey();
+  const offered = useFeature('music');
+  const active = usePaired() && offered && !quietPaths.includes(pathname);
+  const tell = useEffectEvent(show);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another server plays other songs
+  useEffect(() => (active ? followSongs((text) => tell(text)) : undefined), [active, server]);
+  return [active ? song : undefined, show] as const;
+}
