@@ -19,10 +19,14 @@ export default defineConfig({
     target: 'es2022',
     chunkSizeWarningLimit: 700,
     rolldownOptions: {
-      // Each language is a file of its own, English too: a new version of the app seldom changes its texts.
       output: {
         codeSplitting: {
-          groups: languages.map((code) => ({ name: `dictionary-${code}`, test: `/dictionaries/${code}` })),
+          groups: [
+            // Each language is a file of its own, English too: a new version of the app seldom changes its texts.
+            ...languages.map((code) => ({ name: `dictionary-${code}`, test: `/dictionaries/${code}`, priority: 1 })),
+            // What every start needs comes as one file: two dozen small ones pack worse.
+            { name: 'start', tags: ['$initial' as const] },
+          ],
         },
       },
     },

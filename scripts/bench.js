@@ -25,18 +25,31 @@ async function firstBytes(browser) {
   await build({ logLevel: 'warn' });
   const { site, address } = await serve({});
   const page = await browser.newPage();
-  const sizes = [];
+  const sizes = new Map();
   page.on('response', (answer) => {
-    if (/\.(woff2?|png|svg)$|dictionary/.test(answer.url())) return;
-    sizes.push(answer.body().then((body) => gzipSync(body).length));
+    sizes.set(
+      answer.url(),
+      answer.body().then((body) => gzipSync(body).length),
+    );
+  });
+  await page.addInitScript(() => {
+    const watch = new MutationObserver(() => {
+      if (!document.querySelector('.welcome')) return;
+      watch.disconnect();
+      requestAnimationFrame(() => {
+        const loaded = performance.getEntriesByType('resource').filter((file) => file.responseEnd > 0);
+        window.loadedFirst = [location.href, ...loaded.map((file) => file.name)];
+      });
+    });
+    watch.observe(document, { childList: true, subtree: true });
   });
   await page.goto(address);
-  await page.locator('.welcome').waitFor();
-  const loaded = [...sizes];
-  const bytes = (await Promise.all(loaded)).reduce((sum, size) => sum + size, 0);
+  const loaded = await page.waitForFunction(() => window.loadedFirst).then((urls) => urls.jsonValue());
+  const counted = loaded.filter((url) => !/\.(woff2?|png|svg)$|dictionary/.test(url));
+  const bytes = await Promise.all(counted.map((url) => sizes.get(url) ?? 0));
   await page.close();
   await site.close();
-  return { name: 'first.bytes', value: bytes / 1000, unit: 'kB', baseline: 150 };
+  return { name: 'first.bytes', value: bytes.reduce((sum, size) => sum + size, 0) / 1000, unit: 'kB', baseline: 150 };
 }
 
 const browser = await chromium.launch({ executablePath: findChromium() });

@@ -28,8 +28,12 @@ export interface AnswerResult {
   key: string;
 }
 
-/** A message of the thread, or a send that no message echoes yet. */
-export type OwnMessage = { text: string } & ({ id: string } | { sendId: string });
+/** A message of the thread by its id, or a send that no message echoes yet. */
+export interface OwnMessage {
+  text: string;
+  id?: string;
+  sendId?: string;
+}
 
 /** An empty text for success, else what to tell the user where the action was started. */
 type Outcome = Promise<string>;
@@ -64,8 +68,11 @@ export interface AnswerOperations {
   goTo?(id: string): void;
 
   retract?(message: OwnMessage): Outcome;
+  /** Takes back what was just sent, by its words. */
+  undo?(text: string): Outcome;
   move?(message: OwnMessage, to: string): Outcome;
   forward?(message: { id: string; text: string }, sessions: string[]): Outcome;
+  /** Takes a message away for everyone, in a chat with people. */
   unsend?(id: string): Outcome;
   canBranch?: boolean;
   canEditOwn?: boolean;

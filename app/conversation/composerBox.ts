@@ -19,6 +19,6 @@ const againMs = 50;
 /** The same as soon as the question that stood in the way has gone, while that takes no longer than a moment. */
 export function focusComposerSoon(tries = 30): void {
   const box = findComposerBox();
-  if (box?.checkVisibility() && !document.querySelector('.ask-card')) focusComposer();
+  if (box?.checkVisibility() && !document.querySelector('.question-card')) focusComposer();
   else if (tries > 0) setTimeout(() => focusComposerSoon(tries - 1), againMs);
 }

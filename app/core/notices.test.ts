@@ -46,7 +46,7 @@ test('the thread on the screen raises no notice, but one behind a hidden page do
 });
 
 test('a quiet thread tells only of what is urgent', async () => {
-  const { setQuietLocal } = await import('./sessions/holds');
+  const { setQuietLocal } = await import('~/core/sessions/holds/holds');
   setQuietLocal('a', { until: null, at: 0 });
   notices.raiseNotice('a', '', 'new');
   expect([shown(), notices.isUnseen('a')]).toEqual([[], false]);
@@ -85,12 +85,21 @@ test('a thread that was read to its end elsewhere is not new here', () => {
     recap: { text: '', at: recap },
     read_up_to: read === undefined ? null : { at: read },
   });
+  notices.markSeen('c');
   notices.raiseNotice('a', '', 'new');
   notices.raiseNotice('b', '', 'new');
   vi.advanceTimersByTime(1_000);
-  notices.markReadFromList([row('a', 999, 999), row('b', 999, 998), row('c', 1_002, 1_002), row('old', 5, 5)]);
+  notices.markReadFromList([row('a', 999, 999), row('b', 999, 998), row('c', 1_002, 1_002), row('old', 1_002, 1_002)]);
   expect(shown()).toEqual(['b new']);
-  expect(Object.keys(JSON.parse(storage.get('mivora.chat.seen') ?? ''))).toEqual(['a', 'c']);
-  expect(notices.isNewerThanSeen('c', 1_000_500)).toBe(false);
-  expect(notices.isNewerThanSeen('c', 1_001_500)).toBe(true);
+  const now = Date.now();
+  expect(JSON.parse(storage.get('mivora.chat.seen') ?? '')).toEqual({ a: now, c: now });
+});
+
+test('a thread that comes back calls, although it was read to its end before', async () => {
+  const { absorbSessions } = await import('./sessions/sessions');
+  const remind = { at: 999, held: 1 };
+  const sessions = [{ session: 'a', title: 'A', recap: { text: '', at: 5 }, read_up_to: { at: 5 }, remind }];
+  absorbSessions({ sessions });
+  absorbSessions({ sessions });
+  expect([shown(), notices.isUnseen('a')]).toEqual([['a back'], true]);
 });

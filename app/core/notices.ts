@@ -1,4 +1,4 @@
-import type { SpeechNow } from '~/core/api/speech';
+import type { SpeechNow } from '~/core/api/speech/speech';
 import { listsForgotten } from '~/core/cache/lists';
 import { onRoomMessage } from '~/core/native/notify/backgroundNotify';
 import { clearThreadNotification, notifyReply } from '~/core/native/notify/notifications';
@@ -9,9 +9,9 @@ import {
   onReminderDue,
   reminderOf,
   subscribeQuietMarks,
-} from '~/core/sessions/holds';
+} from '~/core/sessions/holds/holds';
 import type { SessionRow } from '~/core/sessions/sessionRow';
-import type { StateMap } from '~/core/sessions/states';
+import type { StateMap } from '~/core/sessions/states/states';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { liveReaders } from '~/lib/liveReaders';
 import { isPageVisible } from '~/lib/page';
@@ -94,12 +94,18 @@ export function isUnseen(session: string): boolean {
 /** Whether a time in ms lies after the user last saw a thread; never while the thread is on hold. */
 export const isNewerThanSeen = (session: string, at: number) => !isHeld(session) && at > seenAtOrSince(session);
 
-/** Marks as seen what a list shows to be read to its end on another device. */
+/**
+ * Marks as seen what a list shows to be read to its end on another device. A thread that has just come back was read
+ * before that, and still calls. One without a mark gets none: many of them would push out those of the threads that the
+ * user has looked at here.
+ */
 export function markReadFromList(rows: SessionRow[]): void {
   const noticed = new Set(noticeList.get().map(({ session }) => session));
   const read = rows.filter(({ session, recap, read_up_to }) => {
-    if (!recap?.at || (read_up_to?.at ?? 0) < recap.at) return false;
-    return noticed.has(session) || recap.at * 1_000 > seenAtOrSince(session) || isUnseen(session);
+    if (!recap?.at || (read_up_to?.at ?? 0) < recap.at || isReminderDue(session)) return false;
+    return (
+      noticed.has(session) || recap.at * 1_000 > (seenAt(session) ?? Number.POSITIVE_INFINITY) || isUnseen(session)
+    );
   });
   markSeenMany(read.map(({ session }) => session));
 }
@@ -184,11 +190,8 @@ export function noticesFromStates(
   }
 }
 
-/** Has due reminders and people's messages raise notices. Called once, at the start. */
-export function followNoticeSources(): void {
-  onReminderDue((session, title) => raiseNotice(session, title || (titles.get(session) ?? ''), 'back'));
-  onRoomMessage((thread, _at, title, sender) => raiseNotice(thread, title, 'person', false, sender));
-}
+onReminderDue((session, title) => raiseNotice(session, title || (titles.get(session) ?? ''), 'back'));
+onRoomMessage((thread, _at, title, sender) => raiseNotice(thread, title, 'person', false, sender));
 
 const version = createStore(0);
 const changed = () => version.set((now) => now + 1);

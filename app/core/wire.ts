@@ -1,3 +1,4 @@
+import { setPhoneChats } from '~/core/sessions/reads/across';
 import { refreshDeviceRules } from './device/refreshRules';
 import { syncBackgroundNotify } from './native/notify/backgroundNotify';
 import { recordFailure, recordSuccess } from './net/log';
@@ -11,11 +12,9 @@ import { markServiceOffline, serviceServerFor } from './net/serviceRoute';
 import { moveServiceOverrides } from './net/services';
 import { stampChangedAt } from './net/stamp';
 import { moveThreadServers, rememberThreadServer } from './net/threadServers';
-import { followNoticeSources } from './notices';
 import { onCurrentPairingChange } from './pairing/followCurrent';
 import { pairingsVersion } from './pairing/pairings';
 import { addPhoneChats, answerForPhone } from './phone/door';
-import { setPhoneChats } from './sessions/across';
 
 /** Puts the core together: the request layer is given what itself sends requests. Runs before anything asks a server. */
 export function wireCore(): void {
@@ -35,6 +34,5 @@ export function wireCore(): void {
   }
   pairingsVersion.subscribe(() => void syncBackgroundNotify());
   onCurrentPairingChange(() => void refreshDeviceRules());
-  followNoticeSources();
   setPhoneChats(addPhoneChats);
 }

@@ -52,7 +52,7 @@ export function setLanguage(value: unknown): void {
   if (globalThis.document) document.documentElement.lang = languageTags[next];
   wanted = next;
   if (dictionaries[next]) language.set(next);
-  else void loadLanguage(next).then(() => language.set(wanted));
+  else void loadLanguage(next).then(() => wanted === next && language.set(next));
 }
 
 export const useLanguage = (): Language => useSyncExternalStore(language.subscribe, language.get, () => 'en');

@@ -1,5 +1,6 @@
 import { RefreshCw } from 'lucide-react';
-import { useSessionStates, useSessions } from '~/core/sessions/sessions';
+import { useSessions } from '~/core/sessions/sessions';
+import { useSessionStates } from '~/core/sessions/states/useSessionStates';
 import { useTranslate } from '~/i18n/runtime';
 import { Nav } from '~/shell/nav/Nav';
 import type { Section } from '~/shell/nav/sections';

@@ -1,21 +1,24 @@
 import { type ComponentType, lazy, Suspense } from 'react';
-import { Outlet } from 'react-router';
+import { useLocation } from 'react-router';
 import { ThreadLinkInterceptor } from '~/conversation/text/ThreadLinkInterceptor';
+import { AskKeySlot } from '~/shell/ask/AskKeySlot';
 import { BarsController } from '~/shell/bars/BarsController';
-import { BootScreen } from '~/shell/brand/BootScreen';
 import { BubbleGuard } from '~/shell/bubble/BubbleGuard';
 import { isBubble } from '~/shell/bubble/bubble';
 import { TextFileHost } from '~/shell/controls/TextFileHost';
+import { FollowStage } from '~/shell/follow/FollowStage';
 import { AndroidBackKey } from '~/shell/nav/back/AndroidBackKey';
+import { NativeNoticeMirror } from '~/shell/notices/NativeNoticeMirror';
+import { NoticeStack } from '~/shell/notices/NoticeStack';
 import { WelcomeNoteDialog } from '~/shell/pairing/WelcomeNoteDialog';
 import { ShellSigninBanner } from '~/shell/signins/ShellSigninBanner';
-import { DemoBar } from '~/shell/start/DemoBar';
+import { AppEffects } from '~/shell/start/AppEffects';
 import { HeaderTitleReporter } from '~/shell/start/HeaderTitleReporter';
 import { KeptMapScreen } from '~/shell/start/KeptMapScreen';
 import { NotBuiltPage } from './NotBuiltPage';
 
 /** What decides whether a layer shows. */
-interface Scene {
+export interface Scene {
   path: string;
   paired: boolean;
   demo: boolean;
@@ -25,12 +28,6 @@ interface Layer {
   Layer: ComponentType;
   when?: (scene: Scene) => boolean;
 }
-
-const Page = () => (
-  <Suspense fallback={<BootScreen />}>
-    <Outlet />
-  </Suspense>
-);
 
 // Stands in for the map until it is built.
 const MapScreen = ({ hidden }: { hidden: boolean }) => !hidden && <NotBuiltPage title="nav.map" />;
@@ -45,10 +42,12 @@ const TextFile = () => (
   </Suspense>
 );
 
-/** The page and what lies before, beside and over it, in the order of the document. */
+/** Pages that list the threads show by themselves what is new in them. */
+const listsReplies = ['/', '/threads', '/pairing'];
+const Notices = () => <NoticeStack replies={!listsReplies.includes(useLocation().pathname)} />;
+
+/** What lies behind and over the page, in the order of the document. */
 const order = [
-  'demoBar',
-  'page',
   'keptMap',
   'bubbleGuard',
   'appEffects',
@@ -69,13 +68,16 @@ const order = [
 ] as const;
 
 const places: Partial<Record<(typeof order)[number], Layer>> = {
-  demoBar: { Layer: DemoBar, when: ({ demo, path }) => demo && path !== '/pairing' },
-  page: { Layer: Page },
   keptMap: { Layer: KeptMap },
   textFile: { Layer: TextFile },
   threadLinks: { Layer: ThreadLinkInterceptor },
+  notices: { Layer: Notices },
+  nativeNotices: { Layer: NativeNoticeMirror },
   bubbleGuard: { Layer: BubbleGuard, when: isBubble },
+  appEffects: { Layer: AppEffects },
+  followStage: { Layer: FollowStage },
   androidBackKey: { Layer: AndroidBackKey },
+  askKeySlot: { Layer: AskKeySlot },
   headerTitle: { Layer: HeaderTitleReporter },
   // The home page lists these requests itself.
   signinBanner: {
@@ -86,7 +88,11 @@ const places: Partial<Record<(typeof order)[number], Layer>> = {
   bars: { Layer: BarsController, when: () => !isBubble() },
 };
 
-export const layers = order.flatMap((name) => {
+const layers = order.flatMap((name) => {
   const layer = places[name];
   return layer ? [{ name, ...layer }] : [];
 });
+
+export default function Overlays({ scene }: { scene: Scene }) {
+  return layers.map(({ name, Layer, when }) => (when?.(scene) ?? true) && <Layer key={name} />);
+}

@@ -1,12 +1,14 @@
-import { useEffect } from 'react';
-import { useLocation, useMatches } from 'react-router';
+import { lazy, Suspense, useEffect, useState } from 'react';
+import { Outlet, useLocation, useMatches } from 'react-router';
 import { reportWebReady } from '~/core/native/shell/appUpdate';
 import { useServicesRefresh } from '~/core/net/featureHooks';
 import { migrateSecureStorage } from '~/core/pairing/secureStorage';
 import { isDemoMode } from '~/core/pairing/serverBase';
 import { unpocketAll } from '~/core/thread/pocket';
+import { BootScreen } from '~/shell/brand/BootScreen';
 import { startDemoServer } from '~/shell/demo/startDemoServer';
 import { useDpad } from '~/shell/dpad/useDpad';
+import { DemoBar } from '~/shell/start/DemoBar';
 import { useCurrentPairingKey, useDemoMode, usePaired } from '~/shell/start/pairingHooks';
 import { Redirect } from '~/shell/start/Redirect';
 import { syncLanguageFromServer } from '~/shell/start/serverLanguage';
@@ -17,7 +19,6 @@ import { useRedirect } from '~/shell/start/useRedirect';
 import { useSettingsRouting } from '~/shell/start/useSettingsRouting';
 import { useViewportHeight } from '~/shell/start/useViewportHeight';
 import { useWhenShown } from '~/shell/start/useWhenShown';
-import { layers } from './overlays';
 
 /** What must be ready before anything is drawn: the stored credentials, and in the demo its server. */
 export async function rootLoader(): Promise<null> {
@@ -32,6 +33,15 @@ export interface RouteHandle {
   needsServer: boolean;
 }
 
+const Overlays = lazy(() => import('./overlays'));
+
+/** Tells when the page beside it has come, and is no longer held back by its files. */
+function Shown({ then }: { then: () => void }): null {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: told once
+  useEffect(then, []);
+  return null;
+}
+
 const needsServer = ({ handle }: { handle: unknown }) => (handle as RouteHandle | undefined)?.needsServer === true;
 
 /** The frame of every screen: what runs for the whole life of the page, and what lies around the page shown. */
@@ -41,6 +51,8 @@ export function AppRoot() {
   const redirect = useRedirect(useMatches().some(needsServer));
 
   const pairing = useCurrentPairingKey();
+  // What lies over the page can wait until there is a page.
+  const [shown, setShown] = useState(false);
 
   useViewportHeight();
   useInspectSwitch();
@@ -54,5 +66,14 @@ export function AppRoot() {
   useSettingsRouting(path);
 
   if (redirect) return <Redirect to={redirect} />;
-  return layers.map(({ name, Layer, when }) => (when?.(scene) ?? true) && <Layer key={name} />);
+  return (
+    <>
+      {scene.demo && path !== '/pairing' && <DemoBar />}
+      <Suspense fallback={<BootScreen />}>
+        <Outlet />
+        <Shown then={() => setShown(true)} />
+      </Suspense>
+      <Suspense>{shown && <Overlays scene={scene} />}</Suspense>
+    </>
+  );
 }

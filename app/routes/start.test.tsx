@@ -56,6 +56,7 @@ test('the place of before counts for the start alone, and no pairing link become
   expect(place()).toBe('/');
 
   await router.navigate('/chats');
+  await expect.poll(() => localStorage.getItem(lastRoute)).toBe('/chats');
   await router.navigate(`/?${pairLink}`);
   await expect.poll(place).toBe(`/pairing?${pairLink}`);
   expect(localStorage.getItem(lastRoute)).toBe('/chats');

@@ -2,7 +2,6 @@ import { type ComponentType, lazy } from 'react';
 import type { RouteObject } from 'react-router';
 import type { TextKey } from '~/i18n/runtime';
 import { BootScreen } from '~/shell/brand/BootScreen';
-import { NotBuiltPage } from './NotBuiltPage';
 import { PageFailed } from './PageFailed';
 import { AppRoot, type RouteHandle, rootLoader } from './root';
 import { UnknownPlace } from './UnknownPlace';
@@ -69,11 +68,13 @@ const screens: Record<string, Screen> = {
   audio: { path: 'audio-mode', title: 'nav.audioMode' },
 };
 
+const NotBuiltPage = lazy(async () => ({ default: (await import('./NotBuiltPage')).NotBuiltPage }));
+
 function routeOf([name, { path, open = false, load, title }]: [string, Screen]): RouteObject {
   const Screen = load && lazy(load);
   const route = {
     id: `routes/${name}`,
-    element: Screen ? <Screen /> : title && <NotBuiltPage title={title} />,
+    element: Screen ? <Screen /> : title ? <NotBuiltPage title={title} /> : null,
     errorElement: <PageFailed />,
     handle: { needsServer: !open } satisfies RouteHandle,
   };

@@ -20,6 +20,11 @@ export async function timeOf(run: () => void, { calls = 20, rounds = 12 } = {}):
 
 export const frame = () => new Promise<void>((done) => requestAnimationFrame(() => setTimeout(done)));
 
+/** Lets what has just been drawn come to rest. */
+export async function settle(): Promise<void> {
+  for (let frames = 0; frames < 30; frames += 1) await frame();
+}
+
 export async function until(isSo: () => boolean): Promise<void> {
   for (let frames = 0; !isSo(); frames += 1) {
     if (frames > 600) throw new Error('What the bench waits for did not come.');

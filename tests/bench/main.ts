@@ -2,7 +2,10 @@ import '~/shell/ui/styles.css';
 import { shellCorner } from './corner';
 import type { Figure } from './figures';
 import { threadFold } from './fold';
+import { shellMenu } from './menu';
+import { coreMerge } from './merge';
 import { threadOpen } from './open';
+import { coreStore } from './store';
 import { threadWord } from './word';
 
 declare global {
@@ -12,4 +15,4 @@ declare global {
   }
 }
 
-window.bench = { threadWord, threadOpen, threadFold, shellCorner };
+window.bench = { threadWord, threadOpen, threadFold, coreMerge, coreStore, shellMenu, shellCorner };

@@ -69,14 +69,16 @@ test.each(['light', 'dark'] as const)('axe finds nothing serious in the %s schem
   const thread = sampleThread('Tides', longTalk(6));
   thread.ask(permission);
   const server = await startServer([thread]);
-  const fresh = await openApp('/', { colorScheme });
+  // What is still fading in would count as too faint.
+  const options = { colorScheme, reducedMotion: 'reduce' } as const;
+  const fresh = await openApp('/', options);
   await fresh.locator('.welcome').waitFor();
   expect(await faults(fresh)).toEqual([]);
   await go(fresh, '/pairing');
   await fresh.getByRole('button', { name: 'Pair', exact: true }).waitFor();
   expect(await faults(fresh)).toEqual([]);
 
-  const page = await openPaired(server, '/threads', { colorScheme });
+  const page = await openPaired(server, '/threads', options);
   await page.getByText('Tides').waitFor();
   expect(await faults(page)).toEqual([]);
   await go(page, threadPath(thread));

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
-import { openApp } from './traveller';
+import { sampleThread } from '../server/samples';
+import { go, openApp, startServer } from './traveller';
 
-test('a first visit leads through the demo to the pairing page', async () => {
+test('a first visit leads through the demo to the user’s own threads, and nothing made up stays', async () => {
   const page = await openApp('/');
   await page.getByRole('button', { name: 'Just look around' }).click();
 
@@ -17,4 +18,16 @@ test('a first visit leads through the demo to the pairing page', async () => {
 
   await page.locator('.demo-bar').getByRole('button').click();
   await page.waitForURL(/\/pairing/);
+  const madeUp = await page.evaluate(() => localStorage.getItem('mivora.lastRoute') ?? '');
+  expect(madeUp).toContain('/t/');
+
+  const server = await startServer([sampleThread('Tides')]);
+  await page.getByLabel('Server address').fill(server.base);
+  await page.getByTestId('pair-code').fill(server.code);
+  await page.getByRole('button', { name: 'Pair', exact: true }).click();
+  await page.getByText('Tides').waitFor();
+  expect(await page.locator('.thread-row').count()).toBe(1);
+  await go(page, madeUp);
+  await page.getByText('Nothing from this session yet').waitFor();
+  expect(await page.locator('.msg').count()).toBe(0);
 });

@@ -1,5 +1,6 @@
 import { pairingRoutes } from './pairing';
 import { Refusal } from './Refusal';
+import { relayRoutes } from './relay';
 import { type Asked, get, type Loose, post, type Route } from './route';
 import type { StandIn } from './StandIn';
 import { message, now } from './threads';
@@ -49,6 +50,7 @@ const answers: Record<string, Loose> = {
 /** What the stand-in answers; a path that no line names is refused as unknown. */
 export const routes: Route[] = [
   ...pairingRoutes,
+  ...relayRoutes,
 
   get('/targets', (server) => ({ sessions: rows(server), places: [], spaces: [], project_mail: {} })),
   get('/sessions/state', (server) => ({

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { createComposerText } from '~/conversation/kit/composerText';
-import type { Draft } from '~/core/sessions/drafts';
+import type { Draft } from '~/core/sessions/drafts/drafts';
 import { createStore } from '~/lib/store';
 import { createComposerDraftKeeper, insertWords } from './ComposerDraftKeeper';
 

@@ -1,5 +1,5 @@
 import type { ComposerText } from '~/conversation/kit/composerText';
-import type { Draft } from '~/core/sessions/drafts';
+import type { Draft } from '~/core/sessions/drafts/drafts';
 import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { mergeUnique } from '~/lib/mergeUnique';
 import type { Store } from '~/lib/store';

@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { findComposerBox } from '~/conversation/composerBox';
 import type { ComposerText } from '~/conversation/kit/composerText';
-import { adoptDraft, pullDraft, pushDraft, readDraft, writeDraft } from '~/core/sessions/drafts';
+import { adoptDraft, pullDraft, pushDraft, readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
 import { onPageVisibility } from '~/lib/page';
 import type { Store } from '~/lib/store';
 import { type ComposerHandle, createComposerDraftKeeper, type DraftDoors } from './ComposerDraftKeeper';

@@ -1,7 +1,7 @@
 import { FileText, X } from 'lucide-react';
 import { useContext, useState } from 'react';
 import { SessionIdContext } from '~/conversation/text/contexts';
-import { fetchUploadLink } from '~/core/api/uploads';
+import { fetchUploadLink } from '~/core/api/files/uploads';
 import { threadServer } from '~/core/net/threadServers';
 import { baseName } from '~/core/thread/sharedFiles';
 import { useTranslate } from '~/i18n/runtime';

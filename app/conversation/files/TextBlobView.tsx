@@ -1,5 +1,5 @@
 import { type CSSProperties, useEffect, useRef } from 'react';
-import type { FileText } from '~/core/api/files';
+import type { FileText } from '~/core/api/files/files';
 import { useTranslate } from '~/i18n/runtime';
 import './textFile.css';
 

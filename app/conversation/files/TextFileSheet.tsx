@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { type FileText, fetchServerFileLink, fetchServerFileText, fetchSessionFileText } from '~/core/api/files';
-import { fetchSessionFileLink } from '~/core/api/paths';
+import { fetchSessionFileLink } from '~/core/api/conversations/paths';
+import { type FileText, fetchServerFileLink, fetchServerFileText, fetchSessionFileText } from '~/core/api/files/files';
 import { folderLabel, formatSize } from '~/core/files/describe';
 import { showTextFile, type TextFileRequest } from '~/core/files/textFile';
 import { errorText, isAbort } from '~/core/net/apiError';

@@ -1,7 +1,6 @@
 import { useState } from 'react';
-import { showAmbient } from '~/core/device/showAmbient';
+import { useShowAmbient } from '~/core/device/showAmbient';
 import { useTranslate } from '~/i18n/runtime';
-import { useStore } from '~/lib/store';
 import { useMessageCustom } from './useMessageCustom';
 
 const mayOpen = (address: string) => /^(https?:|blob:|data:image\/)/i.test(address);
@@ -30,7 +29,7 @@ function Figure({ src }: { src: string }) {
 
 export function MessagePicture({ src }: { src: string }) {
   const { figure } = useMessageCustom();
-  const ambient = useStore(showAmbient);
+  const ambient = useShowAmbient();
   if (figure) return <Figure src={src} />;
   return ambient ? <OpenablePicture src={src} alt="" /> : null;
 }

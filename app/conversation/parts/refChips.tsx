@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Link } from 'react-router';
 import { renderMessageText } from '~/conversation/text/renderMessageText';
-import { refsInText } from '~/core/sessions/refs';
+import { refsInText } from '~/core/sessions/drafts/refs';
 
 /** What a server adds to a message for each conversation that it names. */
 const note = /\s*@\[([^[\]\r\n]*)\] is conversation ([\w-]+) \([^)\r\n]*\)/g;

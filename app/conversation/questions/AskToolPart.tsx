@@ -59,7 +59,7 @@ export function AskToolPart({ args }: ToolCallPart) {
     );
   }
   return (
-    <div className="ask-card asking">
+    <div className="question-card ask-card asking">
       {approval.kind === 'question' ? <QuestionForm approval={approval} /> : <ApprovalOptions approval={approval} />}
     </div>
   );

@@ -2,14 +2,14 @@ import { useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { AnswerContext, type AnswerOperations, type AnswerResult } from '~/conversation/AnswerContext';
-import { reportAskPart } from '~/core/api/questions';
+import { reportAskPart } from '~/core/api/conversations/questions';
 import type { Approval } from '~/core/thread/messageTypes';
 import { render } from '~/shell/ui/render';
 import { ApprovalCard } from './ApprovalCard';
 import { QuestionDock } from './QuestionDock';
 import { nextQuestionPart, pickAnswer, setOwnAnswer } from './spokenAnswers';
 
-vi.mock('~/core/api/questions', () => ({ reportAskPart: vi.fn() }));
+vi.mock('~/core/api/conversations/questions', () => ({ reportAskPart: vi.fn() }));
 
 const options = (...labels: string[]) => labels.map((label, at) => ({ n: at + 1, label }));
 const ask = (key: string, questions: Approval['questions']): Approval => ({

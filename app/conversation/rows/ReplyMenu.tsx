@@ -4,7 +4,7 @@ import { useAnswerContext } from '~/conversation/AnswerContext';
 import { focusComposer } from '~/conversation/composerBox';
 import { useMessage } from '~/conversation/kit/Messages';
 import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
-import { playSong } from '~/core/api/music';
+import { playSong } from '~/core/api/media/music';
 import { type HandOffTarget, handOffTargets, handOffTo } from '~/core/native/assist';
 import { errorText } from '~/core/net/apiError';
 import { useTranslate } from '~/i18n/runtime';

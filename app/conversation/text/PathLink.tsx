@@ -1,13 +1,11 @@
 import { type KeyboardEvent, type SyntheticEvent, useContext, useState } from 'react';
-import { Link } from 'react-router';
-import { openSessionPath } from '~/conversation/files/openFile';
-import type { PathEntry } from '~/core/api/paths';
+import { Link, useNavigate } from 'react-router';
+import { documentPage, openSessionPath } from '~/conversation/files/openFile';
+import type { PathEntry } from '~/core/api/conversations/paths';
 import { useCanLookUp, usePathLookup } from '~/core/links/pathLookup';
 import { isDocumentName, resolveDocPath } from '~/core/links/pathWords';
 import { useTranslate } from '~/i18n/runtime';
 import { DocFolderContext, SessionIdContext } from './contexts';
-
-const documentPage = (path: string) => `/doc?path=${encodeURIComponent(path)}`;
 
 /** A document by its name alone, for conversations whose server cannot say which words are files. */
 function DocPathLink({ raw }: { raw: string }) {
@@ -26,6 +24,7 @@ type Opening = 'idle' | 'opening' | 'failed';
 function FileLink({ entry, words }: { entry: PathEntry; words: string }) {
   const t = useTranslate();
   const session = useContext(SessionIdContext);
+  const navigate = useNavigate();
   const [state, setState] = useState<Opening>('idle');
 
   const open = (event: SyntheticEvent) => {
@@ -33,7 +32,7 @@ function FileLink({ entry, words }: { entry: PathEntry; words: string }) {
     event.stopPropagation();
     if (state === 'opening') return;
     setState('opening');
-    openSessionPath(session, entry).then(
+    openSessionPath(session, entry, navigate).then(
       () => setState('idle'),
       () => setState('failed'),
     );

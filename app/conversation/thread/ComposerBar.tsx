@@ -1,10 +1,11 @@
-import type { KeyboardEvent } from 'react';
+import { type KeyboardEvent, useEffect } from 'react';
 import { AutoGrow } from '~/composer/box/AutoGrow';
 import { isComposing } from '~/composer/box/isComposing';
 import { useBoxFocus } from '~/composer/chrome/boxFocus';
 import { ComposerGrip } from '~/composer/chrome/ComposerGrip';
 import { SendOrFilesKey } from '~/composer/chrome/SendOrFilesKey';
 import { ShellHint } from '~/composer/chrome/ShellHint';
+import { setComposerThin } from '~/composer/chrome/thin';
 import { sendKeysText } from '~/composer/sendKeys';
 import type { Composer } from '~/composer/useComposer';
 import type { ReplyTarget } from '~/conversation/AnswerContext';
@@ -12,8 +13,10 @@ import { chipsFromPaths, FileChipList } from '~/conversation/files/FileChipList'
 import { useThreadRuntime } from '~/conversation/kit/runtime';
 import { ReplyStrip } from '~/conversation/rows/ReplyStrip';
 import { TakenBackStrip } from '~/conversation/rows/TakenBackStrip';
+import { isNative } from '~/core/native/bridge';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
+import { useSwipeUpDown } from '~/shell/gestures/useSwipeUpDown';
 
 interface ComposerBarProps {
   composer: Composer;
@@ -24,6 +27,19 @@ interface ComposerBarProps {
   onTakenBackClose: () => void;
 }
 
+/** In a text that is longer than its box a finger scrolls, and in any text a mouse selects. */
+const isForText = (target: Element) =>
+  target instanceof HTMLTextAreaElement &&
+  (target.scrollHeight > target.clientHeight + 1 || matchMedia('(pointer: fine)').matches);
+
+/** Tells the page's styles that something is written: the composer then stays when the bars go. */
+function useDraftMark(hasDraft: boolean): void {
+  useEffect(() => {
+    document.documentElement.classList.toggle('has-draft', hasDraft);
+    return () => document.documentElement.classList.remove('has-draft');
+  }, [hasDraft]);
+}
+
 /** Where the user writes: what the words answer, the box, and the key that sends them. */
 export function ComposerBar(props: ComposerBarProps) {
   const { composer, placeholder } = props;
@@ -32,6 +48,12 @@ export function ComposerBar(props: ComposerBarProps) {
   const text = useStore(composer.text);
   const files = useStore(composer.files);
   useBoxFocus();
+  useDraftMark(text.trim() !== '');
+  const swipe = useSwipeUpDown(
+    () => setComposerThin(false),
+    () => setComposerThin(true),
+    { theirs: isForText },
+  );
 
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey) || isComposing(event)) return;
@@ -41,7 +63,7 @@ export function ComposerBar(props: ComposerBarProps) {
 
   return (
     <>
-      <div className="composer">
+      <div className="composer" {...swipe}>
         {props.takenBack && <TakenBackStrip onClose={props.onTakenBackClose} />}
         {props.replyingTo && <ReplyStrip to={props.replyingTo} onClose={props.onReplyClose} />}
         <ComposerGrip />
@@ -53,6 +75,7 @@ export function ComposerBar(props: ComposerBarProps) {
             value={text}
             placeholder={placeholder ?? t('composer.placeholder')}
             aria-label={placeholder ?? t('composer.placeholder')}
+            enterKeyHint={isNative() ? 'send' : 'enter'}
             onChange={(event) => composer.text.set(event.target.value)}
             onKeyDown={onKeyDown}
           />

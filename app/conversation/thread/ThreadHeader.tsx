@@ -1,4 +1,8 @@
-import type { ThreadLive } from '~/core/thread/useThreadLive';
+import { Phone } from 'lucide-react';
+import { useOverrides } from '~/core/sessions/overrides';
+import type { SessionRow } from '~/core/sessions/sessionRow';
+import { withBackgroundText } from '~/core/sessions/states/backgroundWork';
+import type { Background } from '~/core/thread/state';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { BackButton } from '~/shell/nav/back/BackButton';
 import { Nav } from '~/shell/nav/Nav';
@@ -12,29 +16,89 @@ const stateLabels: Record<string, TextKey> = {
   ended: 'thread.stateEnded',
 };
 
-/** The state that the header names: the agent's own, or whether the thread runs at all. */
-function shownState({ state, sessionLive }: ThreadLive): string | null {
-  if (state) return state;
-  return sessionLive === null ? null : sessionLive ? 'live' : 'ended';
+interface StateProps {
+  /** The agent's word for what it does, else whether the thread runs. */
+  state: string | null;
+  /** What runs beside its turn. */
+  background: Background | null;
 }
 
-/** The thread's name, what its agent is doing, and whether the page is up to date. */
-export function ThreadHeader({ live, title }: { live: ThreadLive; title: string }) {
+function StateBadge({ state, background }: StateProps) {
   const t = useTranslate();
-  const state = shownState(live);
-  const label = state && stateLabels[state];
+  if (!state) return null;
+  const key = stateLabels[state];
+  const label = key ? t(key) : state;
+  return (
+    <span className={`badge ${state}`}>{state === 'working' ? withBackgroundText(label, t, background) : label}</span>
+  );
+}
+
+interface CurrencyProps {
+  /** What shows comes from this device. */
+  stale: boolean;
+  /** The thread's stream does not stay up. */
+  polling: boolean;
+}
+
+/** Says when the page may be behind the thread. */
+function Currency({ stale, polling }: CurrencyProps) {
+  const t = useTranslate();
+  if (stale) return <span className="hint">{t('thread.updating')}</span>;
+  if (!polling) return null;
+  return (
+    <span className="hint" title={t('thread.pollingHint')}>
+      {t('thread.polling')}
+    </span>
+  );
+}
+
+function FrozenBadge({ host }: { host: string }) {
+  const t = useTranslate();
+  return (
+    <span className="badge" data-testid="frozen-badge" title={t('thread.frozen.hint', { host })}>
+      {t('thread.frozen.badge', { host })}
+    </span>
+  );
+}
+
+function CallLink({ number }: { number: string }) {
+  const t = useTranslate();
+  const label = t('thread.callNumber', { number });
+  return (
+    <a className="icon" href={`tel:${number}`} data-testid="thread-call" title={label} aria-label={label}>
+      <Phone size="1em" aria-hidden="true" />
+    </a>
+  );
+}
+
+interface ThreadHeaderProps extends StateProps, CurrencyProps {
+  session: string;
+  title: string;
+  row?: SessionRow;
+  sealed: boolean;
+}
+
+/** The thread's name, how it stands, and whether the page is up to date. */
+export function ThreadHeader({ session, title, row, sealed, state, background, stale, polling }: ThreadHeaderProps) {
+  const t = useTranslate();
+  const { isArchived } = useOverrides();
+  const isRoom = row?.harness === 'matrix';
   return (
     <header className="bar thread-bar">
       <Nav current="chats" inside name={title} under={<BackButton />} />
       <span className="thread-sub">
-        {live.stale && <span className="hint">{t('thread.updating')}</span>}
-        {!live.stale && live.transport === 'poll' && (
-          <span className="hint" title={t('thread.pollingHint')}>
-            {t('thread.polling')}
+        {isRoom && (
+          <span className="hint" data-testid="thread-network">
+            {row.network?.name || 'Matrix'}
           </span>
         )}
-        {state && <span className={`badge ${state}`}>{label ? t(label) : state}</span>}
+        <Currency stale={stale} polling={polling} />
+        <StateBadge state={state} background={background} />
+        {sealed && <span className="badge">{t('thread.sealedBadge')}</span>}
+        {row?.frozen?.host && <FrozenBadge host={row.frozen.host} />}
+        {isArchived(session, row?.archived) && <span className="badge">{t('thread.archivedBadge')}</span>}
       </span>
+      {isRoom && row.phone && !sealed && <CallLink number={row.phone} />}
       <UserChip compact />
     </header>
   );

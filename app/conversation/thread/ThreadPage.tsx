@@ -4,35 +4,47 @@ import * as v from 'valibot';
 import { useComposer } from '~/composer/useComposer';
 import { ApprovalCard } from '~/conversation/questions/ApprovalCard';
 import { QuestionDock } from '~/conversation/questions/QuestionDock';
+import { runReplyAction } from '~/conversation/suggestions/runReplyAction';
 import { DocFolderContext, SessionIdContext } from '~/conversation/text/contexts';
 import { TimelineBuilder } from '~/conversation/timeline/timeline';
-import { stopSession } from '~/core/api/conversations';
+import { stopSession } from '~/core/api/conversations/conversations';
 import { errorText } from '~/core/net/apiError';
 import { isLocalChat } from '~/core/sessions/ids';
-import { usePendingTitle } from '~/core/sessions/titles';
-import { type ThreadLive, useThreadLive } from '~/core/thread/useThreadLive';
-import { type TextKey, useTranslate } from '~/i18n/runtime';
+import type { SessionRow } from '~/core/sessions/sessionRow';
+import type { ReplyAction } from '~/core/thread/state';
+import { useThreadLive } from '~/core/thread/useThreadLive';
+import { type Translate, useTranslate } from '~/i18n/runtime';
+import { useQuestionUp } from '~/shell/bars/useQuestionUp';
+import { ConvertedFrom } from './ConvertedFrom';
+import { EmptyThread } from './EmptyThread';
 import { StatusLine } from './StatusLine';
 import { sendMessage } from './sendMessage';
 import { ThreadHeader } from './ThreadHeader';
+import { ThreadStrips } from './ThreadStrips';
 import { ThreadView } from './ThreadView';
 import { threadOperations } from './threadOperations';
 import { useJumpFromUrl } from './useJumpFromUrl';
 import { useOpenThread } from './useOpenThread';
 import { useStatusNote } from './useStatusNote';
-import { useThreadRow } from './useThreadRow';
+import { useThreadFacts } from './useThreadFacts';
+import { useThreadTitle } from './useThreadTitle';
 
 const text = v.fallback(v.string(), '');
 const arrivalSchema = v.fallback(v.object({ title: text, notice: text }), { title: '', notice: '' });
 
-/** Harnesses whose threads are no agent's. */
-const withoutAgent = ['matrix', 'quick'];
-
-function emptyText({ error, loaded, missing }: ThreadLive): TextKey | null {
-  if (error) return null;
-  if (!loaded) return 'common.loading';
-  return missing ? 'thread.nothingYet' : 'thread.noMessages';
+/** What the empty text box says, where it is not the usual. */
+function placeholderOf(t: Translate, row: SessionRow | undefined, closed: boolean): string | undefined {
+  if (row?.harness === 'matrix') {
+    const [name] = (row.contact?.name ?? '').trim().split(/\s+/);
+    return name ? t('thread.roomPlaceholder', { name }) : t('thread.roomPlaceholderAnon');
+  }
+  if (row?.frozen?.host) return t('thread.frozen.placeholder', { host: row.frozen.host });
+  return closed ? t('thread.closedPlaceholder') : undefined;
 }
+
+/** A chat that lives on another device, without a copy that this one can show. */
+const isElsewhere = (session: string, copy: unknown) =>
+  isLocalChat(session) && !(copy as { full?: unknown } | null)?.full;
 
 /** The screen of one conversation. */
 export function ThreadPage({ session }: { session: string }) {
@@ -40,33 +52,34 @@ export function ThreadPage({ session }: { session: string }) {
   const navigate = useNavigate();
   const [arrival] = useState(v.parse(arrivalSchema, useLocation().state));
   const live = useThreadLive(session);
-  const row = useThreadRow(session);
+  const { thread } = live;
+  const { row, isRoom, agent, canBranch, sealed, ended, state, closed } = useThreadFacts(session, live);
+  const title = useThreadTitle(session, live.title, [arrival.title, row?.title]);
   const composer = useComposer(session);
   const notes = useStatusNote(arrival.notice);
-  const [timeline] = useState(() => new TimelineBuilder());
-  const { jumpTo, go } = useJumpFromUrl(live.thread);
-  useOpenThread(session, live.messages.length, row);
-
-  const harness = row?.harness ?? '';
-  const isRoom = harness === 'matrix';
-  const sealed = live.sealed || Boolean(row?.sealed);
-  const known = live.title || arrival.title || row?.title || session.slice(0, 8);
-  const title = usePendingTitle(session, known);
-
   const showNote = notes.show;
+  const [timeline] = useState(() => new TimelineBuilder());
+  const [hidden, setHidden] = useState<ReadonlySet<string>>(() => new Set());
+  const { jumpTo, go } = useJumpFromUrl(thread);
+  useOpenThread(session, live.messages.length, row);
+  const approval = sealed ? null : live.approval;
+  useQuestionUp(approval !== null, approval?.key);
+
   const doors = {
     session,
-    thread: live.thread,
+    thread,
     composer: composer.handle,
-    ownAgent: withoutAgent.includes(harness) ? '' : harness,
+    isRoom,
+    ownAgent: agent,
     showNote,
+    hideMessage: (id: string) => setHidden((now) => new Set([...now, id])),
     navigate,
   };
-  const operations = { ...threadOperations(doors, !withoutAgent.includes(harness)), goTo: (id: string) => void go(id) };
-  const approval = sealed ? null : live.approval;
+  const operations = { ...threadOperations(doors, canBranch), goTo: (id: string) => void go(id) };
+  const messages = hidden.size ? live.messages.filter(({ id }) => !hidden.has(id)) : live.messages;
   const items = timeline.build({
     session,
-    messages: sealed ? [] : live.messages,
+    messages: sealed ? [] : messages,
     approval,
     live: live.live,
     liveId: live.liveId,
@@ -78,30 +91,59 @@ export function ThreadPage({ session }: { session: string }) {
   const stop = (speech: 'silence' | 'auto') => {
     stopSession({ session, speech }).catch((error) => showNote({ text: errorText(error), failed: true }));
   };
-  const empty = sealed ? 'thread.sealedBody' : emptyText(live);
+  const act = async (action: ReplyAction) => {
+    showNote(null);
+    const reply = thread.view.get().messages.findLast(({ role }) => role === 'assistant');
+    const compact = () => void sendMessage(doors, '/compact');
+    const told = await runReplyAction(action, { session, reply: reply?.id ?? '', navigate, compact });
+    if (told?.text) showNote(told);
+  };
 
   return (
     <SessionIdContext value={session}>
       <DocFolderContext value={live.cwd ?? row?.cwd ?? ''}>
-        <main className="thread-page">
-          <ThreadHeader live={live} title={sealed ? t('threads.sealedTitle') : title} />
+        <main className="page thread-page">
+          <ThreadHeader
+            session={session}
+            title={sealed ? t('threads.sealedTitle') : title}
+            row={row}
+            sealed={sealed}
+            state={state}
+            background={live.background}
+            stale={live.stale}
+            polling={live.transport === 'poll'}
+          />
+          <ThreadStrips
+            session={session}
+            handedTo={live.handedTo}
+            movePending={live.movePending}
+            moveFailed={live.moveFailed}
+            quota={live.quota}
+            onNote={showNote}
+          />
           <ThreadView
             items={items}
-            isRunning={live.isRunning}
-            working={live.working}
+            isRunning={live.isRunning && !ended}
+            working={ended ? null : live.working}
             workingAt={live.workingAt}
+            suggestions={live.suggestions}
+            replyActions={isRoom ? undefined : live.actions}
+            onReplyAction={act}
             composer={composer}
-            onSend={(words, { replyTo }) => sendMessage(doors, words, replyTo)}
+            onSend={(words, options) => sendMessage(doors, words, options)}
             onStop={stop}
             operations={operations}
-            placeholder={isRoom ? t('thread.roomPlaceholderAnon') : undefined}
+            placeholder={placeholderOf(t, row, closed)}
             readOnly={isLocalChat(session)}
             older={live.older && !live.stale}
             earlier={live.earlier}
-            onLoadEarlier={() => live.thread.loadEarlier()}
+            onLoadEarlier={() => thread.loadEarlier()}
             jumpTo={jumpTo}
+            beforeMessages={row?.converted_from && <ConvertedFrom from={row.converted_from} />}
             empty={
-              <p className={live.loaded ? 'thread-empty' : 'thread-empty delayed'}>{empty ? t(empty) : live.error}</p>
+              items.length === 0 && (
+                <EmptyThread live={live} row={row} sealed={sealed} elsewhere={isElsewhere(session, live.localCopy)} />
+              )
             }
             dock={
               approval && (

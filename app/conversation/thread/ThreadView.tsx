@@ -8,21 +8,22 @@ import { ThreadProvider } from '~/conversation/kit/runtime';
 import { AgentMessageRow } from '~/conversation/rows/AgentMessageRow';
 import { UserMessageRow } from '~/conversation/rows/UserMessageRow';
 import { WorkingIndicator } from '~/conversation/rows/WorkingLine';
+import { ChipSends } from '~/conversation/suggestions/ChipSends';
+import { ReplyChips } from '~/conversation/suggestions/ReplyChips';
+import { SentChip } from '~/conversation/suggestions/SentChip';
 import { MessageConverter } from '~/conversation/timeline/MessageConverter';
 import { markRunOn, type TimelineItem, timelineKey } from '~/conversation/timeline/timeline';
 import { useFirstPaintWindow } from '~/conversation/viewport/useFirstPaintWindow';
 import { joinSharedFiles } from '~/core/thread/sharedFiles';
-import type { Working } from '~/core/thread/state';
+import type { ReplyAction, ReplySuggestion, Working } from '~/core/thread/state';
 import { useTranslate } from '~/i18n/runtime';
 import { Key } from '~/shell/ui/Key';
 import { ComposerBar } from './ComposerBar';
 import { JumpPills } from './JumpPills';
+import { ScrollMeter } from './ScrollMeter';
+import type { SendOptions } from './threadDoors';
 import { type Jump, useConversationScroll } from './useConversationScroll';
 import './thread.css';
-
-export interface SendOptions {
-  replyTo?: ReplyTarget;
-}
 
 export interface ThreadViewProps {
   /** Oldest first. */
@@ -30,6 +31,10 @@ export interface ThreadViewProps {
   isRunning: boolean;
   working: Working | null;
   workingAt: number;
+  /** What the newest reply suggests: answers, and things to do. */
+  suggestions?: ReplySuggestion[];
+  replyActions?: ReplyAction[];
+  onReplyAction?: (action: ReplyAction) => void;
   composer: Composer;
   /** Sends a message; false when it was refused and its words should not be lost. */
   onSend: (text: string, options: SendOptions) => Promise<boolean>;
@@ -49,6 +54,8 @@ export interface ThreadViewProps {
   beforeMessages?: ReactNode;
 }
 
+const none: never[] = [];
+const nothing = () => {};
 const rows = { user: UserMessageRow, assistant: AgentMessageRow };
 
 /** A second stop this soon after the first also silences what is being read aloud. */
@@ -65,12 +72,14 @@ const stopRow = (items: TimelineItem[]) => {
 export function ThreadView(props: ThreadViewProps) {
   const { items, isRunning, composer, operations, older, earlier, readOnly = false } = props;
   // A method of `props` would tie whatever calls it to every change of any prop.
-  const { onSend, onStop, onLoadEarlier } = props;
+  const { onSend, onStop, onLoadEarlier, onReplyAction = nothing } = props;
+  const { suggestions = none, replyActions = none } = props;
   const t = useTranslate();
   const viewport = useRef<HTMLDivElement>(null);
   const lastStop = useRef(Number.NEGATIVE_INFINITY);
   const [replyingTo, setReplyingTo] = useState<ReplyTarget | null>(null);
   const [takenBack, setTakenBack] = useState(false);
+  const [chipSends] = useState(() => new ChipSends());
   const shown = markRunOn(useFirstPaintWindow(items, viewport));
   const scroll = useConversationScroll({ viewport, items, isRunning, jumpTo: props.jumpTo });
   const asking = Boolean(props.dock);
@@ -89,8 +98,13 @@ export function ThreadView(props: ThreadViewProps) {
     scroll.awaitAnswer();
     const went = await onSend(text, replyingTo ? { replyTo: replyingTo } : {});
     if (!went) return composer.handle.keep(text);
-    setReplyingTo(null);
+    // The user may have chosen another message to answer meanwhile.
+    setReplyingTo((now) => (now === replyingTo ? null : now));
     setTakenBack(false);
+  };
+  const sendChip = (text: string, fromChip?: string) => {
+    scroll.awaitAnswer();
+    return onSend(text, { fromChip });
   };
 
   const offered: AnswerOperations = {
@@ -102,7 +116,13 @@ export function ThreadView(props: ThreadViewProps) {
     replyingTo,
     setReplyingTo: readOnly ? undefined : setReplyingTo,
   };
-  const runtime = { isRunning, composer: composer.text, suggestions: [], send, cancel: stop };
+  const runtime = {
+    isRunning,
+    composer: composer.text,
+    suggestions: suggestions.map(({ text }) => text),
+    send,
+    cancel: stop,
+  };
 
   return (
     <ThreadProvider runtime={runtime}>
@@ -127,6 +147,15 @@ export function ThreadView(props: ThreadViewProps) {
                 props.beforeMessages
               )}
               <Messages items={shown} keyOf={timelineKey} convert={MessageConverter} rows={rows} />
+              {!asking && !readOnly && (
+                <ReplyChips
+                  suggestions={suggestions}
+                  actions={replyActions}
+                  sends={chipSends}
+                  onSend={sendChip}
+                  onAction={onReplyAction}
+                />
+              )}
               <WorkingIndicator
                 working={props.working}
                 workingAt={props.workingAt}
@@ -136,6 +165,7 @@ export function ThreadView(props: ThreadViewProps) {
               />
             </div>
             <div className="footer">
+              <ScrollMeter viewport={viewport} edges={scroll.edges} more={older} />
               <div className="float-pills">
                 {scroll.news > 0 && (
                   <Key className="pill new-below" data-testid="new-below" onClick={scroll.toFoot}>
@@ -144,12 +174,15 @@ export function ThreadView(props: ThreadViewProps) {
                 )}
                 <JumpPills
                   viewport={viewport}
+                  edges={scroll.edges}
+                  onLoadEarlier={older ? () => scroll.loadAbove(onLoadEarlier) : undefined}
                   toPlace={scroll.toPlace}
                   toFoot={scroll.toFoot}
                   hasNews={scroll.news > 0}
                 />
               </div>
               {props.dock}
+              <SentChip sends={chipSends} />
               {props.status}
               {!readOnly && (
                 <ComposerBar

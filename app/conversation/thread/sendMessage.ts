@@ -1,18 +1,24 @@
 import type { ReplyTarget } from '~/conversation/AnswerContext';
-import { type BranchBody, branchSession, editMessage, type ReplyAnswer, sendReply } from '~/core/api/conversations';
+import {
+  type BranchBody,
+  branchSession,
+  editMessage,
+  type ReplyAnswer,
+  sendReply,
+} from '~/core/api/conversations/conversations';
 import { patchCachedTarget } from '~/core/cache/lists';
 import { errorText } from '~/core/net/apiError';
 import { setThreadServer } from '~/core/net/threadServers';
 import { serverInUse } from '~/core/pairing/pairings';
-import { clearDraftAfterSend } from '~/core/sessions/drafts';
+import { renameThread } from '~/core/sessions/changes/rename';
+import { clearDraftAfterSend } from '~/core/sessions/drafts/drafts';
 import { patchCachedSession, sessionArchived } from '~/core/sessions/knownSessions';
 import { clearArchivedOverride, clearLocalLive } from '~/core/sessions/overrides';
-import { renameThread } from '~/core/sessions/rename';
 import { addHeldSend, markSent } from '~/core/thread/sends';
 import { translate } from '~/i18n/runtime';
 import { nowSeconds } from '~/lib/time';
 import { readRefusal, renameCommand, waitingKind } from './replyOutcome';
-import type { ThreadDoors } from './threadDoors';
+import type { SendOptions, ThreadDoors } from './threadDoors';
 
 /** Nothing of these refusals stays in the timeline, so the words go back to where they were written. */
 function refuse({ composer, showNote }: ThreadDoors, text: string, note: string): false {
@@ -78,12 +84,12 @@ function noteOwnWords(session: string): void {
   clearArchivedOverride(session);
 }
 
-async function reply(doors: ThreadDoors, text: string, replyTo?: ReplyTarget): Promise<boolean> {
+async function reply(doors: ThreadDoors, text: string, options: SendOptions): Promise<boolean> {
   const { session, thread, showNote } = doors;
   const send = thread.sending(text);
   showNote(null);
   try {
-    const answer = await sendReply(session, text, { replyTo });
+    const answer = await sendReply(session, text, options);
     markSent(session, send, waitingKind(answer));
     thread.sent();
     clearDraftAfterSend(session, text);
@@ -105,10 +111,11 @@ async function reply(doors: ThreadDoors, text: string, replyTo?: ReplyTarget): P
  * Sends what the user has written: to the agent, or as a new name, an edit or a new branch. False when it was refused;
  * the words then stand in the timeline as a failed message, or in the text box again.
  */
-export function sendMessage(doors: ThreadDoors, text: string, replyTo?: ReplyTarget): Promise<boolean> {
+export function sendMessage(doors: ThreadDoors, text: string, options: SendOptions = {}): Promise<boolean> {
+  const { replyTo } = options;
   const name = renameCommand(text);
   if (name) return rename(doors, text, name);
   if (replyTo?.edit) return edit(doors, text, replyTo);
   if (replyTo?.branch) return branch(doors, text, replyTo, replyTo.branch);
-  return reply(doors, text, replyTo);
+  return reply(doors, text, options);
 }

@@ -1,15 +1,26 @@
 import type { NavigateFunction } from 'react-router';
 import type { ComposerHandle } from '~/composer/draft/ComposerDraftKeeper';
+import type { ReplyTarget } from '~/conversation/AnswerContext';
 import type { LiveThread } from '~/core/thread/LiveThread';
 import type { StatusNote } from './useStatusNote';
+
+export interface SendOptions {
+  replyTo?: ReplyTarget;
+  /** The words are a suggestion of this source; "agent" for one that the agent itself made. */
+  fromChip?: string;
+}
 
 /** What sending into a thread, and acting on its messages, need of the page that shows it. */
 export interface ThreadDoors {
   session: string;
   thread: LiveThread;
   composer: ComposerHandle;
+  /** A chat with people over another network. */
+  isRoom: boolean;
   /** The agent that works in the thread; empty in a chat with people. */
   ownAgent: string;
   showNote: (note: StatusNote | null) => void;
+  /** Takes a message out of the page at once. */
+  hideMessage: (id: string) => void;
   navigate: NavigateFunction;
 }

@@ -1,18 +1,18 @@
-import type { AnswerOperations, AnswerResult, OwnMessage } from '~/conversation/AnswerContext';
+import type { AnswerOperations, AnswerResult } from '~/conversation/AnswerContext';
 import { focusComposerSoon } from '~/conversation/composerBox';
 import {
   type AnswerBody,
   releaseHeldSends,
-  retractMessage,
   runSessionNow,
   sendSessionAnswer,
   stopSession,
-} from '~/core/api/conversations';
+} from '~/core/api/conversations/conversations';
 import { errorText } from '~/core/net/apiError';
-import { clearDraftAfterSend } from '~/core/sessions/drafts';
+import { clearDraftAfterSend } from '~/core/sessions/drafts/drafts';
 import type { Approval } from '~/core/thread/messageTypes';
 import { discardSend, pendingSends } from '~/core/thread/sends';
 import { translate } from '~/i18n/runtime';
+import { messageOperations } from './messageOperations';
 import { sendMessage } from './sendMessage';
 import type { ThreadDoors } from './threadDoors';
 
@@ -40,24 +40,11 @@ export function threadOperations(doors: ThreadDoors, isAgentThread: boolean): An
     return send;
   };
 
-  const retract = async (message: OwnMessage): Promise<string> => {
-    const { text } = message;
-    try {
-      const id = 'id' in message ? { id: message.id } : {};
-      const { why, interrupted } = await retractMessage({ session, ...id, text });
-      thread.markRetracted('id' in message ? message.id : `send:${message.sendId}`);
-      const tells = why && !interrupted && why !== 'not working';
-      showNote(tells ? { text: translate('thread.takenBack', { why }) } : null);
-      return '';
-    } catch (error) {
-      return errorText(error);
-    }
-  };
-
   return {
+    ...messageOperations(doors),
     session,
     canBranch: isAgentThread,
-    canEditOwn: doors.ownAgent === '',
+    canEditOwn: doors.isRoom,
     ownAgent: doors.ownAgent,
     retry(id) {
       const send = takeSend(id);
@@ -80,7 +67,6 @@ export function threadOperations(doors: ThreadDoors, isAgentThread: boolean): An
         fail(translate('thread.runNowFailed', { why: errorText(error) }));
       }
     },
-    retract,
     answer: (approval, choice) =>
       settle(approval, Array.isArray(choice) ? { answers: choice, ...requestId(approval) } : { choice }),
     async decline(approval, message, typeInstead) {

@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useEffectEvent } from 'react';
 import { markSeen, setOpenThread } from '~/core/notices';
 import { markSession } from '~/core/sessions/changes/markSession';
 import type { SessionRow } from '~/core/sessions/sessionRow';
@@ -12,8 +12,13 @@ export function useOpenThread(session: string, messages: number, row?: SessionRo
   }, [session, messages]);
   useEffect(() => () => setOpenThread(''), []);
 
-  const isMarked = Boolean(row?.marked_unread);
+  // Only once: the user may mark it unread again while it is open.
+  const isListed = row !== undefined;
+  const markRead = useEffectEvent(() => {
+    if (row?.marked_unread) void markSession(session, { unread: false });
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another thread is read for itself
   useEffect(() => {
-    if (isMarked) void markSession(session, { unread: false });
-  }, [session, isMarked]);
+    if (isListed) markRead();
+  }, [session, isListed]);
 }

@@ -1,33 +1,32 @@
 import { useEffect, useState } from 'react';
 import { loadCachedTargets } from '~/core/cache/lists';
-import { knownSessions } from '~/core/sessions/knownSessions';
+import { knownSession, useKnownSession } from '~/core/sessions/knownSessions';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { refreshSessions } from '~/core/sessions/sessions';
 
-const rowOf = (session: string) => knownSessions().find((row) => row.session === session);
-
 async function findRow(session: string): Promise<SessionRow | undefined> {
   await loadCachedTargets();
-  const cached = rowOf(session);
+  const cached = knownSession(session);
   if (cached) return cached;
   await refreshSessions();
-  return rowOf(session);
+  return knownSession(session);
 }
 
 /** What the lists say of a thread; the server is asked where this device has not seen it listed. */
 export function useThreadRow(session: string): SessionRow | undefined {
-  const [row, setRow] = useState(() => rowOf(session));
-  const isKnown = row !== undefined;
+  const known = useKnownSession(session);
+  const [found, setFound] = useState<SessionRow>();
+  const isKnown = known !== undefined;
   useEffect(() => {
     if (isKnown) return;
     let left = false;
     findRow(session).then(
-      (found) => left || setRow(found),
+      (row) => left || setFound(row),
       () => {},
     );
     return () => {
       left = true;
     };
   }, [session, isKnown]);
-  return row;
+  return known ?? found;
 }

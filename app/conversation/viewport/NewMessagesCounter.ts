@@ -2,6 +2,8 @@ import { isAgentReplyItem, isOwnSendItem, type TimelineItem, timelineKey } from 
 import { createStore } from '~/lib/store';
 
 const openingMs = 1_500;
+/** News that has just come is told, also when it stands in sight already. */
+const freshMs = 400;
 
 /**
  * Counts what has arrived below the reader. What stands when the thread opens is no news, nor are the user's own words,
@@ -15,6 +17,8 @@ export class NewMessagesCounter {
   private items: TimelineItem[] = [];
   private seen: Set<string> | undefined;
   private bornAt = 0;
+  /** Since when there is news. */
+  private newsAt = 0;
   private answering = false;
   private gotAnswer = false;
   private readonly answers = new Set<string>();
@@ -34,7 +38,16 @@ export class NewMessagesCounter {
   follow(items: TimelineItem[], atFoot: boolean, now: number): void {
     this.items = items;
     this.atFoot = atFoot;
+    if (!this.news.get()) this.newsAt = now;
     this.news.set(this.count(items, now));
+  }
+
+  /** The reader has scrolled through some of the news: `isInSight` tells which rows they have before their eyes. */
+  read(isInSight: (item: TimelineItem) => boolean, now: number): void {
+    if (!this.news.get() || now - this.newsAt < freshMs) return;
+    const seen = this.unseen(this.items).filter(isInSight);
+    for (const item of seen) this.seen?.add(timelineKey(item));
+    if (seen.length) this.news.set(this.count(this.items, now));
   }
 
   /** The reader goes to the foot, and sees all that is there. */

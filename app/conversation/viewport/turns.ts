@@ -24,4 +24,8 @@ export class TurnSteps {
   note(top: number): void {
     this.last = { top, at: performance.now() };
   }
+
+  forget(): void {
+    this.last.at = Number.NEGATIVE_INFINITY;
+  }
 }

@@ -5,22 +5,22 @@ let reply: (path: string, to: string) => object | number = () => ({});
 let sent: Awaited<ReturnType<typeof startCore>>['sent'];
 
 const load = async () => ({
-  ...(await import('./audioOutputs')),
-  ...(await import('./contacts')),
-  ...(await import('./devices')),
-  ...(await import('./docs')),
-  ...(await import('./mail')),
-  ...(await import('./mediaLibrary')),
-  ...(await import('./mediaLinks')),
-  ...(await import('./org')),
-  ...(await import('./orgListen')),
-  ...(await import('./podcasts')),
-  ...(await import('./practice')),
-  ...(await import('./settings')),
-  ...(await import('./speech')),
-  ...(await import('./speechSettings')),
-  ...(await import('./uploads')),
-  ...(await import('./voices')),
+  ...(await import('~/core/api/speech/audioOutputs')),
+  ...(await import('~/core/api/people/contacts')),
+  ...(await import('~/core/api/devices/devices')),
+  ...(await import('~/core/api/organiser/docs')),
+  ...(await import('~/core/api/people/mail')),
+  ...(await import('~/core/api/media/mediaLibrary')),
+  ...(await import('~/core/api/media/mediaLinks')),
+  ...(await import('~/core/api/organiser/org')),
+  ...(await import('~/core/api/organiser/orgListen')),
+  ...(await import('~/core/api/media/podcasts')),
+  ...(await import('~/core/api/media/practice')),
+  ...(await import('~/core/api/settings/settings')),
+  ...(await import('~/core/api/speech/speech')),
+  ...(await import('~/core/api/speech/speechSettings')),
+  ...(await import('~/core/api/files/uploads')),
+  ...(await import('~/core/api/speech/voices')),
 });
 let api: Awaited<ReturnType<typeof load>>;
 

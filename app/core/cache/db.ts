@@ -31,7 +31,7 @@ function open(): Promise<IDBPDatabase | undefined> {
 
 /** The device's local database; nothing where the page has none. Opened once and shared. */
 export function openLocalDatabase(): Promise<IDBPDatabase | undefined> {
-  database ??= open();
+  database ??= open().catch(() => undefined);
   return database;
 }
 

@@ -113,7 +113,13 @@ export async function loadCachedThread(session: string): Promise<CachedThread | 
   return thread;
 }
 
-export const dropCachedThread = (session: string) => forget(session);
+/** Forgets the copy of a thread. */
+export async function dropCachedThread(session: string): Promise<void> {
+  records.delete(session);
+  // The index of an earlier start would bring its entry back.
+  await loadIndex();
+  await forget(session);
+}
 
 /** When the last cached message was written, in seconds; 0 without one. */
 export const lastCachedAt = async (session: string) => opened(await readRecord(session))?.messages.at(-1)?.at ?? 0;

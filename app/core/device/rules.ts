@@ -49,11 +49,14 @@ export const useDeviceRule = (name: string): unknown => useStore(rules, (all) =>
 
 export const useCanStartAgentChats = () => useDeviceRule('starts_agent_chats') !== false;
 
-const homeRoutes: Record<string, string> = { threads_agents_first: '/chats', stage: '/media' };
+const homeRoutes = new Map<unknown, string>([
+  ['threads_agents_first', '/chats'],
+  ['stage', '/media'],
+]);
 
 /** The page that the owner wants this device to open on. What a whole kind of devices is given moves no start page. */
 export function homeRouteFromRules(): string {
   const held = rules.get();
   if (held?.sources.home !== 'owner') return '';
-  return homeRoutes[String(held.values.home)] ?? '';
+  return homeRoutes.get(held.values.home) ?? '';
 }

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 
 const loads = new Map<string, { arrive: (bytes: Blob) => void; fail: () => void }>();
-vi.mock('~/core/api/uploads', () => ({
+vi.mock('~/core/api/files/uploads', () => ({
   fetchUpload: (path: string) =>
     new Promise((arrive, reject) => loads.set(path, { arrive, fail: () => reject(new Error('gone')) })),
 }));

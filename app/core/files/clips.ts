@@ -1,4 +1,4 @@
-import { fetchUpload } from '~/core/api/uploads';
+import { fetchUpload } from '~/core/api/files/uploads';
 import { createStore, useStore } from '~/lib/store';
 
 export const isAudioClipPath = (path: string) => /\.(mp3|wav|ogg|opus|m4a|aac|flac)$/i.test(path);

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { type PathEntry, resolvePaths } from '~/core/api/paths';
+import { type PathEntry, resolvePaths } from '~/core/api/conversations/paths';
 import { ApiError } from '~/core/net/apiError';
 import { requestServer } from '~/core/net/route';
 import { currentServerBase } from '~/core/pairing/serverBase';

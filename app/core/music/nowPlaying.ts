@@ -1,4 +1,4 @@
-import type { MusicState } from '~/core/api/music';
+import type { MusicState } from '~/core/api/media/music';
 
 type Playing = MusicState['now'];
 

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { fetchMusicState, type MusicState } from '~/core/api/music';
+import { fetchMusicState, type MusicState } from '~/core/api/media/music';
 import { startPoller } from '~/core/sessions/poller';
 
 /** The state of the server's player, and when it came in ms. */

@@ -2,6 +2,7 @@ import { createParser } from 'eventsource-parser';
 import * as v from 'valibot';
 import { authHeaders, isOtherServerInUse, serversInUse } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
+import { soundRecord } from '~/lib/schema';
 import { ApiError } from './apiError';
 import { applyServerMoved } from './moved';
 import { apiRequest, readAnswer, routedFetch } from './request';
@@ -185,20 +186,25 @@ export const openSpeechFramesStream = (
 export const openFollowStream = ({ onFollow }: { onFollow: (data: unknown) => void }, signal: AbortSignal) =>
   openSessionStream('follow=1&ping=50', 'follow', { onData: onFollow }, signal, null);
 
-const unheardReport = v.object({ unheard: v.record(v.string(), v.number()) });
+const unheardReport = v.object({ unheard: soundRecord(v.number()) });
 
 /** How many replies of each thread were not heard yet. */
 export const openUnheardStream = (onUnheard: (counts: Record<string, number>) => void, signal: AbortSignal) =>
   openSessionStream(
     'unheard=1&ping=50',
     'unheard',
-    { onData: (data) => v.is(unheardReport, data) && onUnheard(data.unheard) },
+    {
+      onData(data) {
+        const report = v.safeParse(unheardReport, data);
+        if (report.success) onUnheard(report.output.unheard);
+      },
+    },
     signal,
     null,
   );
 
 const openThreads = v.object({
-  threads: v.fallback(v.record(v.string(), v.object({ streams: v.number(), devices: v.array(v.unknown()) })), {}),
+  threads: v.fallback(soundRecord(v.object({ streams: v.number(), devices: v.array(v.unknown()) })), {}),
   pocketed: v.fallback(v.record(v.string(), v.boolean()), {}),
   titles: v.fallback(v.record(v.string(), v.string()), {}),
 });

@@ -94,6 +94,8 @@ async function rebaseOtherServer(oldBase: string, newBase: string): Promise<void
   await rebasePairings(oldBase, newBase);
   for (const [left, base] of movedServers) if (baseKeyOf(base) === baseKeyOf(oldBase)) movedServers.set(left, newBase);
   movedServers.set(baseKeyOf(oldBase), newBase);
+  // A server that comes back to an earlier address has not left it.
+  movedServers.delete(baseKeyOf(newBase));
   for (const listener of listeners) {
     try {
       listener(withoutSlash(oldBase), withoutSlash(newBase));

@@ -74,6 +74,17 @@ test.each([
   expect(sent.at(-1)).toMatchObject({ to: moved, token });
 });
 
+test('a server that moves on, and back again, is found each time', async () => {
+  let place = '';
+  await startCore(pairedWithBoth({ [other]: 'https://lookup.test/where' }), ({ to }) =>
+    to === 'https://lookup.test' ? { url: place } : to === place ? { ok: true } : 'down',
+  );
+  const { apiRequest } = await import('./request');
+  for (place of ['https://moved.test', other, 'https://again.test']) {
+    expect(await outcome(apiRequest('POST', '/reply', {}, { at: other }))).toEqual({ answer: { ok: true } });
+  }
+});
+
 test('a request that fails while the user switches servers is not sent to the other one', async () => {
   const { sent } = await startCore(pairedWithBoth({ [home]: 'https://lookup.test/where' }), ({ to }) =>
     to === 'https://lookup.test' ? { url: 'https://moved.test' } : 'down',

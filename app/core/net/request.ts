@@ -49,8 +49,8 @@ async function fetchWithRetry(url: string, init: RequestInit): Promise<Response>
   }
 }
 
-function connectionFailure(base: string, path: string, error: unknown, since: number): ApiError {
-  const slow = Date.now() - since >= slowMs;
+function connectionFailure(base: string, path: string, error: unknown, waited: number): ApiError {
+  const slow = waited >= slowMs;
   const what = error instanceof Error && error.name === 'Error' ? error.message : String(error);
   seams.log.failed(base, path, slow ? `${what} (slow: no answer in 5s or more)` : what);
   return new ApiError(translate(slow ? 'settings.slowToAnswer' : 'settings.couldNotReach', { server: base }), 0);
@@ -83,9 +83,10 @@ async function send(path: string, init: RequestInit, target: Target, mayMove = t
     answer = await fetchWithRetry(base + path, { ...init, headers });
   } catch (error) {
     if (isAbort(error, init.signal)) throw error;
+    const waited = Date.now() - since;
     const moved = await again();
     if (moved) return moved;
-    throw connectionFailure(base, path, error, since);
+    throw connectionFailure(base, path, error, waited);
   }
   if (retryStatuses.includes(answer.status) && !init.signal?.aborted) {
     const moved = await again();
@@ -114,8 +115,10 @@ async function sendToOther(path: string, init: RequestInit, asked: string): Prom
     return await send(path, init, { base, headers: authHeadersFor, findMoved: findMovedServer });
   } catch (error) {
     const unreachable = error instanceof ApiError && error.status === 0;
-    if (!unreachable || !seams.choice.serves(path, base)) throw error;
-    seams.choice.markOffline(base);
+    // It may have been found at a new address, and not have answered there either.
+    const tried = knownMove(base) ?? base;
+    if (!unreachable || !seams.choice.serves(path, tried)) throw error;
+    seams.choice.markOffline(tried);
     return sendToCurrent(path, init);
   }
 }

@@ -280,8 +280,9 @@ export async function moveCurrentServer(newBase: string): Promise<void> {
   const current = readCurrentPairing();
   setServerBase(newBase);
   if (!current) return changed();
-  await patchServers(current.server.base, { base: withoutSlash(newBase) });
-  await writeCurrentPairing(withServer({ base: withoutSlash(newBase) })(current));
+  const base = withoutSlash(newBase);
+  // Both at once: while the shell still writes the one, the user may make another server current.
+  await Promise.all([patchServers(current.server.base, { base }), writeCurrentPairing(withServer({ base })(current))]);
 }
 
 /** Another paired server lives elsewhere now. */

@@ -1,5 +1,5 @@
 import type { Seams } from '~/core/net/seams';
-import type { AddPhoneChats } from '~/core/sessions/across';
+import type { AddPhoneChats } from '~/core/sessions/reads/across';
 import { mayHaveCompanion } from './companion/bridges';
 import { isLocalRow } from './sync/isLocalRow';
 

@@ -25,6 +25,15 @@ export function keepRows(rows: SessionRow[]): SessionRow[] {
   return kept;
 }
 
+/** The rows of a list as they are known by now; the same list when none has changed since. */
+export function renewRows(rows: SessionRow[]): SessionRow[] {
+  const renewed = rows.map((row) => known.get(row.session) ?? row);
+  return renewed.every((row, at) => row === rows[at]) ? rows : renewed;
+}
+
+/** Tells whenever something known of a session may have changed. */
+export const followKnownSessions = changes.subscribe;
+
 /** All sessions that the page knows of. */
 export function knownSessions(): SessionRow[] {
   const listed = cachedTargets()?.sessions ?? [];

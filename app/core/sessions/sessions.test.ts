@@ -37,9 +37,15 @@ test('what a new list leaves unchanged stays the same object', async () => {
   });
   expect(changed.sessions.map((now, at) => now === first.sessions[at])).toEqual([true, false, true]);
 
+  // What the user changes shows in the list at once, and the other rows are not drawn again.
+  const { patchSession } = await import('./changes/attempt');
+  patchSession('c', { live: true });
+  const [b, a, c] = changed.sessions;
+  expect(view.get().sessions.map((now) => [b, a, c].indexOf(now))).toEqual([0, -1, 1]);
+
   const failed = await read({ ok: false, error: 'Not now' });
-  expect(failed).toMatchObject({ error: 'Not now', sessions: changed.sessions });
-  expect(sessions.sessionsFeed().view.get()).toMatchObject({ stale: true, sessions: changed.sessions });
+  expect(failed).toMatchObject({ error: 'Not now', sessions: [{ session: 'b' }, { session: 'c' }, { session: 'a' }] });
+  expect(sessions.sessionsFeed().view.get()).toMatchObject({ stale: true, sessions: failed.sessions });
 
   // The user leaves the server: nothing of it stays known.
   const { clearListCaches } = await import('~/core/cache/lists');
@@ -62,7 +68,7 @@ test('a session is known by its last list and by what was changed here', async (
 });
 
 test('the stream of unheard counts speaks for the sessions that it names', async () => {
-  const { unheardCountOf, unheardFromPoll, unheardFromStream } = await import('./unheard');
+  const { unheardCountOf, unheardFromPoll, unheardFromStream } = await import('~/core/sessions/states/unheard');
   const counts = () => ['a', 'b', 'c'].map(unheardCountOf);
   expect(counts()).toEqual([undefined, undefined, undefined]);
   unheardFromPoll({ a: 1, c: 3 });

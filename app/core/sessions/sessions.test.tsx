@@ -1,8 +1,9 @@
 import { Profiler } from 'react';
 import { expect, test, vi } from 'vitest';
+import { useSessionStates } from '~/core/sessions/states/useSessionStates';
 import { render } from '~/lib/testRender';
 import { keepRows, patchCachedSession, useKnownSession } from './knownSessions';
-import { useSessionStates, useSessions } from './sessions';
+import { useSessions } from './sessions';
 
 const State = ({ on }: { on?: boolean }) => <b>{useSessionStates(on).a}</b>;
 const List = () => <i>{useSessions().sessions.map(({ title }) => title)}</i>;

@@ -1,19 +1,16 @@
 import { useEffect, useState } from 'react';
-import { cachedTargets, cacheStates, cacheTargets, listsForgotten, loadCachedTargets } from '~/core/cache/lists';
+import { cachedTargets, cacheTargets, listsForgotten, loadCachedTargets } from '~/core/cache/lists';
 import { errorText } from '~/core/net/apiError';
-import { markReadFromList, noticesFromStates } from '~/core/notices';
+import { markReadFromList } from '~/core/notices';
+import { mergeServerHolds } from '~/core/sessions/holds/holds';
+import { fetchTargets } from '~/core/sessions/reads/across';
 import { sameJson } from '~/lib/sameJson';
 import { createStore, useStore } from '~/lib/store';
-import { fetchSessionStates, fetchTargets } from './across';
-import { mergeServerHolds } from './holds';
-import { keepRows, knownSessions, sessionTitle } from './knownSessions';
+import { followKnownSessions, keepRows, knownSessions, renewRows } from './knownSessions';
 import { reconcileOverrides } from './overrides';
-import { type Poller, startPoller } from './poller';
 import type { Space, TargetsList } from './reads/listAnswers';
 import type { SessionRow } from './sessionRow';
-import { processStates, type StateMap, setRestartHold } from './states';
 import { settlePendingTitles } from './titles';
-import { unheardFromPoll } from './unheard';
 
 /** The user's conversations as a screen shows them. */
 export interface SessionsView {
@@ -32,20 +29,22 @@ export interface SessionsView {
 
 const liveFirst = (rows: SessionRow[]) => [...rows.filter(({ live }) => live), ...rows.filter(({ live }) => !live)];
 
-/** Takes the rows of a list in, wherever something is known of sessions. Gives them with the live ones first. */
-export function absorbSessions({ sessions }: Pick<TargetsList, 'sessions'>): SessionRow[] {
-  const rows = keepRows(sessions);
+function absorbRows(rows: SessionRow[]): SessionRow[] {
   mergeServerHolds(rows);
   markReadFromList(rows);
   return liveFirst(rows);
 }
 
+/** Takes the rows of a list in, wherever something is known of sessions. Gives them with the live ones first. */
+export const absorbSessions = ({ sessions }: Pick<TargetsList, 'sessions'>) => absorbRows(keepRows(sessions));
+
 /** Takes in a list that has just been fetched. */
 function takeList(list: TargetsList): SessionRow[] {
-  cacheTargets(list);
-  settlePendingTitles(list.sessions);
-  reconcileOverrides(list.sessions);
-  return absorbSessions(list);
+  const rows = keepRows(list.sessions);
+  cacheTargets({ ...list, sessions: rows });
+  settlePendingTitles(rows);
+  reconcileOverrides(rows);
+  return absorbRows(rows);
 }
 
 /** Reads the conversations anew for whoever needs them without a screen of their own. */
@@ -115,16 +114,28 @@ export function sessionsFeed() {
     view.set((now) => ({ ...now, ...shown(list, absorbSessions(list)), stale: true }));
   }
 
+  /** Shows what the user has just changed of a session, before a list says so. */
+  function renew(): void {
+    view.set((now) => {
+      const rows = renewRows(now.sessions);
+      return rows === now.sessions ? now : { ...now, sessions: liveFirst(rows) };
+    });
+  }
+
   function start(older: boolean): () => void {
     withOlder = older;
-    const unfollow = listsForgotten.subscribe(() => {
+    const unfollow = followKnownSessions(renew);
+    const unfollowServers = listsForgotten.subscribe(() => {
       view.set(nothing);
       void reload();
     });
     void reload();
-    if (!cachedTargets()) void recall();
+    const remembered = cachedTargets();
+    if (remembered) absorbSessions(remembered);
+    else void recall();
     return () => {
       unfollow();
+      unfollowServers();
       reading?.abort();
     };
   }
@@ -144,46 +155,4 @@ export function useSessions(older = false): SessionsView & { reload: () => void 
     return () => window.removeEventListener(phoneBridgesEvent, feed.reload);
   }, [feed]);
   return { ...useStore(feed.view), reload: feed.reload };
-}
-
-const pollMs = 5_000;
-const states = createStore<StateMap>({});
-let followers = 0;
-let poller: Poller | undefined;
-
-async function readStates(): Promise<void> {
-  const askedAt = Date.now();
-  const asked = listsForgotten.get();
-  const answer = await fetchSessionStates().catch(() => undefined);
-  if (!answer || listsForgotten.get() !== asked) return;
-  cacheStates(answer);
-  unheardFromPoll(answer.unheard, askedAt);
-  setRestartHold(answer.restart ?? null);
-  const next = processStates(answer);
-  const titles = Object.fromEntries(answer.sessions.map(({ session, title }) => [session, title]));
-  noticesFromStates(next, sessionTitle, titles);
-  states.set((now) => (sameJson(now, next) ? now : next));
-}
-
-listsForgotten.subscribe(() => {
-  states.set({});
-  poller?.runNow();
-});
-
-/** However many screens ask how the sessions stand, they are asked for once. */
-function followStates(): () => void {
-  followers += 1;
-  poller ??= startPoller(readStates, () => pollMs);
-  return () => {
-    followers -= 1;
-    if (followers) return;
-    poller?.stop();
-    poller = undefined;
-  };
-}
-
-/** How each live session stands, as the servers last said. They are asked while `enabled` and the page is visible. */
-export function useSessionStates(enabled = true): StateMap {
-  useEffect(() => (enabled ? followStates() : undefined), [enabled]);
-  return useStore(states);
 }

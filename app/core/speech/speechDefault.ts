@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { fetchSpeechDefault } from '~/core/api/speechSettings';
+import { fetchSpeechDefault } from '~/core/api/speech/speechSettings';
 import { spacedAsk } from '~/core/net/spacedAsk';
 import { useCurrentServerBase } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';

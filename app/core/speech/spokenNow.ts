@@ -1,16 +1,17 @@
-import type { SpeechNow } from '~/core/api/speech';
-import { createStore, useStore } from '~/lib/store';
+import type { SpeechNow } from '~/core/api/speech/speech';
+import { createStore } from '~/lib/store';
 
 /** What the current server reads aloud, as the player last heard it; nothing while no player follows it. */
 export const spokenNow = createStore<SpeechNow | null>(null);
 
-const sounds = (now: SpeechNow | null) => now?.live === true && !now.paused;
-
 /** Whether a reply is being read at this moment. */
-export const isSpeaking = () => sounds(spokenNow.get());
-export const useIsSpeaking = () => useStore(spokenNow, sounds);
-
-const sessionOf = (now: SpeechNow | null) => (now?.live ? now.session : '');
+export function isSpeaking(): boolean {
+  const now = spokenNow.get();
+  return now?.live === true && !now.paused;
+}
 
 /** The thread whose reply is being read, or is paused in the middle; empty without one. */
-export const spokenSession = () => sessionOf(spokenNow.get());
+export function spokenSession(): string {
+  const now = spokenNow.get();
+  return now?.live ? now.session : '';
+}

@@ -1,4 +1,4 @@
-import type { Voice, VoiceSettings } from '~/core/api/voices';
+import type { Voice, VoiceSettings } from '~/core/api/speech/voices';
 import { languageName, nameIsCode } from '~/i18n/languageNames';
 import type { Translate } from '~/i18n/runtime';
 

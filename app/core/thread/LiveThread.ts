@@ -115,6 +115,7 @@ export class LiveThread {
     this.unfollow = [
       onPageVisibility((visible) => (visible ? this.show() : void this.hide())),
       onThreadsReleased(() => void this.release()),
+      pendingSends(this.session).subscribe(() => this.settle()),
     ];
     void this.follow();
     return () => this.end();
@@ -147,9 +148,19 @@ export class LiveThread {
     const after = next(before);
     this.view.set(after);
     if (after.messages !== before.messages || after.stale !== before.stale) this.noteMessages(after);
+    this.settle();
   }
 
-  private noteMessages({ messages, stale, awaiting }: ThreadView): void {
+  /** Nothing is awaited once a reply stands last and nothing that the user has sent is still on its way. */
+  private settle(): void {
+    const { awaiting, messages } = this.view.get();
+    const last = messages.at(-1);
+    if (!awaiting || !last || (last.role !== 'assistant' && !isShellResult(last))) return;
+    const sends = pruneSends(pendingSends(this.session).get(), userSends(messages));
+    if (!sends.some(({ state }) => state === 'sending' || state === 'sent')) this.patch({ awaiting: false });
+  }
+
+  private noteMessages({ messages, stale }: ThreadView): void {
     if (stale) return;
     const signature = messageSignature(messages);
     if (signature !== this.signature) this.activeAt = Date.now();
@@ -157,11 +168,6 @@ export class LiveThread {
 
     const sends = pendingSends(this.session);
     if (sends.get().length) sends.set(pruneSends(sends.get(), userSends(messages)));
-    const last = messages.at(-1);
-    const answered = last && (last.role === 'assistant' || isShellResult(last));
-    if (awaiting && answered && !sends.get().some(({ state }) => state === 'sending' || state === 'sent')) {
-      this.patch({ awaiting: false });
-    }
     this.cacheTimer ??= setTimeout(() => this.writeCache(), cacheDelayMs);
   }
 

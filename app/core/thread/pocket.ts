@@ -1,9 +1,10 @@
 import * as v from 'valibot';
 import { apiRequest } from '~/core/net/request';
+import { soundList } from '~/lib/schema';
 import { storedStore } from '~/lib/store';
 
 /** The threads that this page keeps open while the phone's screen is off. */
-const pockets = storedStore('mivora.pockets', v.array(v.fallback(v.string(), '')), []);
+const pockets = storedStore('mivora.pockets', soundList(v.string()), []);
 
 /** Tells a thread's server that a locked phone keeps it open, or no longer does. It reaches the server also when the page is closing. */
 export const pocketSession = (session: string, pocketed: boolean) =>
@@ -20,7 +21,7 @@ export function unpocketThread(session: string): void {
 }
 
 /** Lets go of every thread that an earlier page left pocketed. */
-export const unpocketAll = () => pockets.get().filter(Boolean).forEach(unpocketThread);
+export const unpocketAll = () => pockets.get().forEach(unpocketThread);
 
 /** Asks for the replies that were held back on a thread's stream. False when only a new stream brings them. */
 export async function releaseThread(session: string): Promise<boolean> {

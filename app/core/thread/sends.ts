@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { stripRefNotes } from '~/core/sessions/refs';
+import { stripRefNotes } from '~/core/sessions/drafts/refs';
 import { readTab, writeTab } from '~/lib/storage';
 import { createStore, parseStored, type Store } from '~/lib/store';
 import { collapseSpaces } from '~/lib/text';
@@ -35,6 +35,11 @@ const echoWindow = 900;
 const sentKept = 5 * 60;
 /** For a message that the server said it holds. */
 const waitingKept = 6 * 60 * 60;
+/** A timer may go off a moment before its time. */
+const timerSlackMs = 10;
+
+/** When a message that the server took is given up, though nothing echoed it. */
+const givenUpAt = ({ at, waiting }: PendingSend) => at + (waiting ? waitingKept : sentKept);
 
 const storageKey = (session: string) => `mivora.chat.pending.${session}`;
 const stores = new Map<string, Store<PendingSend[]>>();
@@ -50,7 +55,18 @@ export function pendingSends(session: string): Store<PendingSend[]> {
       return read.success ? [read.output] : [];
     }),
   );
-  store.subscribe(() => writeTab(storageKey(session), store.get().length ? JSON.stringify(store.get()) : ''));
+  let givingUp: ReturnType<typeof setTimeout> | undefined;
+  const giveUpInTime = () => {
+    clearTimeout(givingUp);
+    const ends = store.get().flatMap((send) => (send.state === 'sent' ? [givenUpAt(send)] : []));
+    const wait = (Math.min(...ends) - nowSeconds()) * 1_000 + timerSlackMs;
+    if (ends.length) givingUp = setTimeout(() => store.set((sends) => pruneSends(sends, [])), wait);
+  };
+  giveUpInTime();
+  store.subscribe(() => {
+    writeTab(storageKey(session), store.get().length ? JSON.stringify(store.get()) : '');
+    giveUpInTime();
+  });
   stores.set(session, store);
   return store;
 }
@@ -145,15 +161,20 @@ function findEcho(send: PendingSend, echoes: UserSend[], used: Set<UserSend>): U
   );
 }
 
-/** The sends that still stand for themselves. The same list comes back when none has gone. */
+/**
+ * The sends that still stand for themselves. The same list comes back when none has gone. An echo that was found is the
+ * echo of one send: for the others it counts from now on as a message that stood there before.
+ */
 export function pruneSends(sends: PendingSend[], echoes: UserSend[], now = nowSeconds()): PendingSend[] {
   const used = new Set<UserSend>();
   const kept = sends.filter((send) => {
     if (send.state === 'failed' || send.state === 'untaken') return true;
-    if (send.state === 'sent' && now - send.at > (send.waiting ? waitingKept : sentKept)) return false;
+    if (send.state === 'sent' && now > givenUpAt(send)) return false;
     const echo = findEcho(send, echoes, used);
     if (echo) used.add(echo);
     return !echo;
   });
-  return kept.length === sends.length ? sends : kept;
+  if (kept.length === sends.length) return sends;
+  const spent = [...used].map(({ at }) => at);
+  return spent.length ? kept.map((send) => ({ ...send, before: [...send.before, ...spent] })) : kept;
 }

@@ -18,6 +18,7 @@ test.each([
   ['stars in code stay', 'Use `src/*.ts` and `lib/*.ts`, not `a ** b`', 'Use src/*.ts and lib/*.ts, not a ** b'],
   ['stars in an address stay', '*See* [the list](https://a.dev/*x*) *now*', 'See ⟨the list|https://a.dev/*x*⟩ now'],
   ['emphasis, headings, lists and quotes go', '## Two **bold** words\n- *one*\n> said', 'Two bold words\none\nsaid'],
+  ['a star that stands apart is no emphasis', '* **Size**: *small*\n* 2 * 3 * 4', 'Size: small\n2 * 3 * 4'],
   [
     'a sentence keeps its end',
     'Read https://www.docs.dev/a. Or docs.dev.',

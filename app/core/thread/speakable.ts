@@ -71,6 +71,9 @@ function markLinks(prose: string): string {
   });
 }
 
+/** A star before a blank is none: it begins a list, or multiplies. */
+const emphasis = /(?<!\*)\*(?!\s)([^*\n]+)\*/g;
+
 function speakableProse(prose: string): string {
   const kept: string[] = [];
   const keep = (...match: unknown[]) => {
@@ -82,7 +85,7 @@ function speakableProse(prose: string): string {
     .replace(untouchable, keep)
     .replace(/^#{1,6}\s+/gm, '')
     .replace(/\*\*(.+?)\*\*/gs, '$1')
-    .replace(/(?<!\*)\*([^*\n]+)\*/g, '$1')
+    .replace(emphasis, '$1')
     .replace(/^[ \t]*[-*][ \t]+/gm, '')
     .replace(/^[ \t]*>[ \t]?/gm, '')
     .replaceAll('**', '')

@@ -189,7 +189,7 @@ export function foldSnapshot(state: ThreadLiveState, data: Loose, arrival: Arriv
     git: data.git ?? null,
     delegate: data.delegate ?? null,
     handedTo: recordOf(data.quick).handed_to ?? null,
-    localCopy: data.local ?? state.localCopy,
+    localCopy: 'local' in data ? (data.local ?? null) : state.localCopy,
     project: given(data, 'project', state.project),
     cwd: given(data, 'cwd', state.cwd),
     title: textOf(data.title) || state.title,

@@ -108,6 +108,48 @@ test("only the user's own scroll folds the bars, and the words stay where they a
   expect(isHidden()).toBe(false);
 });
 
+test('a page that scrolls as a whole folds its bars too', async () => {
+  await draw(
+    <MemoryRouter initialEntries={['/threads']}>
+      <main className="page">
+        <header className="bar" />
+        <ul style={{ height: 3_000 }} />
+      </main>
+      <BarsController />
+    </MemoryRouter>,
+  );
+  for (const px of [10, 49]) {
+    moments.scrollInput = performance.now();
+    window.scrollBy(0, px);
+    await frame();
+  }
+  expect(isHidden()).toBe(true);
+});
+
+test("a pull up at a thread's foot raises its composer, one down brings all bars back", async () => {
+  const touch = (type: string, clientY: number) => {
+    const finger = new Touch({ identifier: 1, target: view(), clientY });
+    view().dispatchEvent(new TouchEvent(type, { bubbles: true, touches: type === 'touchend' ? [] : [finger] }));
+  };
+  const pull = (from: number, to: number) => {
+    touch('touchstart', from);
+    touch('touchmove', to);
+    touch('touchend', to);
+  };
+  await scrollBy(60);
+  await scrollBy(9_000, { byUser: false });
+  const now = performance.now();
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(now + 150);
+  pull(600, 500);
+  expect(root.classList.contains('bars-tucked')).toBe(true);
+  clock.mockReturnValue(now + 250);
+  pull(600, 527);
+  expect(root.classList.contains('box-raised')).toBe(true);
+  clock.mockRestore();
+  pull(100, 141);
+  expect(isHidden()).toBe(false);
+});
+
 test('a tap on plain content ends full screen, also when it is locked', async () => {
   bars.setPinned(true);
   await scrollBy(-500);

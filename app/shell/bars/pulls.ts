@@ -44,14 +44,14 @@ export function followPulls(scrollers: Scrollers, signal: AbortSignal): void {
   };
   const lastTop = () => scrollers.last?.scrollTop ?? 0;
 
-  const onTouchStart = ({ touches, target, timeStamp }: TouchEvent) => {
+  const onTouchStart = ({ touches, target }: TouchEvent) => {
     end();
     const [finger, another] = touches;
     if (!finger || another) return;
     const y = finger.clientY;
     const isOwn = target instanceof Element && target.closest(ownPulls) !== null;
     if (isFolded() && !isOwn) down = { y, top: lastTop() };
-    if (!canRaise(readBars()) || !scrollers.isThreadAtFoot(timeStamp, restAtFoot)) return;
+    if (!canRaise(readBars()) || !scrollers.isThreadAtFoot(performance.now(), restAtFoot)) return;
     up = { y, top: scrollers.threadTop, raised: readBars().raised };
   };
 
@@ -68,8 +68,9 @@ export function followPulls(scrollers: Scrollers, signal: AbortSignal): void {
     if (pulled === 'open' && isFolded()) unfoldByScroll();
   };
 
-  const onWheel = ({ deltaY, target, timeStamp }: WheelEvent) => {
-    const turned = turnWheel(wheel, { at: timeStamp, down: deltaY > 0, atFoot: scrollers.isThreadAtFoot(timeStamp) });
+  const onWheel = ({ deltaY, target }: WheelEvent) => {
+    const at = performance.now();
+    const turned = turnWheel(wheel, { at, down: deltaY > 0, atFoot: scrollers.isThreadAtFoot(at) });
     wheel = turned.gesture;
     if (turned.raises) raise(readBars().raised + 1);
     if (deltaY < 0 && isFolded() && !canScrollUp(scrollers.last, target)) unfoldByScroll();

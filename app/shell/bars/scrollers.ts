@@ -1,3 +1,4 @@
+import { byClass, inPage } from './byClass';
 import { belowView, type Extent, extentOf, footSince, isAtFoot } from './extent';
 
 /** What keeps its own scrolling apart from the page's. */
@@ -6,27 +7,21 @@ const apart = '.bar, .dock, .footer, .composer, .menu, .sheet, [role="dialog"]';
 const root = () => document.documentElement;
 export const isDpad = () => root().classList.contains('dpad');
 
-/** Unlike a query, the browser keeps this at hand while the page scrolls, however long the page is. */
-const some = (within: Element | Document, name: string, fits: (element: Element) => boolean) =>
-  [...within.getElementsByClassName(name)].some(fits);
-
 /** The element of the page's content that an event has scrolled, if it is one. */
 export function scrolledContent({ target }: Event): Element | undefined {
   // A page that is as long as its content scrolls the document itself.
-  if (target instanceof Document)
-    return some(target, 'page', () => true) ? (target.scrollingElement ?? undefined) : undefined;
+  if (target instanceof Document) return byClass('page').length ? (target.scrollingElement ?? undefined) : undefined;
   return target instanceof Element && target.closest('.page') && !target.closest(apart) ? target : undefined;
 }
 
 /** Whether scrolls of an element fold the bars. */
 export const isFolding = (element: Element) =>
-  !element.closest('.media-tab-now') &&
-  !some(document, 'agents-strip', (strip) => strip.matches('.page .agents-strip.open'));
+  !element.closest('.media-tab-now') && !inPage('agents-strip').some(({ classList }) => classList.contains('open'));
 
 const holdsComposer = (element: Element) =>
-  some(element, 'composer', (composer) => composer.closest('.footer') !== null);
+  byClass('composer').some((composer) => composer.closest('.footer') !== null && element.contains(composer));
 
-const inPage = (element: Element | undefined) => (element?.isConnected ? element : undefined);
+const ifThere = (element: Element | undefined) => (element?.isConnected ? element : undefined);
 
 /** Remembers how the page's scrolling elements stood when they last moved. */
 export class Scrollers {
@@ -37,11 +32,11 @@ export class Scrollers {
 
   /** The element that scrolled last, while it is in the page. */
   get last(): Element | undefined {
-    return inPage(this.latest);
+    return ifThere(this.latest);
   }
 
   get threadTop(): number {
-    return inPage(this.thread)?.scrollTop ?? 0;
+    return ifThere(this.thread)?.scrollTop ?? 0;
   }
 
   /** Takes a scroll. Answers how the element stood before, if it was seen, and how it stands. */
@@ -59,7 +54,7 @@ export class Scrollers {
 
   /** Whether the thread stands at its foot, and has for some time. */
   isThreadAtFoot(now: number, forMs = 0): boolean {
-    const thread = inPage(this.thread);
+    const thread = ifThere(this.thread);
     if (!thread || !isAtFoot(extentOf(thread))) return false;
     return !forMs || (this.atFootSince !== undefined && now - this.atFootSince >= forMs);
   }

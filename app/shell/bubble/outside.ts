@@ -1,6 +1,6 @@
 import { cachedTarget, cacheTargets, loadCachedTargets } from '~/core/cache/lists';
 import { openBubble, openInFullApp } from '~/core/native/notify/bubbles';
-import { fetchTargets } from '~/core/sessions/across';
+import { fetchTargets } from '~/core/sessions/reads/across';
 import { currentBubble, threadInPath } from './bubble';
 
 /** A place inside the app, as the router has it. */

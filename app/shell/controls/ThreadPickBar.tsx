@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { type PickView, writePickView } from '~/core/sessions/picker';
+import { type PickView, writePickView } from '~/core/sessions/drafts/picker';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';

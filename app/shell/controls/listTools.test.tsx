@@ -2,7 +2,7 @@ import { useRef, useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { PageHooks } from '~/core/native/pageHooks';
-import { readPickView } from '~/core/sessions/picker';
+import { readPickView } from '~/core/sessions/drafts/picker';
 import { render } from '~/shell/ui/render';
 import { appendWords } from './appendWords';
 import { DictateButton } from './DictateButton';

@@ -1,4 +1,4 @@
-import type { FollowState, StageRecord } from '~/core/api/stage';
+import type { FollowState, StageRecord } from '~/core/api/devices/stage';
 import { isAppPath } from '~/lib/isAppPath';
 import { createStore } from '~/lib/store';
 import { isListPath, viewOfPath } from './viewOfPath';
@@ -26,21 +26,20 @@ function namedPath({ path }: FollowState, view: string): string {
   return isAppPath(path) && viewOfPath(plain)?.view === view ? path : '';
 }
 
-/** What a followed device shows, and where this one finds it. `key` names it. */
-function shownBy(record: FollowState) {
+/** What a followed device shows, under a key that names it, and where to go for it unless this one is there. */
+function leadOf(record: FollowState, { path, query }: Place): { key: string; move?: Move } | undefined {
   const { session, title } = record;
   const view = record.view || (session ? 'thread' : '');
   const named = namedPath(record, view);
-  const ways: Record<string, Move | undefined> = {
-    list: { to: named || '/chats' },
-    page: named ? { to: named } : undefined,
-    thread: session ? { to: named || `/t/${encodeURIComponent(session)}`, title } : undefined,
-  };
-  return { key: [view, view === 'thread' ? session : '', named].join('|'), move: ways[view], named };
-}
-
-function shows({ path, query }: Place, to: string, isThread: boolean): boolean {
-  return to === path + query || (isThread && to === path);
+  const lead = (to: string, isThere: boolean, title?: string) => ({
+    key: [view, view === 'thread' ? session : '', named].join('|'),
+    move: isThere || to === path + query ? undefined : { to, title },
+  });
+  if (view === 'list') return lead(named || '/chats', !named && isListPath(path));
+  if (view === 'page' && named) return lead(named, false);
+  if (view !== 'thread' || !session) return undefined;
+  const to = named || `/t/${encodeURIComponent(session)}`;
+  return lead(to, to === path, title);
 }
 
 const sameStage = (one: StageRecord | null, other: StageRecord) =>
@@ -67,11 +66,10 @@ export function createFollower() {
     if (started !== undefined) followed.set({ id, name });
     if (onStage || record.stage?.mode === 'on') return { started };
 
-    const { key, move, named } = shownBy(record);
-    if (!move || key === applied) return { started };
-    applied = key;
-    const isThere = shows(place, move.to, record.session !== '') || (!named && isListPath(place.path) && isListPath(move.to));
-    return isThere ? { started } : { started, move };
+    const lead = leadOf(record, place);
+    if (!lead || lead.key === applied) return { started };
+    applied = lead.key;
+    return { started, move: lead.move };
   }
 
   return {

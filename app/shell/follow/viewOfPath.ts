@@ -1,4 +1,4 @@
-import type { DeviceView } from '~/core/api/stage';
+import type { DeviceView } from '~/core/api/devices/stage';
 import { threadInPath } from '~/shell/bubble/bubble';
 
 /** Places that belong to a device or ask something of its user: no other device follows there. */

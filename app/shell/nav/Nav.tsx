@@ -1,11 +1,13 @@
-import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { lazy, type ReactNode, Suspense, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { MenuKey } from './key/MenuKey';
-import { SectionMenu } from './menu/SectionMenu';
-import type { BuildChatMenu } from './menu/ThisChat';
+import type { BuildChatMenu } from './menu/chats/ThisChat';
 import { onOpenChatMenu } from './openChatMenu';
 import { SectionLabel } from './SectionLabel';
 import type { Section } from './sections';
 import './nav.css';
+
+const loadMenu = async () => ({ default: (await import('./menu/SectionMenu')).SectionMenu });
+const SectionMenu = lazy(loadMenu);
 
 interface NavProps {
   /** The section that the page belongs to, if any. */
@@ -40,6 +42,8 @@ export function Nav(props: NavProps) {
   const hasChat = chat !== undefined;
   const reopen = useEffectEvent(() => setOpen(true));
   useEffect(() => (hasChat ? onOpenChatMenu(() => reopen()) : undefined), [hasChat]);
+  // The first page does not wait for the menu, and the first press seldom does.
+  useEffect(() => void loadMenu().catch(() => {}), []);
 
   const menuSpot = <span ref={spot} className="menu-spot" aria-hidden="true" />;
   return (
@@ -58,16 +62,24 @@ export function Nav(props: NavProps) {
           <NavTitle {...props} />
         </>
       )}
-      <MenuKey spot={keyOnly ? undefined : spot} open={open} onOpen={() => setOpen(true)} />
-      {open && (
-        <SectionMenu
-          current={current}
-          inside={inside}
-          chat={chat}
-          chatTitle={chatTitle}
-          onClosed={() => setOpen(false)}
-        />
-      )}
+      <MenuKey
+        // The spot is another element once something stands beside it.
+        key={under ? 'stack' : 'spot'}
+        spot={keyOnly ? undefined : spot}
+        open={open}
+        onOpen={() => setOpen(true)}
+      />
+      <Suspense>
+        {open && (
+          <SectionMenu
+            current={current}
+            inside={inside}
+            chat={chat}
+            chatTitle={chatTitle}
+            onClosed={() => setOpen(false)}
+          />
+        )}
+      </Suspense>
     </>
   );
 }

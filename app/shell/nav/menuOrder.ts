@@ -15,16 +15,16 @@ function wholeOrder(ids: string[]): readonly MenuSection[] {
   return order;
 }
 
-const order = storedStore<readonly MenuSection[]>(
+/** The sections of the menu in the user's order. */
+export const menuOrder = storedStore<readonly MenuSection[]>(
   'mivora.chat.menuOrder',
   v.pipe(v.array(v.string()), v.transform(wholeOrder)),
   menuSectionIds,
   { read: (text) => text.split(','), write: (ids) => ids.join(',') },
 );
 
-/** The sections of the menu in the user's order. */
-export const useMenuOrder = () => useStore(order);
-export const saveMenuOrder = (next: readonly MenuSection[] = menuSectionIds) => order.set(next);
+export const useMenuOrder = () => useStore(menuOrder);
+export const saveMenuOrder = (next: readonly MenuSection[] = menuSectionIds) => menuOrder.set(next);
 
 /** Moves a section up (-1) or down (1) among those that show; the hidden ones keep their places. */
 export function moveMenuSection(

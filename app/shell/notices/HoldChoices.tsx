@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { sessionActions } from '~/core/sessions/actions';
-import { nextSevenAm, oneHourFromNow } from '~/core/sessions/snooze';
+import { nextSevenAm, oneHourFromNow } from '~/core/sessions/holds/snooze';
 import { useTranslate } from '~/i18n/runtime';
 import { Key } from '~/shell/ui/Key';
 

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
-import { sendSpeechCommand } from '~/core/api/speech';
+import { sendSpeechCommand } from '~/core/api/speech/speech';
 import { screenTick } from '~/core/native/haptics';
 import { onThreadSwipe } from '~/core/native/surfaces/header';
 import { type NativeNotice, onNoticeTap, setNativeNotices } from '~/core/native/surfaces/notices';

@@ -1,7 +1,7 @@
 import { Pause, Play, X } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
-import { sendSpeechCommand } from '~/core/api/speech';
+import { sendSpeechCommand } from '~/core/api/speech/speech';
 import { buzz } from '~/core/native/haptics';
 import { dismissNotice, holdNotice, type Notice } from '~/core/notices';
 import { usePendingTitle } from '~/core/sessions/titles';
@@ -63,18 +63,18 @@ export function NoticeToast({ notice }: { notice: Notice }) {
               title={t('notice.hearNowTitle')}
               onClick={() => void sendSpeechCommand('jump-end').catch(() => {})}
             >
-              <Play />
+              <Play size="1em" aria-hidden />
             </Key>
           )}
           {kind !== 'news' && (
             <Key look="icon" aria-label={t('notice.hold')} onClick={hold}>
-              <Pause />
+              <Pause size="1em" aria-hidden />
             </Key>
           )}
         </>
       )}
       <Key look="icon" aria-label={t('common.dismiss')} onClick={dismiss}>
-        <X />
+        <X size="1em" aria-hidden />
       </Key>
     </div>
   );

@@ -24,7 +24,7 @@ export function SongToast({ text, onClose }: { text: string; onClose: () => void
         <span aria-hidden="true">♪</span> {text}
       </button>
       <Key look="icon" aria-label={t('common.dismiss')} onClick={onClose}>
-        <X />
+        <X size="1em" aria-hidden />
       </Key>
     </div>
   );

@@ -1,8 +1,8 @@
 import type { Notice } from '~/core/notices';
-import type { Translate } from '~/i18n/runtime';
+import type { TextKey } from '~/i18n/runtime';
 
 /** Why a notice shows, in few words. */
-export function noticeLabel(t: Translate, { kind, urgent, from, title }: Notice): string {
+export function noticeLabel(t: (key: TextKey) => string, { kind, urgent, from, title }: Notice): string {
   if (kind === 'back') return t('notice.back');
   if (kind === 'news') return t('notice.news');
   if (kind === 'person') return from && from !== title ? from : t('notice.message');

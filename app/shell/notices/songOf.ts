@@ -1,4 +1,4 @@
-import type { MusicState } from '~/core/api/music';
+import type { MusicState } from '~/core/api/media/music';
 
 /** A song as the toast tells it. Two with one key are the same. */
 export interface Song {

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useLocation } from 'react-router';
-import { fetchMusicState } from '~/core/api/music';
+import { fetchMusicState } from '~/core/api/media/music';
 import { useFeature } from '~/core/net/featureHooks';
 import { startPoller } from '~/core/sessions/poller';
 import { onPageVisibility } from '~/lib/page';

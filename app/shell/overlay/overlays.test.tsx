@@ -37,12 +37,28 @@ test('overlays close in order, the last opened first', async () => {
   await page.getByRole('button', { name: 'More' }).click();
   await expect.element(page.getByRole('dialog', { name: 'The sheet' })).toHaveFocus();
 
+  // An input method is asked to take back its suggestion, not the sheet to close.
+  window.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', isComposing: true }));
   await userEvent.keyboard('{Escape}');
-  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   await expect.element(page.getByRole('menu', { name: 'The menu' })).toBeInTheDocument();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   expect(window.__mivoraBack?.()).toBe(true);
   await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
   expect(window.__mivoraBack?.()).toBe(false);
+});
+
+test('the menu of a hidden key hangs from its stand-in', async () => {
+  const anchor = { current: document.createElement('button') };
+  await render(
+    <>
+      <button type="button" data-testid="bars-menu" style={{ position: 'fixed', top: 60, right: 20, height: 40 }} />
+      <PopoverMenu anchor={anchor} label="The menu" onClose={() => {}}>
+        <p>Words</p>
+      </PopoverMenu>
+    </>,
+  );
+  const { top, right } = page.getByRole('menu').element().getBoundingClientRect();
+  expect([top, window.innerWidth - right]).toEqual([104, 20]);
 });
 
 test('Escape goes on to the page while nothing is open', async () => {

@@ -1,5 +1,5 @@
 import type { FormEvent } from 'react';
-import type { AccountServer } from '~/core/api/account';
+import type { AccountServer } from '~/core/api/account/account';
 import { useTranslate } from '~/i18n/runtime';
 import { Field } from '~/shell/ui/Field';
 import { Key } from '~/shell/ui/Key';

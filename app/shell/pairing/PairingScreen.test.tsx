@@ -78,6 +78,13 @@ test('without the relay a phone is asked over the server, when the server takes 
   const picture = page.getByRole('img', { name: 'QR code to pair this device' });
   await expect.element(picture).toHaveAttribute('data-qr', `${desk}/approve?id=r1&code=K7Q2MX`);
 
+  // The server is not trusted yet: an address that fits into no picture must not take the page down.
+  await page.getByTestId('pair-ask-cancel').click();
+  answers['POST /pair/request'] = { ...asked, code: 'LONG22', approve: `${desk}/${'x'.repeat(2_400)}` };
+  await page.getByTestId('pair-from-phone').click();
+  await expect.element(page.getByTestId('pair-ask-code')).toHaveTextContent('LONG22');
+  await expect.element(picture).not.toBeInTheDocument();
+
   await page.getByTestId('pair-ask-cancel').click();
   await expect.element(page.getByLabelText('Server address')).toHaveValue(desk);
   expect(localStorage.getItem('mivora.chat.pairAsk')).toBeNull();

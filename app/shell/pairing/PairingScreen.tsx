@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useReducer, useState } from 'react';
+import { useEffect, useEffectEvent, useReducer, useRef, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { scanQr } from '~/core/native/capture';
 import { parsePairLink } from '~/core/pairing/links';
@@ -68,7 +68,12 @@ function Pairing({ visit }: { visit: Visit }) {
     update({ type: 'linkOpened', ...asked, confirm });
     if (!confirm) void pair(asked);
   });
-  useEffect(() => open(), []);
+  const opened = useRef(false);
+  useEffect(() => {
+    // Development runs effects twice, and what a sign-in brings back is good for one use.
+    if (!opened.current) open();
+    opened.current = true;
+  }, []);
 
   useEffect(() => {
     if (!leaving) return;

@@ -12,7 +12,7 @@ import { relayPairLink } from './relay/relayRequest';
 /** The address at which a phone approves the request, with the code that it approves. */
 function approveLink({ approve, code }: PairAsk): string {
   if (!approve || !code) return approve;
-  return `${approve}${approve.includes('?') ? '&' : '?'}code=${encodeURIComponent(code)}`;
+  return `${approve}${approve.includes('?') ? '&' : '?'}${new URLSearchParams({ code })}`;
 }
 
 interface Shown {

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import type { AccountChange, AccountProfile } from '~/core/api/account';
+import type { AccountChange, AccountProfile } from '~/core/api/account/account';
 import { useTranslate } from '~/i18n/runtime';
 import { Key } from '~/shell/ui/Key';
 import type { Account } from './useAccount';

@@ -23,16 +23,14 @@ export function SignOutItems({ onSignedOut }: { onSignedOut: () => void }) {
     onSignedOut();
   };
   return (
-    <>
-      <p className="profile-ask" role="status">
-        {t('profile.signOutAsk')}
-      </p>
+    <fieldset>
+      <legend className="profile-ask">{t('profile.signOutAsk')}</legend>
       <MenuItem className="danger" disabled={busy} data-testid="profile-signout-yes" onClick={signOut}>
         {t('profile.signOut')}
       </MenuItem>
       <MenuItem autoFocus disabled={busy} onClick={() => setAsking(false)}>
         {t('profile.cancel')}
       </MenuItem>
-    </>
+    </fieldset>
   );
 }

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
-import { fetchMe } from '~/core/api/account';
+import { fetchMe } from '~/core/api/account/account';
 import { spacedAsk } from '~/core/net/spacedAsk';
 import { updatePairingIdentity } from '~/core/pairing/identity';
 import { currentPairingInfo, pairingsVersion } from '~/core/pairing/pairings';

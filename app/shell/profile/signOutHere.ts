@@ -1,4 +1,4 @@
-import { signOutDevice } from '~/core/api/account';
+import { signOutDevice } from '~/core/api/account/account';
 import { clearListCaches } from '~/core/cache/lists';
 import { authMode, readCurrentPairing } from '~/core/pairing/pairings';
 import { forgetCurrentPairing } from '~/core/pairing/signOut';

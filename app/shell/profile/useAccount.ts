@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { type AccountChange, type AccountProfile, fetchMyAccount, saveMyAccount } from '~/core/api/account';
+import { type AccountChange, type AccountProfile, fetchMyAccount, saveMyAccount } from '~/core/api/account/account';
 import { ApiError } from '~/core/net/apiError';
 import { updatePairingIdentity } from '~/core/pairing/identity';
 import { currentPairingInfo, readCurrentPairing } from '~/core/pairing/pairings';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { answerShellSignin } from '~/core/api/shellSignins';
+import { answerShellSignin } from '~/core/api/devices/shellSignins';
 import { errorText } from '~/core/net/apiError';
 import { useCurrentServerBase } from '~/core/pairing/pairings';
 import { useVisiblePoller } from '~/core/sessions/poller';

@@ -1,4 +1,4 @@
-import { fetchShellSignins, type ShellSignin } from '~/core/api/shellSignins';
+import { fetchShellSignins, type ShellSignin } from '~/core/api/devices/shellSignins';
 import { listPairings, serversInUse } from '~/core/pairing/pairings';
 import { baseKeyOf, currentServerBase, withoutSlash } from '~/core/pairing/serverBase';
 

@@ -1,4 +1,4 @@
-import { type BuildReport, sendBuildReport } from '~/core/api/devices';
+import { type BuildReport, sendBuildReport } from '~/core/api/devices/devices';
 import { refreshDeviceRules } from '~/core/device/refreshRules';
 import { isNative } from '~/core/native/bridge';
 import { shellVersion } from '~/core/native/shell/shellVersion';

@@ -21,7 +21,7 @@ export function OwnWords({ question, words, onWrite, onEnter, listening, onListe
     if (listening) row.current?.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
   }, [listening]);
   return (
-    <div ref={row} className={words.trim() ? 'own-words on' : 'own-words'}>
+    <div ref={row} className={words.trim() ? 'other own-words on' : 'other own-words'}>
       <span aria-hidden="true">{t('thread.other')}</span>
       <AutoGrowLine
         value={words}

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { useAnswerContext } from '~/conversation/AnswerContext';
-import { reportAskPart } from '~/core/api/questions';
+import { reportAskPart } from '~/core/api/conversations/questions';
 import type { Approval } from '~/core/thread/messageTypes';
 import { useTranslate } from '~/i18n/runtime';
 import { isTextFieldFocused } from '~/shell/gestures/keyboard';

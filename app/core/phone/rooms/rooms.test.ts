@@ -47,7 +47,7 @@ test('the chats of the phone stand among the conversations', async () => {
     { ...chat, room_id: 'c', portal_id: 'a b' },
   ];
   const { session, companion } = await start({ status: { ...status, logins }, chats: { chats } });
-  const { fetchTargets } = await import('~/core/sessions/across');
+  const { fetchTargets } = await import('~/core/sessions/reads/across');
   const { localChatsByNetwork } = await import('./localChats');
   const { findLocalChatId } = await import('./chatList');
   const { phoneRoomOf } = await import('./roomIds');

@@ -1,4 +1,4 @@
-import { fetchReadReceiptSettings } from '~/core/api/settings';
+import { fetchReadReceiptSettings } from '~/core/api/settings/settings';
 import { loadPhoneChats } from '~/core/phone/rooms/chatList';
 import { rememberPhoneRooms } from '~/core/phone/rooms/roomLog';
 import type { TargetsList } from '~/core/sessions/reads/listAnswers';

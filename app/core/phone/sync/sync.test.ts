@@ -24,7 +24,7 @@ async function start(routes: Routes = {}, stored: Record<string, string> = {}) {
     return typeof answer === 'function' ? answer(body as never) : (answer ?? {});
   });
   const { apiRequest } = await import('~/core/net/request');
-  const { fetchTargets } = await import('~/core/sessions/across');
+  const { fetchTargets } = await import('~/core/sessions/reads/across');
   const { phoneSessionId } = await import('~/core/phone/rooms/roomIds');
   const session = phoneSessionId('r1');
   const sentTo = (path: string) =>

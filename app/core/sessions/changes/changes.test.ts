@@ -28,11 +28,11 @@ const refusal = { ok: false, error: 'locked' };
 const changes = () => sent.map(({ path }) => path).filter((path) => path !== '/features');
 
 test('what shows at once goes back to how it was when the server refuses', async () => {
-  answers = { '/session/archive': refusal, '/session/close': refusal, '/session/mark': refusal };
+  answers = { '/session/archive': { stale: true }, '/session/close': refusal, '/session/mark': refusal };
   core.setArchivedOverride('a', true);
   const archiving = act.archive('a', false);
   expect(core.isArchived('a')).toBe(false);
-  expect(await archiving).toEqual({ ok: false, message: 'Not unarchived: locked' });
+  expect(await archiving).toEqual({ ok: false, message: 'Not unarchived: a newer change was made elsewhere' });
   expect(core.isArchived('a')).toBe(true);
 
   const ending = act.exit('a');

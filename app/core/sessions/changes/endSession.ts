@@ -1,5 +1,5 @@
-import { closeSession } from '~/core/api/conversations';
-import { setSessionArchived, setSessionSealed } from '~/core/api/sessionMarks';
+import { closeSession } from '~/core/api/conversations/conversations';
+import { setSessionArchived, setSessionSealed } from '~/core/api/conversations/sessionMarks';
 import { dropCachedThread } from '~/core/cache/threads';
 import { closeBubble } from '~/core/native/notify/bubbles';
 import {

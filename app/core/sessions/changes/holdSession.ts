@@ -4,11 +4,11 @@ import {
   setSessionPriority,
   setSessionQuiet,
   setSessionRemind,
-} from '~/core/api/sessionMarks';
+} from '~/core/api/conversations/sessionMarks';
 import { markSeen } from '~/core/notices';
-import { formatHoldTime, quietLabel } from '~/core/sessions/holdLabels';
-import { setQuietLocal, setRemindLocal } from '~/core/sessions/holds';
-import { muteLabel, rememberMute } from '~/core/sessions/mutes';
+import { formatHoldTime, quietLabel } from '~/core/sessions/holds/holdLabels';
+import { setQuietLocal, setRemindLocal } from '~/core/sessions/holds/holds';
+import { muteLabel, rememberMute } from '~/core/sessions/holds/mutes';
 import type { Quiet, QuietRule } from '~/core/sessions/sessionRow';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { type ActionResult, attempt, patchSession } from './attempt';

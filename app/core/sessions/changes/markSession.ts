@@ -1,5 +1,10 @@
-import { markThreadHeard } from '~/core/api/heard';
-import { type MarkChange, markSession as postMark, postSessionRead, setSessionIssue } from '~/core/api/sessionMarks';
+import {
+  type MarkChange,
+  markSession as postMark,
+  postSessionRead,
+  setSessionIssue,
+} from '~/core/api/conversations/sessionMarks';
+import { markThreadHeard } from '~/core/api/speech/heard';
 import { forgeIssueRef } from '~/core/git/forge';
 import { markSeen } from '~/core/notices';
 import { knownSession } from '~/core/sessions/knownSessions';

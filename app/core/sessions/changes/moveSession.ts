@@ -1,4 +1,4 @@
-import { cancelSessionMove, moveSession as postMove } from '~/core/api/sessionMarks';
+import { cancelSessionMove, moveSession as postMove } from '~/core/api/conversations/sessionMarks';
 import { setProjectOverride } from '~/core/sessions/overrides';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { nowSeconds } from '~/lib/time';
@@ -10,8 +10,8 @@ const waits: Partial<Record<string, TextKey>> = {
 };
 
 /** What a move to a project waits for. */
-export const moveWaitMessage = (project: string, reason?: string | null): string =>
-  translate(waits[reason ?? ''] ?? 'thread.movedWhenTurnEnds', { project });
+export const moveWaitMessage = (project: string, reason?: string | null, t = translate): string =>
+  t(waits[reason ?? ''] ?? 'thread.movedWhenTurnEnds', { project });
 
 async function sendMove(session: string, project: string) {
   const answer = await postMove(session, { project });

@@ -1,4 +1,4 @@
-import { setContactTags, setSessionTags } from '~/core/api/sessionMarks';
+import { setContactTags, setSessionTags } from '~/core/api/conversations/sessionMarks';
 import { knownSession } from '~/core/sessions/knownSessions';
 import { translate } from '~/i18n/runtime';
 import { type ActionResult, attempt, patchSession } from './attempt';

@@ -1,7 +1,7 @@
 import { phoneBridgesBase } from '~/core/net/request';
 import { viewedAt } from '~/core/noticeMarks';
-import { draftTime } from '~/core/sessions/drafts';
-import { hasPendingReminder, isQuiet } from '~/core/sessions/holds';
+import { draftTime } from '~/core/sessions/drafts/drafts';
+import { hasPendingReminder, isQuiet } from '~/core/sessions/holds/holds';
 import { hasIssue } from '~/core/sessions/overrides';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import type { ChatsShow, ChatsView } from './chatsView';

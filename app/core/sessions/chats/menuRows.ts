@@ -1,6 +1,6 @@
 import { serversInUse } from '~/core/pairing/pairings';
 import { agentLabel } from '~/core/sessions/harnesses';
-import { sortByHoldEnd, sortByReminder } from '~/core/sessions/holdOrder';
+import { sortByHoldEnd, sortByReminder } from '~/core/sessions/holds/holdOrder';
 import { closedGroups, hideClosedGroups } from '~/core/sessions/order/closedGroups';
 import { floatTopRows, sortChats } from '~/core/sessions/order/listItems';
 import {
@@ -13,7 +13,7 @@ import {
   sortByViewed,
 } from '~/core/sessions/order/threadOrder';
 import type { SessionRow } from '~/core/sessions/sessionRow';
-import type { StateMap } from '~/core/sessions/states';
+import type { StateMap } from '~/core/sessions/states/states';
 import { translate } from '~/i18n/runtime';
 import { dropHiddenAccounts } from './accounts';
 import type { ChatsKind, ChatsShow, ChatsView } from './chatsView';

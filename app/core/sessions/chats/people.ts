@@ -1,4 +1,4 @@
-import { holdOf, timeWithDueReminder } from '~/core/sessions/holds';
+import { holdOf, timeWithDueReminder } from '~/core/sessions/holds/holds';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { gather } from '~/lib/gather';
 import { highestFirst } from '~/lib/highestFirst';

@@ -1,8 +1,8 @@
 import { isUnseen } from '~/core/notices';
-import { isReminderDue } from '~/core/sessions/holds';
+import { isReminderDue } from '~/core/sessions/holds/holds';
 import { isArchived, isLocalLive } from '~/core/sessions/overrides';
 import type { SessionRow } from '~/core/sessions/sessionRow';
-import type { StateMap } from '~/core/sessions/states';
+import type { StateMap } from '~/core/sessions/states/states';
 import { pendingTitle } from '~/core/sessions/titles';
 import { isRoom, isUnread } from './rowKinds';
 

@@ -1,7 +1,7 @@
-import { holdOf, subscribeQuietMarks } from '~/core/sessions/holds';
+import { holdOf, subscribeQuietMarks } from '~/core/sessions/holds/holds';
 import { issueOverrides, overridesVersion } from '~/core/sessions/overrides';
 import type { SessionRow } from '~/core/sessions/sessionRow';
-import type { StateMap } from '~/core/sessions/states';
+import type { StateMap } from '~/core/sessions/states/states';
 import { formatLocale, type TextKey } from '~/i18n/runtime';
 import { gather } from '~/lib/gather';
 import { highestFirst } from '~/lib/highestFirst';
@@ -35,9 +35,9 @@ const underHead = (name: string, rows: SessionRow[], group?: string): ListItem[]
 ];
 
 /** 0 for a session that asks the user something, 1 for one at work, 2 for all others. */
-export function smartRank({ session, live, quiet }: SessionRow, states: StateMap): 0 | 1 | 2 {
+export function smartRank({ session, live, quiet }: SessionRow, states: StateMap, now = nowSeconds()): 0 | 1 | 2 {
   if (live && states[session] === 'approval') return 0;
-  return live && states[session] === 'working' && !holdOf(session, quiet) ? 1 : 2;
+  return live && states[session] === 'working' && !holdOf(session, quiet, now) ? 1 : 2;
 }
 
 function byProject(rows: SessionRow[], groups: ProjectGroups): ListItem[] {
@@ -65,7 +65,7 @@ export function sortThreads(
   return asItems(
     highestFirst(
       newest,
-      (row) => -smartRank(row, states),
+      (row) => -smartRank(row, states, now),
       ({ pinned }) => Number(pinned ?? false),
     ),
   );
@@ -78,7 +78,7 @@ export const sortNeeds = (rows: SessionRow[], states: StateMap, isUnread: Test, 
   asItems(
     highestFirst(
       newestThreads(rows, now),
-      (row) => Number(smartRank(row, states) === 0 || isUnread(row)),
+      (row) => Number(smartRank(row, states, now) === 0 || isUnread(row)),
       ({ pinned }) => Number(pinned ?? false),
     ),
   );

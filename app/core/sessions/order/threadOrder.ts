@@ -1,6 +1,6 @@
 import { viewedAt } from '~/core/noticeMarks';
-import { draftTime } from '~/core/sessions/drafts';
-import { holdOf, timeWithDueReminder } from '~/core/sessions/holds';
+import { draftTime } from '~/core/sessions/drafts/drafts';
+import { holdOf, timeWithDueReminder } from '~/core/sessions/holds/holds';
 import { issueOf } from '~/core/sessions/overrides';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { highestFirst } from '~/lib/highestFirst';

@@ -1,5 +1,5 @@
 import { rememberThreadServer } from '~/core/net/threadServers';
-import { askAll, type ServerResult } from '~/core/sessions/across';
+import { askAll, type ServerResult } from './across';
 import { type Dashboard, dashboard } from './dashboardAnswer';
 import { firstOfEach, type Marked, markRows } from './mergeRows';
 

@@ -4,7 +4,7 @@ import { withQuery } from '~/core/api/query';
 import { apiRequest } from '~/core/net/request';
 import { rememberThreadServer } from '~/core/net/threadServers';
 import { type ServerInUse, serversInUse } from '~/core/pairing/pairings';
-import { askOtherServer } from '~/core/sessions/across';
+import { askOtherServer } from './across';
 import { firstOfEach, type Marked, markRows } from './mergeRows';
 import { type MessageHit, type SearchAnswer, searchAnswer } from './searchAnswer';
 

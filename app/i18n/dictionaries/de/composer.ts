@@ -161,7 +161,7 @@ export const composer = {
   'composer.handsFreeStop': 'Freisprechen beenden',
   'composer.useKeyboardMic': 'Tippe auf das Mikrofon deiner Tastatur, um per Stimme zu schreiben',
   'composer.micHint': 'Ich habe dich gehört, aber keine Wörter verstanden. Das Mikrofon von Headsets und Ohrhörern ist manchmal zu leise: Versuch es mit dem des Telefons.',
-  'composer.holdForHandsFree': 'Halte das Mikrofon, um freihändig zu antworten',
+  'composer.holdForHandsFree': 'Halte das Mikrofon, um per Freisprechen zu antworten',
   'composer.handsFreeEnd': 'Beenden',
   'composer.handsFreeTip': 'Tippen unterbricht eine Antwort. Tippen während des Zuhörens beendet das Freisprechen.',
   'composer.handsFreeInterrupt': 'Unterbrechen und zuhören',

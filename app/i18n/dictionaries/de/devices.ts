@@ -277,7 +277,7 @@ export const devices = {
   'pairAsk.find': 'Suchen',
   'pairAsk.noSuchCode': 'Kein Gerät wartet mit diesem Code. Prüfe ihn oder hol dir am Gerät einen neuen.',
   'pairAsk.scanAny': 'Scanne das mit der Mivora-App auf einem schon gekoppelten Telefon.',
-  'pairAsk.orTypeTv': 'Oder öffne auf diesem Telefon Einstellungen → Geräte, wähle „Gerät koppeln“ und gib diesen Code ein:',
+  'pairAsk.orTypeTv': 'Oder öffne auf diesem Telefon Einstellungen → Geräte, geh zu „Wenn das Gerät einen Code zeigt, etwa ein TV“ und gib diesen Code ein:',
   'pairAsk.noRelay': 'Die Mivora-Website, über die Telefon und TV sich finden, ist nicht erreichbar. Prüfe die Verbindung und versuch es noch einmal.',
   'pairTv.whichServer': 'Mit welchem Server koppeln?',
   'pairTv.pairWith': '{name} mit {server} koppeln?',

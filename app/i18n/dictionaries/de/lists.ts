@@ -251,7 +251,7 @@ export const lists = {
   'threads.playUnheard': 'Neue Antwort – ungehörte Antworten abspielen',
   'threads.playUnheardFailed': 'Die Antworten dieses Threads ließen sich nicht abspielen.',
   'threads.pinnedMark': 'Angeheftet',
-  'threads.docs': 'Doku',
+  'threads.docs': 'Dokumente',
   'threads.showQueued': 'In Warteschlange',
   'threads.emptyQueued': 'Nichts wartet auf eine Sitzung',
   'threads.slotsPaused': 'Pausiert, bis eine Sitzung frei ist:',

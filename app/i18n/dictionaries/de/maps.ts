@@ -294,6 +294,6 @@ export const maps = {
   'places.more': '+{count} weitere',
   'places.unnamed': 'Orte auf der Karte',
   'places.twoFingers': 'Verschiebe die Karte mit zwei Fingern',
-  'places.ctrlScroll': 'Zoome die Karte mit Strg + Scrollen',
+  'places.ctrlScroll': 'Zoome die Karte mit Ctrl + Scrollen',
   'places.cmdScroll': 'Zoome die Karte mit ⌘ + Scrollen',
 };

@@ -71,7 +71,7 @@ export const newChat = {
   'share.upload.retryName': '{name} noch einmal senden',
   'share.upload.notFiled': '{name} kam nicht im Eingang an',
   'share.sharedNames': 'Geteilt: {names}',
-  'share.capturing': 'Wird abgelegt…',
+  'share.capturing': 'Wird erfasst…',
   'share.inInbox': 'Im Eingang des Organizers.',
   'share.sendingToMedia': 'Wird an castwell gesendet…',
   'share.fetchingPage': 'Seite wird geholt…',

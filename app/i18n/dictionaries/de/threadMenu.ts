@@ -101,7 +101,7 @@ export const threadMenu = {
   'thread.quietAtTime': 'Uhrzeit',
   'thread.actionRemind': 'Wieder vorlegen…',
   'thread.remindTitle': 'Wieder vorlegen…',
-  'thread.remindNote': 'Er gilt jetzt als gelesen und bleibt, wo er ist. Zur gewählten Zeit kommt er als ungelesen zurück, mit einem Hinweis.',
+  'thread.remindNote': 'Er gilt jetzt als gelesen und bleibt, wo er ist. Zur gewählten Zeit kommt er als ungelesen zurück, mit einer Benachrichtigung.',
   'thread.remindHour': 'In 1 Stunde',
   'thread.remindEvening': 'Heute Abend (18 Uhr)',
   'thread.remindTomorrow': 'Morgen (7 Uhr)',

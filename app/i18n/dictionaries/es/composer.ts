@@ -245,7 +245,7 @@ export const composer = {
   'restartSheet.when': 'Se reinicia a las {time} como muy tarde, en cuanto nada de lo de abajo esté ocupado.',
   'restartSheet.waitingOn': 'Esperando a:',
   'restartSheet.kindTurn': 'trabajando en un turno',
-  'restartSheet.kindAgents': 'con agentes en segundo plano',
+  'restartSheet.kindAgents': 'con subagentes en marcha',
   'restartSheet.kindOwn': 'con tareas propias',
   'restartSheet.kindSpeech': 'leyendo una respuesta',
   'restartSheet.speechName': 'Voz',

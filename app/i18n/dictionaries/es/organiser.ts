@@ -121,7 +121,7 @@ export const organiser = {
   'org.removeDate': 'Quitar la fecha',
   'org.openingSession': 'Abriendo una sesión…',
   'org.sentTo': 'Enviado a {pane}; el identificador de la sesión aún no está registrado.',
-  'org.sentToHost': 'Enviado al servidor; el identificador de la sesión aún no está registrado.',
+  'org.sentToHost': 'Enviado al host; el identificador de la sesión aún no está registrado.',
   'org.chatsAbout': 'Chats sobre esto',
   'org.askPlaceholder': 'Pregunta sobre esto…',
   'org.startChat': 'Iniciar un chat sobre esto',

@@ -213,7 +213,7 @@ export const watching = {
   'media.practiceRemoveFeedHint': 'Todos sus episodios salen de la lista.',
   'media.practiceRemoveMadeHint': 'Su grabación se elimina.',
   'media.practiceRemoveLinkHint': 'El enlace sale de la lista.',
-  'media.practiceFileHint': 'Es un archivo de la carpeta de prácticas ({folder}). Sácalo de la carpeta para quitarlo.',
+  'media.practiceFileHint': 'Es un archivo de la carpeta de Práctica ({folder}). Sácalo de la carpeta para quitarlo.',
   'media.practiceRemove': 'Quitar',
   'media.practiceSortHead': 'Orden',
   'media.practiceWhereHead': 'Dónde',

@@ -265,7 +265,7 @@ export const agents = {
   'personas.trusted': 'Modèles de confiance',
   'personas.noneTrusted': 'aucun',
   'personas.trustedHint': 'Une persona privée ne reçoit son texte privé que sur ces modèles ; sur tout autre, elle démarre avec sa version publique.',
-  'personas.privateOff': 'Les textes privés sont désactivés sur cet hôte tant que les chats privés ne sont pas tenus à l’écart de la recherche, des récapitulatifs et de la mémoire. D’ici là, chaque persona démarre avec sa version publique.',
+  'personas.privateOff': 'Les textes privés sont désactivés sur cet hôte tant que les chats privés ne sont pas tenus à l’écart de la recherche, des récaps et de la mémoire. D’ici là, chaque persona démarre avec sa version publique.',
   'personas.trustedFormat': 'Un motif par ligne : * correspond à tout, p. ex. venice/* ou ollama/*.',
   'personas.trustedSaved': 'Modèles de confiance enregistrés',
   'services.title': 'Services',

@@ -122,7 +122,7 @@ export const conversation = {
   'thread.findClose': 'Fermer la recherche',
   'thread.closedPlaceholder': 'Terminée · envoyez pour reprendre…',
   'thread.bgStrip.label': 'Tâches en arrière-plan toujours en cours',
-  'thread.bgStrip.agent': 'Agent en arrière-plan',
+  'thread.bgStrip.agent': 'Sous-agent',
   'thread.bgStrip.command': 'Commande en arrière-plan',
   'thread.bgStrip.stop': 'Arrêter',
   'thread.bgStrip.stopping': 'Arrêt…',

@@ -63,7 +63,7 @@ export const devices = {
   'devices.ruleFollowPhone': 'Suivre mon téléphone',
   'devices.ruleHome': 'S’ouvre sur',
   'devices.ruleLocalBridges': 'Discussions locales (Vidida Direruv)',
-  'devices.ruleStartsAgentChats': 'Lance des chats avec des agents',
+  'devices.ruleStartsAgentChats': 'Lance des discussions avec des agents',
   'devices.rulePrivateThreads': 'Affiche les discussions privées',
   'devices.valueOn': 'Activées',
   'devices.valueQuiet': 'En sourdine',

@@ -209,7 +209,7 @@ export const media = {
   'media.aboutWeb': 'Web',
   'media.aboutWikipedia': 'Wikipédia',
   'media.aboutLyrics': 'Paroles',
-  'media.aboutTrack': 'Piste',
+  'media.aboutTrack': 'Titre',
   'media.aboutSong': 'Chanson',
   'media.aboutNarrator': 'Narrateur',
   'media.aboutArtist': 'Artiste',

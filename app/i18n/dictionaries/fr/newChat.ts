@@ -113,7 +113,7 @@ export const newChat = {
   'project.allDocs': 'Tous les documents',
   'project.git': 'Dépôt git',
   'project.changed': '{count} modifié(s)',
-  'project.ahead': '{count} à pousser',
+  'project.ahead': '{count} non poussé(s)',
   'project.behind': '{count} à récupérer',
   'project.clean': 'aucune modification',
   'project.lastCommit': 'Dernier commit',

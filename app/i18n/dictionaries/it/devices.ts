@@ -277,7 +277,7 @@ export const devices = {
   'pairAsk.find': 'Trova',
   'pairAsk.noSuchCode': 'Nessun dispositivo in attesa con questo codice. Controllalo o ottienine uno nuovo sul dispositivo.',
   'pairAsk.scanAny': 'Inquadra questo con l’app Mivora su un telefono già associato.',
-  'pairAsk.orTypeTv': 'Oppure, su quel telefono, apri Impostazioni → Dispositivi, scegli «Associa una TV» e scrivi questo codice:',
+  'pairAsk.orTypeTv': 'Oppure, su quel telefono, apri Impostazioni → Dispositivi e, sotto «Se il dispositivo mostra un codice, come una TV», scrivi questo codice:',
   'pairAsk.noRelay': 'Il sito di Mivora, dove telefono e TV si incontrano, non è raggiungibile. Controlla la connessione e riprova.',
   'pairTv.whichServer': 'Con quale server associarla?',
   'pairTv.pairWith': 'Associare {name} a {server}?',

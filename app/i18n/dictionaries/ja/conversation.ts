@@ -1,7 +1,7 @@
 export const conversation = {
   'thread.sessionReopened': 'セッションを再開しました。まもなくこのメッセージに取りかかります。',
-  'thread.typedIntoPane': '{pane} に入力しましたが、まだ確定されていません。パソコンで Enter を押してください。',
-  'thread.typedIntoSession': 'セッションに入力しましたが、まだ確定されていません。パソコンで Enter を押してください。',
+  'thread.typedIntoPane': '{pane} に入力しましたが、まだ確定されていません。コンピューターで Enter を押してください。',
+  'thread.typedIntoSession': 'セッションに入力しましたが、まだ確定されていません。コンピューターで Enter を押してください。',
   'thread.takenBack': '取り消しました：{why}',
   'thread.react.title': 'リアクション',
   'thread.react.remove': 'リアクションを取り消す',
@@ -192,7 +192,7 @@ export const conversation = {
   'thread.ok': 'OK',
   'thread.optionsScrolledOff': '一部の選択肢が画面の外にありますが、番号で答えられます。',
   'thread.answering': '回答中',
-  'thread.questionOffScreen': 'この質問の一部が画面の外にあります。パソコンで答えてください。',
+  'thread.questionOffScreen': 'この質問の一部が画面の外にあります。コンピューターで答えてください。',
   'thread.chooseAny': '複数選択可',
   'thread.playClip': '再生',
   'thread.stopClip': '停止',

@@ -202,7 +202,7 @@ export const devices = {
   'pairing.alreadyPairedWith': '{server} とペアリング済みです。別のサーバーとペアリングすると追加され、{server} もそのまま残ります。',
   'pairing.addLead': '追加するサーバーの 設定 → デバイス（「デバイスをペアリング」）で作ったリンクかコードを貼り付けてください。このデバイスのサーバーは {current} のままで、新しいサーバーが追加されます。',
   'pairing.addLeadScan': '追加するサーバーの 設定 → デバイス（「デバイスをペアリング」）の QR コードを読み取るか、リンクかコードを貼り付けてください。このスマホのサーバーは {current} のままで、新しいサーバーが追加されます。',
-  'pairing.scanQr': 'QR をスキャン',
+  'pairing.scanQr': 'QR コードを読み取る',
   'pairing.noScanner': 'このスマホでは QR スキャナーを使えません。代わりにリンクを貼り付けてください。',
   'pairing.notAPairingQr': 'その QR コードはペアリングリンクではありません。',
   'pairing.addedBeside': '{server} とペアリングしました。現在のサーバーは {current} のままです。',

@@ -31,7 +31,7 @@ export const people = {
   'contactsSettings.old': 'このサーバーは古いため、アカウントごとの Google ログインにまだ対応していません。',
   'contactsSettings.importTitle': 'Facebook と Instagram から取り込む',
   'contactsSettings.importIntro': 'ダウンロードした個人データから、Facebook の友達や Instagram のフォロワーを追加します。',
-  'contactsSettings.importHow': 'Facebook または Instagram で：アカウントセンター → あなたの情報とアクセス許可 → あなたの情報をダウンロード → 一部の情報 → 友達とフォロワー（Instagram：フォロワーとフォロー中）→ デバイスにダウンロード、全期間、JSON。その後、ここで .zip を選んでください。',
+  'contactsSettings.importHow': 'Facebook または Instagram で：アカウントセンター → あなたの情報とアクセス許可 → あなたの情報をダウンロード → 一部の情報 → 友達とフォロワー（Instagram：フォロワーとフォロー中） → デバイスにダウンロード、全期間、JSON。その後、ここで .zip を選んでください。',
   'contactsSettings.importPick': 'ファイルを選択',
   'contactsSettings.importing': '取り込み中…',
   'contactsSettings.importDone': '{lists} を取り込みました。{people}人中 {joined}人はすでにここにいます。',

@@ -71,7 +71,7 @@ export const newChat = {
   'share.upload.retryName': 'Skicka {name} igen',
   'share.upload.notFiled': '{name} nådde inte inkorgen',
   'share.sharedNames': 'Delat: {names}',
-  'share.capturing': 'Sparar…',
+  'share.capturing': 'Antecknar…',
   'share.inInbox': 'Ligger i Organizerns inkorg.',
   'share.sendingToMedia': 'Skickar till castwell…',
   'share.fetchingPage': 'Hämtar sidan…',

@@ -167,7 +167,7 @@ export const organiser = {
   'org.windowRight': 'Flytta markeringen åt höger',
   'org.windowSpace': 'Växla den markerade kryssrutan',
   'org.windowTab': 'Gå till nästa kontroll',
-  'org.windowScrollHint': 'Rulla i sidled för att läsa hela terminalskärmen. Blanksteg växlar en kryssruta; Tabb går mellan kontroller.',
+  'org.windowScrollHint': 'Rulla i sidled för att läsa hela terminalskärmen. Space växlar en kryssruta; Tab går mellan kontroller.',
   'org.windowInterrupt': 'Avbryt',
   'docs.title': 'Dokument · {project}',
   'docs.indexEmpty': 'Inget projekt har dokument än.',

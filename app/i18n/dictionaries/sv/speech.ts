@@ -95,7 +95,7 @@ export const speech = {
   'speech.repliesKnobs': 'Svar',
   'speech.quieter': 'Lägre',
   'speech.louder': 'Högre',
-  'speech.recentReplies': 'Senast spelade',
+  'speech.recentReplies': 'Senast spelat',
   'speech.recentNone': 'Inget har lästs upp än.',
   'speech.recentUnheard': 'Inte hört',
   'speech.recentStopped': 'Stoppat vid {time}',

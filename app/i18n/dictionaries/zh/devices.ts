@@ -35,7 +35,7 @@ export const devices = {
   'devices.pauseFor': '针对：',
   'devices.pauseAnyone': '所有已配对设备',
   'devices.follow': '镜像显示已配对设备',
-  'devices.followHint': '那台设备显示的页面，无论是聊天列表、对话、媒体还是其他，也会在这里打开，正在朗读的回复始终保持在视野内。设置仍由各设备自行保留。按此设备的遥控器或触碰屏幕即可停止。需要此设备上运行着 Mivora。',
+  'devices.followHint': '那台设备显示的页面，无论是聊天列表、对话、媒体还是其他，也会在这里打开，正在朗读的回复始终保持在视野内。“设置”仍由各设备自行保留。按此设备的遥控器或触碰屏幕即可停止。需要此设备上运行着 Mivora。',
   'devices.followWhich': '设备：',
   'devices.followLast': '勾选多台时，这里显示最近使用的那台。',
   'devices.followNow': '现在正显示 {name}。',

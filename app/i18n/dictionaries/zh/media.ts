@@ -219,7 +219,7 @@ export const media = {
   'media.versionsLoading': '正在查找其他版本…',
   'media.versionsNone': '没有找到其他版本。',
   'media.versionsPlay': '播放 {title}',
-  'media.versionsRadio': '来自 {title} 的电台',
+  'media.versionsRadio': '从 {title} 开始电台',
   'media.versionKind.original': '原版',
   'media.versionKind.live': '现场',
   'media.versionKind.acoustic': '不插电',

@@ -215,7 +215,7 @@ export const threadMenu = {
   'thread.useDefaultChat': '默认（跟随聊天设置：{level}）',
   'thread.clearsOwnPriority': '清除此对话自己的优先级',
   'thread.defaultForAll': '所有对话的默认值：{level} · {link}',
-  'thread.changeInSettings': '在设置中更改',
+  'thread.changeInSettings': '在“设置”中更改',
   'thread.sessionEnded': '会话已结束。发送消息即可继续。',
   'thread.notRunning': '会话并未运行。',
   'thread.notEnded': '未能结束：{why}',

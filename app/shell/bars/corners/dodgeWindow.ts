@@ -1,6 +1,6 @@
+import { byClass } from '~/shell/bars/byClass';
 import { type Box, type CornerView, dodgeCornerKeys, type Obstacle } from './dodge';
 
-const floating = '.bars-corner:not(.thread-keys), .floating-mic, .page > .dock .fab';
 const controls = [
   'button, a[href], input, textarea, select, summary',
   '[role="button"], [role="slider"], [role="tab"], [role="switch"]',
@@ -50,7 +50,9 @@ function askScrolling() {
 
 /** The keys that float over the page now, without those that show nothing. */
 function findKeys(): { element: HTMLElement; home: Box }[] {
-  return [...document.querySelectorAll<HTMLElement>(floating)].flatMap((element) => {
+  const corners = byClass('bars-corner').filter((corner) => !corner.matches('.thread-keys'));
+  const actions = byClass('fab').filter((key) => key.matches('.page > .dock .fab'));
+  return [...corners, ...byClass('floating-mic'), ...actions].flatMap((element) => {
     const { left, right, top, bottom, width, height } = element.getBoundingClientRect();
     if (!width || !height || getComputedStyle(element).position !== 'fixed') return [];
     const offset = Number(element.dataset.dodge) || 0;
@@ -59,8 +61,8 @@ function findKeys(): { element: HTMLElement; home: Box }[] {
 }
 
 /** Where the last of some elements that show ends; nothing without any. */
-export function lowestEnd(selector: string): number | undefined {
-  const shown = [...document.querySelectorAll(selector)].filter(isShown);
+export function lowestEnd(...names: string[]): number | undefined {
+  const shown = byClass(...names).filter(isShown);
   return shown.length ? Math.max(...shown.map((element) => element.getBoundingClientRect().bottom)) : undefined;
 }
 
@@ -73,7 +75,7 @@ function viewOf(keys: ReturnType<typeof findKeys>): CornerView<Element> {
   });
   return {
     height: innerHeight,
-    threadKeysEnd: lowestEnd('.bars-corner.thread-keys'),
+    threadKeysEnd: lowestEnd('thread-keys'),
     keys: keys.map(({ element, home }) => ({ home, stays: element.matches('.floating-mic') })),
     controlsAt: (x, y) => document.elementsFromPoint(x, y).flatMap((element) => controlOf(element) ?? []),
     obstacle(control): Obstacle | undefined {

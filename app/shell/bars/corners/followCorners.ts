@@ -4,6 +4,8 @@ import { dodgeSoon } from './dodgeWindow';
 import { clearCorners, footElements, measureCorners } from './measureCorners';
 
 const settledAfter = 500;
+/** While an answer streams in, the page changes all the time. */
+const changesPause = 100;
 
 /** Whether a change of the page is more than new words. */
 const changesElements = ({ type, addedNodes, removedNodes }: MutationRecord) =>
@@ -29,7 +31,6 @@ export function followCorners(): () => void {
     measureCorners();
     watchSizes();
   };
-  // A page may change many times before it is drawn.
   const measureSoon = () => {
     frame ||= requestAnimationFrame(() => {
       frame = 0;
@@ -44,8 +45,20 @@ export function followCorners(): () => void {
     timer = setTimeout(measureSoon, settledAfter);
   };
 
+  let pause: ReturnType<typeof setTimeout> | undefined;
+  let changed = false;
+  /** At once for a page that has just come, so that no key stands on its header, and then with pauses. */
+  const measureChange = () => {
+    changed = pause !== undefined;
+    if (changed) return;
+    measureSoon();
+    pause = setTimeout(() => {
+      pause = undefined;
+      if (changed) measureChange();
+    }, changesPause);
+  };
   const page = new MutationObserver((changes) => {
-    if (changes.some(changesElements)) measureSoon();
+    if (changes.some(changesElements)) measureChange();
   });
   page.observe(document.body, { childList: true, subtree: true, attributeFilter: ['data-tags'] });
   const classes = new MutationObserver(measureSoon);
@@ -63,6 +76,7 @@ export function followCorners(): () => void {
     stopped.abort();
     cancelAnimationFrame(frame);
     clearTimeout(timer);
+    clearTimeout(pause);
     for (const observer of [sizes, page, classes]) observer.disconnect();
     stopResize();
     stopVisibility();

@@ -1,22 +1,20 @@
+import { byClass, inPage } from '~/shell/bars/byClass';
 import { isKeyboardUp } from '~/shell/gestures/keyboard';
 import { dodgeSoon, isShown, lowestEnd, stopDodging } from './dodgeWindow';
 import { findPageKeys } from './pageKeys';
 import { dropOf, liftOf, roomBeside } from './room';
 
-const footSelector =
-  '.page .composer, .page .speech-bar, .page > .dock > :not(.fab), .page .reading-popup, .page .footer';
-const questionFoot = '.page .speech-bar, .page .reading-popup, .page .ask-dock .send-answer';
-const headerParts = '.page > .bar, .page > .tabs, .page .agents-strip, .page .move-pending';
 const micGap = 54;
 
 const root = () => document.documentElement;
-const all = (selector: string) => [...document.querySelectorAll(selector)];
 const boxOf = (element: Element) => element.getBoundingClientRect();
-const shownBoxes = (selector: string) => all(selector).filter(isShown).map(boxOf);
+const openThread = '.page .thread:not(.docked)';
 
+/** Sets a length on the root, or takes it away. The whole page is styled anew for it, so only a change is written. */
 function setLength(name: string, px: number | undefined): void {
-  if (px === undefined) root().style.removeProperty(name);
-  else root().style.setProperty(name, `${px}px`);
+  const { style } = root();
+  const length = px === undefined ? '' : `${px}px`;
+  if (style.getPropertyValue(name) !== length) style.setProperty(name, length);
 }
 
 /** Tells an element's style sheet how much to leave free beside it. */
@@ -26,7 +24,21 @@ function leaveRoom(property: string, name: string, px: number): void {
 }
 
 /** What the keys at the window's foot stand over. */
-export const footElements = () => all(root().classList.contains('question-up') ? questionFoot : footSelector);
+export function footElements(): Element[] {
+  const players = inPage('speech-bar', 'reading-popup');
+  if (root().classList.contains('question-up')) {
+    return [...players, ...inPage('send-answer').filter((key) => key.closest('.ask-dock'))];
+  }
+  const docked = byClass('dock').flatMap((dock) => (dock.matches('.page > .dock') ? [...dock.children] : []));
+  return [...players, ...inPage('composer', 'footer'), ...docked.filter((part) => !part.matches('.fab'))];
+}
+
+/** The parts of the page's header that show. */
+const headerParts = () =>
+  [
+    ...byClass('bar', 'tabs').filter((part) => part.parentElement?.matches('.page')),
+    ...inPage('agents-strip', 'move-pending'),
+  ].filter(isShown);
 
 function topOf(element: Element): number {
   const { top, height } = boxOf(element);
@@ -36,9 +48,10 @@ function topOf(element: Element): number {
 }
 
 function bottomKeysHeight(): number {
-  const [mic] = all('.floating-mic');
+  const [mic] = byClass('floating-mic');
   if (mic) return micGap + boxOf(mic).height;
-  return shownBoxes('.bars-corner-bottom')[0]?.height ?? 0;
+  const [corner] = byClass('bars-corner-bottom');
+  return corner ? boxOf(corner).height : 0;
 }
 
 /** Where an element must end at the latest for its margin to hold the keys. */
@@ -46,18 +59,21 @@ const endWithMargin = (element: Element) =>
   boxOf(element).right + Number.parseFloat(getComputedStyle(element).marginRight);
 
 function roomBesidePlayer(): number {
-  const [player] = all('.page .speech-bar');
+  const [player] = inPage('speech-bar');
   if (!player) return 0;
   const { top, bottom } = boxOf(player);
-  const beside = shownBoxes('.bars-corner-bottom, .floating-mic .mic').filter(
-    (key) => key.top < bottom && key.bottom > top,
+  const mics = byClass('mic').filter((mic) => mic.closest('.floating-mic'));
+  const keys = [...byClass('bars-corner-bottom'), ...mics].filter(isShown).map(boxOf);
+  return roomBeside(
+    endWithMargin(player),
+    keys.filter((key) => key.top < bottom && key.bottom > top),
   );
-  return roomBeside(endWithMargin(player), beside);
 }
 
 function roomBesideComposer(): number {
-  const [composer] = all('.page .thread:not(.docked) .footer .composer').filter(isShown);
-  return composer ? roomBeside(endWithMargin(composer), shownBoxes('.bars-corner-bottom, .floating-mic')) : 0;
+  const [composer] = byClass('composer').filter((one) => one.closest('.footer')?.closest(openThread) && isShown(one));
+  const keys = byClass('bars-corner-bottom', 'floating-mic').filter(isShown);
+  return composer ? roomBeside(endWithMargin(composer), keys.map(boxOf)) : 0;
 }
 
 /** Reads where the page leaves room for the corner keys, and tells the style sheets. */
@@ -70,13 +86,13 @@ export function measureCorners(): void {
   const { lift, capped } = liftOf({
     window: innerHeight,
     footTop: tops.length ? Math.min(...tops) : undefined,
-    topEnd: lowestEnd('.bars-corner-top, .thread-keys') ?? 0,
+    topEnd: lowestEnd('bars-corner-top', 'thread-keys') ?? 0,
     bottomHeight: bottomKeysHeight(),
   });
   setLength('--corner-lift', lift);
   leaveRoom('--corner-inset', 'corner-over', lift === undefined ? 0 : roomBesidePlayer());
   leaveRoom('--box-inset', 'box-over', capped ? roomBesideComposer() : 0);
-  const headerEnds = classList.contains('bars-hidden') ? [] : shownBoxes(headerParts).map(({ bottom }) => bottom);
+  const headerEnds = classList.contains('bars-hidden') ? [] : headerParts().map((part) => boxOf(part).bottom);
   setLength('--corner-drop', dropOf(innerHeight, headerEnds));
   dodgeSoon();
 }

@@ -6,7 +6,7 @@ vi.mock('~/core/native/screen', () => ({ isCoveredWhileOn: async () => phone.cov
 vi.mock('~/core/pairing/pairings', () => ({
   currentPairingInfo: () => (phone.paired ? { device_id: 'phone' } : null),
 }));
-vi.mock('~/core/api/devices', () => ({
+vi.mock('~/core/api/devices/devices', () => ({
   reportBlackScreen: async (...report: unknown[]) => {
     phone.sent.push(report);
     const { ApiError } = await import('~/core/net/apiError');

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { reportBlackScreen } from '~/core/api/devices';
+import { reportBlackScreen } from '~/core/api/devices/devices';
 import { isNative } from '~/core/native/bridge';
 import { isCoveredWhileOn } from '~/core/native/screen';
 import { ApiError } from '~/core/net/apiError';

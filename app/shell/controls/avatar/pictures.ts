@@ -1,4 +1,4 @@
-import { fetchContactPhoto } from '~/core/api/contacts';
+import { fetchContactPhoto } from '~/core/api/people/contacts';
 import { fetchImageOrNull } from '~/core/api/raw';
 
 /** Which picture a person may have; all of it is one server's own. */

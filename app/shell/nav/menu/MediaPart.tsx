@@ -17,20 +17,15 @@ function NowRow({ onPick }: { onPick: () => void }) {
   const shown = nowPlayingShown(now);
   const mark = shown ? (now.paused ? '⏸' : '▶') : '♪';
   return (
-    <button
-      type="button"
-      className="menu-now"
-      data-testid="menu-now-row"
-      aria-label={t('media.title')}
-      aria-description={shown ? nowPlayingWords(now) : undefined}
-      onClick={onPick}
-    >
+    <button type="button" className="menu-now" data-testid="menu-now-row" onClick={onPick}>
       <span className="menu-now-mark" aria-hidden="true">
         {`${mark}\uFE0E`}
       </span>
       <span>{t('media.title')}</span>
       {shown && <span className="menu-now-words">{nowPlayingWords(now)}</span>}
-      <span className="menu-now-end">›</span>
+      <span className="menu-now-end" aria-hidden="true">
+        ›
+      </span>
     </button>
   );
 }

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { type AccountServer, fetchMyServers } from '~/core/api/account';
+import { type AccountServer, fetchMyServers } from '~/core/api/account/account';
 import { isKnownServer } from '~/core/pairing/pairings';
 
 /** The servers of the user's account that this device is not paired with. */

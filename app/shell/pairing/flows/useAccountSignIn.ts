@@ -7,8 +7,6 @@ import { translate } from '~/i18n/runtime';
 import type { Desk } from '../desk';
 import { afterPairing, pairingErrorText } from '../outcome';
 
-const returned = new Set<string>();
-
 /** What the provider's page sends back. */
 export interface SignInReturn {
   code: string;
@@ -35,9 +33,9 @@ export function useAccountSignIn({ update, adding, demo }: Desk) {
   }
 
   async function finish({ code, state, error }: SignInReturn): Promise<void> {
+    // It is good for one use: a page that is loaded again must not find it in its address.
+    history.replaceState(history.state, '', location.pathname);
     if (error) return update({ type: 'failed', error: translate('pairing.signInRefused', { why: error }) });
-    if (returned.has(state)) return;
-    returned.add(state);
     update({ type: 'begun' });
     try {
       update(await afterPairing(await finishSignIn(code, state), demo));

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useLocation, useNavigate } from 'react-router';
-import { answerMicAskAt } from '~/core/api/micAsk';
+import { answerMicAskAt } from '~/core/api/speech/micAsk';
 import { onNotificationOpen } from '~/core/native/notify/taps';
 import { isOtherServerInUse, isPaired } from '~/core/pairing/pairings';
 import { baseKeyOf, currentServerBase } from '~/core/pairing/serverBase';

@@ -1,4 +1,4 @@
-import { fetchScreenState } from '~/core/api/devices';
+import { fetchScreenState } from '~/core/api/devices/devices';
 import { isNative } from '~/core/native/bridge';
 import { holdAudioFocus } from '~/core/native/speech/audioRoute';
 import { readCurrentPairing } from '~/core/pairing/pairings';

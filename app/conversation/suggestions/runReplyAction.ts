@@ -1,0 +1,90 @@
+import type { NavigateFunction } from 'react-router';
+import { openSessionPath } from '~/conversation/files/openFile';
+import { runSessionTask } from '~/core/api/conversations/conversations';
+import { sendMusicAction } from '~/core/api/media/music';
+import { listenDoc } from '~/core/api/organiser/orgListen';
+import { openExternal } from '~/core/native/links';
+import { errorText } from '~/core/net/apiError';
+import type { ActionResult } from '~/core/sessions/changes/attempt';
+import { quietSession, remindSession } from '~/core/sessions/changes/holdSession';
+import { renameThread } from '~/core/sessions/changes/rename';
+import { holdStartTime } from '~/core/sessions/holds/holdOrder';
+import { knownSession } from '~/core/sessions/knownSessions';
+import { baseName } from '~/core/thread/sharedFiles';
+import type { ReplyAction } from '~/core/thread/state';
+import { translate } from '~/i18n/runtime';
+import { isAppPath } from '~/lib/isAppPath';
+import { nowSeconds } from '~/lib/time';
+
+export interface ReplyActionDoors {
+  session: string;
+  /** The reply that offers the action. */
+  reply: string;
+  navigate: NavigateFunction;
+  /** Has the agent shorten what it remembers. */
+  compact: () => void;
+}
+
+/** Something to tell about an action, if there is. */
+type Told = { text: string; failed?: boolean } | undefined;
+
+async function open({ target = '', file }: ReplyAction, { session, navigate }: ReplyActionDoors): Promise<void> {
+  if (file) await openSessionPath(session, { ...file, name: baseName(file.path) }, navigate);
+  else if (/^https:\/\//i.test(target)) await openExternal(target);
+  else if (isAppPath(target)) await navigate(target);
+}
+
+/** Does what the app itself can do for a thread. Nothing where the action lacks its time. */
+async function steer(action: ReplyAction, doors: ReplyActionDoors): Promise<ActionResult | undefined> {
+  const { verb, target = '', seconds } = action;
+  const { session } = doors;
+  const row = knownSession(session);
+  const from = row && holdStartTime(row);
+  const until = seconds === undefined ? null : Math.floor(nowSeconds()) + seconds;
+  switch (verb) {
+    case 'new':
+      await doors.navigate(`/new?cwd=${encodeURIComponent(target)}`);
+      return undefined;
+    case 'compact':
+      doors.compact();
+      return undefined;
+    case 'remind':
+      return until === null ? undefined : remindSession(session, until, from);
+    case 'quiet':
+      return quietSession(session, until, from);
+    case 'rename':
+      return renameThread(session, target);
+    default:
+      return undefined;
+  }
+}
+
+async function run(action: ReplyAction, doors: ReplyActionDoors): Promise<Told> {
+  const { kind, label, target = '', file } = action;
+  if (kind === 'listen' && file?.kind === 'doc') await listenDoc(file.path);
+  switch (kind) {
+    case 'open':
+    case 'listen':
+      await open(action, doors);
+      return undefined;
+    case 'play':
+      await sendMusicAction('play', { play: target });
+      return { text: translate('composer.actionPlaying', { what: target }) };
+    case 'task':
+      await runSessionTask(doors.session, target, doors.reply);
+      return { text: translate('composer.actionStarted', { label }) };
+    case 'app': {
+      const result = await steer(action, doors);
+      return result && { text: result.message, failed: !result.ok };
+    }
+    default:
+      return undefined;
+  }
+}
+
+/** Does what a reply offers. Answers what to tell the user of it, and never rejects. */
+export const runReplyAction = (action: ReplyAction, doors: ReplyActionDoors): Promise<Told> =>
+  run(action, doors).catch((error) => ({
+    text: translate('composer.actionFailed', { label: action.label, why: errorText(error) }),
+    failed: true,
+  }));

@@ -1,0 +1,30 @@
+import { type RefObject, useEffect, useState } from 'react';
+
+const slack = 2;
+const none = { left: false, right: false };
+
+/** Whether a row that scrolls sideways goes on beyond its edges. */
+export function useRowOverflow(row: RefObject<HTMLElement | null>, enabled = true): typeof none {
+  const [overflow, setOverflow] = useState(none);
+  useEffect(() => {
+    const element = row.current;
+    if (!element || !enabled) return;
+    const look = () => {
+      const left = element.scrollLeft > slack;
+      const right = element.scrollLeft + element.clientWidth < element.scrollWidth - slack;
+      setOverflow((now) => (now.left === left && now.right === right ? now : { left, right }));
+    };
+    look();
+    const sizes = new ResizeObserver(look);
+    sizes.observe(element);
+    const content = new MutationObserver(look);
+    content.observe(element, { childList: true, characterData: true, subtree: true });
+    element.addEventListener('scroll', look, { passive: true });
+    return () => {
+      sizes.disconnect();
+      content.disconnect();
+      element.removeEventListener('scroll', look);
+    };
+  }, [row, enabled]);
+  return enabled ? overflow : none;
+}

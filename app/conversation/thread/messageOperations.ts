@@ -1,0 +1,126 @@
+import type { AnswerOperations, OwnMessage } from '~/conversation/AnswerContext';
+import { forwardMessage, reactToMessage, retractMessage, unsendMessage } from '~/core/api/conversations/conversations';
+import { errorText } from '~/core/net/apiError';
+import { sessionTitle } from '~/core/sessions/knownSessions';
+import { messageText } from '~/core/thread/messages';
+import { pendingSends, pruneSends, userSends } from '~/core/thread/sends';
+import { translate } from '~/i18n/runtime';
+import { collapseSpaces } from '~/lib/text';
+import { sleep } from '~/lib/time';
+import type { ThreadDoors } from './threadDoors';
+
+type MessageOperations = Pick<AnswerOperations, 'retract' | 'undo' | 'move' | 'forward' | 'react' | 'unsend'>;
+
+/** A chat with people echoes a message once the network has it. */
+const echoTries = 25;
+const echoPauseMs = 200;
+
+/** What the user can do with single messages of a thread. Each answers an empty text, or what went wrong. */
+export function messageOperations(doors: ThreadDoors): MessageOperations {
+  const { session, thread, isRoom, showNote } = doors;
+  const fail = (text: string) => showNote({ text, failed: true });
+
+  const takeBack = async ({ id, sendId, text }: OwnMessage) => {
+    const answer = await retractMessage({ session, ...(id && { id }), text });
+    const mark = sendId ? `send:${sendId}` : id;
+    if (mark) thread.markRetracted(mark);
+    return answer;
+  };
+
+  const findSaid = (text: string): OwnMessage => {
+    const { messages, retracted } = thread.view.get();
+    const isIt = (said: string) => collapseSpaces(said) === collapseSpaces(text);
+    const sends = pruneSends(pendingSends(session).get(), userSends(messages));
+    const send = sends.findLast((one) => isIt(one.text) && !retracted.has(`send:${one.id}`));
+    if (send) return { sendId: send.id, text };
+    const said = messages.findLast(
+      (one) => one.role === 'user' && !one.retracted && !retracted.has(one.id) && isIt(messageText(one)),
+    );
+    return { id: said?.id, text };
+  };
+
+  const findEcho = async (text: string): Promise<string | undefined> => {
+    for (let tries = 0; tries < echoTries; tries += 1) {
+      const { id } = findSaid(text);
+      if (id) return id;
+      await sleep(echoPauseMs);
+    }
+    return undefined;
+  };
+
+  const retract = async (message: OwnMessage): Promise<string> => {
+    try {
+      const { why, interrupted } = await takeBack(message);
+      const tells = why && !interrupted && why !== 'not working';
+      showNote(tells ? { text: translate('thread.takenBack', { why }) } : null);
+      return '';
+    } catch (error) {
+      return errorText(error);
+    }
+  };
+
+  const unsend = async (id: string): Promise<string> => {
+    try {
+      await unsendMessage({ session, id });
+      doors.hideMessage(id);
+      return '';
+    } catch (error) {
+      const why = errorText(error);
+      fail(translate('thread.markFailed', { why }));
+      return why;
+    }
+  };
+
+  return {
+    retract,
+    unsend: isRoom ? unsend : undefined,
+
+    async undo(text) {
+      const echo = isRoom && (await findEcho(text));
+      if (echo) return unsend(echo);
+      const why = await retract(findSaid(text));
+      if (why) fail(translate('composer.chipUndoFailed', { why }));
+      return why;
+    },
+
+    async move(message, to) {
+      const { id = '', text } = message;
+      try {
+        if (to !== 'new') {
+          const { sent, failed } = await forwardMessage({ session, id, to: [to], text, move: true });
+          if (!sent.length) return failed[0]?.error || translate('thread.forward.some', { n: 0, failed: 1 });
+        }
+        await takeBack(message);
+      } catch (error) {
+        return errorText(error);
+      }
+      if (to === 'new') doors.navigate('/new', { state: { carry: { text, at: Date.now() } } });
+      else doors.navigate(`/t/${encodeURIComponent(to)}`, { state: { title: sessionTitle(to) } });
+      return '';
+    },
+
+    async forward({ id, text }, to) {
+      try {
+        const { sent, failed } = await forwardMessage({ session, id, to, text });
+        const counts = { n: sent.length, failed: failed.length };
+        if (!sent.length) return failed[0]?.error || translate('thread.forward.some', counts);
+        if (failed.length) fail(translate('thread.forward.some', counts));
+        else showNote({ text: translate('thread.forward.done', counts) });
+        return '';
+      } catch (error) {
+        return errorText(error);
+      }
+    },
+
+    async react(message, key) {
+      try {
+        await reactToMessage({ session, key, ...message });
+        return '';
+      } catch (error) {
+        const why = errorText(error);
+        fail(translate('thread.react.failed', { why }));
+        return why;
+      }
+    },
+  };
+}

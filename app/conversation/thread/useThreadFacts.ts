@@ -1,0 +1,27 @@
+import { useOverrides } from '~/core/sessions/overrides';
+import { useSessionStates } from '~/core/sessions/states/useSessionStates';
+import type { ThreadLive } from '~/core/thread/useThreadLive';
+import { standingOf } from './standing';
+import { useThreadRow } from './useThreadRow';
+
+/** What kind of thread this is and how it stands, as its stream, the lists and this device's own changes tell. */
+export function useThreadFacts(session: string, live: ThreadLive) {
+  const row = useThreadRow(session);
+  const { isSealed, isLocalLive } = useOverrides();
+  const listed = useSessionStates()[session];
+  const ended = isLocalLive(session);
+  const harness = row?.harness ?? '';
+  const isRoom = harness === 'matrix';
+  return {
+    row,
+    /** A chat with people over another network. */
+    isRoom,
+    /** The agent that works in the thread; empty while it is not known, or where there is none. */
+    agent: isRoom || harness === 'quick' ? '' : harness,
+    canBranch: !isRoom && harness !== 'quick',
+    sealed: live.sealed || isSealed(session, row?.sealed),
+    /** This device has just ended the thread's run. */
+    ended,
+    ...standingOf({ live, row, listed, ended }),
+  };
+}

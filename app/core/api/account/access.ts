@@ -1,0 +1,13 @@
+import * as v from 'valibot';
+import { get, post } from '~/core/api/call';
+import { list, texts } from '~/core/api/fields';
+
+const people = v.object({ people: list(v.looseObject(texts('email', 'role'))) });
+
+/** Who may sign in to the server. 403 where this device may not know. */
+export const fetchPeopleAccess = (signal?: AbortSignal) => get('/settings/people', people, signal);
+export const savePeopleAccess = (change: { email: string; role: string } | { email: string; remove: true }) =>
+  post('/settings/people', change, people);
+
+/** The address by which an outside assistant reaches the server; the secret one carries its own credential. */
+export const fetchShell = (signal?: AbortSignal) => get('/shell', v.object(texts('url', 'secret_url')), signal);

@@ -1,0 +1,91 @@
+import * as v from 'valibot';
+import { get, post, whole } from '~/core/api/call';
+import { flag, list, maybe, text, texts } from '~/core/api/fields';
+import {
+  readCurrentPairing,
+  serversInUse,
+  setCurrentLookup,
+  setCurrentServerName,
+  setLookupFor,
+  setServerNameFor,
+} from '~/core/pairing/pairings';
+
+const aboutServer = v.object(texts('lookup', 'server_name'));
+
+const me = v.object({ ...texts('username', 'account', 'picture', 'issuer', 'role'), ...aboutServer.entries });
+export type Me = v.InferOutput<typeof me>;
+
+/**
+ * Who the user is on the current server. Null when another pairing has become the current one meanwhile: the answer
+ * then says nothing about it.
+ */
+export async function fetchMe(signal?: AbortSignal): Promise<Me | null> {
+  const asked = readCurrentPairing()?.token;
+  const isCurrent = () => readCurrentPairing()?.token === asked;
+  const answer = await get('/me', me, signal);
+  if (!isCurrent()) return null;
+  // Both at once: while the shell still writes the one, the user may make another server current.
+  await Promise.all([setCurrentLookup(answer.lookup), setCurrentServerName(answer.server_name)]);
+  return isCurrent() ? answer : null;
+}
+
+const askedServers = new Set<string>();
+
+/** Learns, once for each other server, what it is called and where it can be looked up after a move. */
+export async function refreshServerInfo(base: string): Promise<void> {
+  if (askedServers.has(base)) return;
+  askedServers.add(base);
+  try {
+    const { lookup, server_name } = await get('/me', aboutServer, { at: base, priority: 'low' });
+    await Promise.all([setLookupFor(base, lookup), setServerNameFor(base, server_name)]);
+  } catch {
+    // The server is used as it is known; the next start asks again.
+  }
+}
+
+const accountServer = v.object({
+  id: v.string(),
+  api: v.pipe(v.string(), v.regex(/^https?:\/\//i)),
+  name: text,
+  /** The server that answered. */
+  this: flag,
+});
+
+/** A server that the user's account is signed in on. */
+export type AccountServer = v.InferOutput<typeof accountServer>;
+
+/** The servers of the user's account, as the first of the paired ones that answers knows them. */
+export async function fetchMyServers(signal?: AbortSignal): Promise<AccountServer[]> {
+  const answer = v.object({ servers: list(accountServer) });
+  for (const { base, current } of serversInUse()) {
+    try {
+      return (await get('/me/servers', answer, { signal, at: current ? undefined : base })).servers;
+    } catch (error) {
+      if (signal?.aborted) throw error;
+    }
+  }
+  return [];
+}
+
+const profile = v.object({
+  ...texts('username', 'email', 'picture', 'pending_email', 'sent_to'),
+  /** The account's own page on the web. */
+  edit: maybe(v.pipe(v.string(), v.startsWith('https://'))),
+});
+
+/** The account that the server keeps for the user. */
+export type AccountProfile = v.InferOutput<typeof profile>;
+
+export type AccountChange =
+  | { action: 'remove_picture' | 'password_link' | 'delete' }
+  /** The picture as a JPEG in base64. */
+  | { action: 'picture'; data: string }
+  | { action: 'username'; username: string }
+  | { action: 'email'; email: string }
+  | { action: 'password'; current: string; password: string };
+
+export const fetchMyAccount = (signal?: AbortSignal) => get('/me/account', profile, signal);
+export const saveMyAccount = (change: AccountChange) => post('/me/account', change, profile);
+
+/** Has the current server drop this device's credential. */
+export const signOutDevice = (signal?: AbortSignal) => post('/me/signout', {}, whole, { signal });

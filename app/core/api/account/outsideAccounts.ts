@@ -1,0 +1,34 @@
+import * as v from 'valibot';
+import { get, post } from '~/core/api/call';
+import { flags, maybe, text, texts } from '~/core/api/fields';
+
+/** Accounts of other services that the server uses for the user. */
+const signInPage = v.object({ url: text });
+
+export const startSpotifyLogin = () => post('/accounts/spotify/start', {}, signInPage);
+export const signOutSpotify = () => post('/accounts/spotify/signout', {});
+
+/** The same for the server as a speaker. Its sign-in ends at an address that the user copies back. */
+export const startSpeakerLogin = () => post('/accounts/spotify-speaker/start', {}, signInPage);
+export const finishSpeakerLogin = (address: string) => post('/accounts/spotify-speaker/finish', { address });
+export const signOutSpeaker = () => post('/accounts/spotify-speaker/signout', {});
+
+/** Seconds until the next look, where the server names them. */
+const interval = maybe(v.number());
+
+const traktLogin = v.object({
+  /** "device": a code to enter at `verification_url`; "pkce": the page at `url`. */
+  flow: text,
+  ...texts('user_code', 'verification_url', 'url', 'redirect_uri'),
+  interval,
+});
+export type TraktLogin = v.InferOutput<typeof traktLogin>;
+
+const traktAccount = v.object({ ...flags('set_up', 'signed_in'), user: text, pending: maybe(traktLogin) });
+export type TraktAccount = v.InferOutput<typeof traktAccount>;
+
+export const fetchTraktAccount = (signal?: AbortSignal) => get('/accounts/trakt', traktAccount, signal);
+export const startTraktLogin = () => post('/accounts/trakt/start', {}, traktLogin);
+export const finishTraktLogin = (address?: string) =>
+  post('/accounts/trakt/finish', { address }, v.object({ ...flags('signed_in'), user: text, interval }));
+export const signOutTrakt = () => post('/accounts/trakt/signout', {}, traktAccount);

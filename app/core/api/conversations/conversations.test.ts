@@ -1,0 +1,96 @@
+import { afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
+
+let reply: object | number = {};
+let sent: Awaited<ReturnType<typeof startCore>>['sent'];
+
+const load = async () => ({
+  ...(await import('./conversations')),
+  ...(await import('~/core/api/files/files')),
+  ...(await import('./sessionMarks')),
+  ...(await import('./sessionSettings')),
+  ...(await import('./threadAgents')),
+  ...(await import('~/core/sessions/drafts/refs')),
+});
+let api: Awaited<ReturnType<typeof load>>;
+
+beforeAll(async () => {
+  ({ sent } = await startCore(pairedWithBoth(), () => reply));
+  api = await load();
+  api.rememberRef('Old plan', 's9');
+});
+
+afterEach(() => {
+  reply = {};
+  sent.length = 0;
+});
+
+const long = 'x'.repeat(400);
+const ask = { text: 'hi', target: 'new', parse: false };
+
+// What is sent at all means something to the server: an empty or absent value must not come as a key.
+test.each<[string, () => Promise<unknown>, object?]>([
+  ['/reply', () => api.sendReply('a', 'hi'), { session: 'a', text: 'hi' }],
+  [
+    '/reply',
+    () =>
+      api.sendReply('a', 'see @[Old plan] @[New]', { replyTo: { id: 'm', text: long, part: true }, priority: true }),
+    {
+      session: 'a',
+      text: 'see @[Old plan] @[New]',
+      slot: 'high',
+      reply_to: 'm',
+      quote: 'x'.repeat(300),
+      quote_part: true,
+      refs: { 'Old plan': 's9' },
+    },
+  ],
+  [
+    '/reply',
+    () => api.sendReply('a', 'hi', { replyTo: { id: 'm', text: '', part: true } }),
+    { session: 'a', text: 'hi', reply_to: 'm' },
+  ],
+  ['/ask', () => api.askNewChat('hi', { agents_md: true, root: '/r', cwd: '', server: `${home}/` }), ask],
+  [
+    '/ask',
+    () => api.askNewChat('hi', { new_project: 'p', repo: '', plan: true }),
+    { ...ask, plan: true, new_project: 'p', agents_md: false },
+  ],
+  ['/commands?cwd=', () => api.fetchCommands({ agent: 'claude' })],
+  ['/commands?cwd=%2Fp&agent=codex', () => api.fetchCommands({ cwd: '/p', agent: 'codex' })],
+  ['/session/settings', () => api.fetchNewSessionSettings(undefined, 'claude', 'work')],
+  ['/session/mute', () => api.setSessionMute('a', null), { session: 'a', muted: true }],
+  ['/session/mute', () => api.setSessionMute('a', false), { session: 'a', muted: false }],
+  ['/session/quiet', () => api.setSessionQuiet('a', null, 5), { session: 'a', until: null, at: 5 }],
+  ['/session/quiet', () => api.setSessionQuiet('a', { rule: 'shifts' }), { session: 'a', rule: { rule: 'shifts' } }],
+  ['/session/remind', () => api.setSessionRemind('a', false), { session: 'a', at: false }],
+  ['/session/tags', () => api.setSessionTags('a', ['x'], []), { session: 'a', tags: ['x'], auto: [] }],
+])('%s is asked for what was meant: %#', async (path, call, body) => {
+  await call();
+  const asked = sent.filter(({ path }) => path !== '/features');
+  expect(asked.map(({ to, path, body }) => ({ to, path, body }))).toEqual([{ to: home, path, body }]);
+});
+
+test('a new chat starts on the server that was chosen', async () => {
+  await api.askNewChat('hi', { server: other });
+  expect(sent[0]?.to).toBe(other);
+});
+
+test('a background command that is gone already counts as stopped', async () => {
+  reply = 404;
+  await expect(api.stopThreadTask('a', 't')).resolves.toBeUndefined();
+  reply = 500;
+  await expect(api.stopThreadTask('a', 't')).rejects.toMatchObject({ status: 500 });
+});
+
+test('an answer that comes too late tells what is asked now, any other failure only why', async () => {
+  const answer = () => api.sendSessionAnswer({ session: 'a', key: 'k', choice: 1 });
+  reply = { approval: { key: 'next', kind: 'permission' } };
+  expect(await answer()).toMatchObject({ ok: true, res: { approval: { key: 'next' } } });
+
+  const refuse = (payload: object) => vi.stubGlobal('fetch', async () => Response.json(payload, { status: 409 }));
+  refuse({ error: 'late', approval: null });
+  expect(await answer()).toEqual({ ok: false, changed: true, approval: null, error: 'late' });
+  refuse({ error: 'no' });
+  expect(await answer()).toEqual({ ok: false, changed: false, error: 'no' });
+});

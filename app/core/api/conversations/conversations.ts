@@ -1,0 +1,239 @@
+import * as v from 'valibot';
+import { get, post, toServer } from '~/core/api/call';
+import { flag, flags, given, list, maybe, number, text, texts } from '~/core/api/fields';
+import { withQuery } from '~/core/api/query';
+import { ApiError, errorText } from '~/core/net/apiError';
+import { refsInText } from '~/core/sessions/drafts/refs';
+import { type Approval, readApproval } from '~/core/thread/messageTypes';
+
+const quoteLength = 300;
+const quoted = (words?: string) => words?.slice(0, quoteLength) || undefined;
+
+/** Why a server keeps a message waiting; none of these when it went straight to the agent. */
+const waits = { quota: given, busy: given, held: given, queued: given };
+
+const replyAnswer = v.object({
+  ...waits,
+  /** "headless", or the kind of terminal that the agent runs in. */
+  driver: text,
+  /** The thread goes on at another machine, and the message went there. */
+  forwarded: maybe(v.object(texts('server', 'server_id', 'host'))),
+  /** The session was not running and was started for it. */
+  opened: flag,
+});
+export type ReplyAnswer = v.InferOutput<typeof replyAnswer>;
+
+export interface ReplyOptions {
+  /** The message that this answers; `part` when the text is a selection of it. */
+  replyTo?: { id: string; text?: string; part?: boolean } | null;
+  /** What is being read aloud goes on. */
+  keepReading?: boolean;
+  spoken?: boolean;
+  /** "agent" for a suggestion that the agent itself made. */
+  fromChip?: string;
+  /** Goes before the others that wait for a free session. */
+  priority?: boolean;
+}
+
+/** Sends a message into a conversation. */
+export function sendReply(session: string, text: string, options: ReplyOptions = {}): Promise<ReplyAnswer> {
+  const { replyTo, keepReading, spoken, fromChip, priority } = options;
+  const quote = quoted(replyTo?.text);
+  const body = {
+    session,
+    text,
+    slot: priority ? 'high' : undefined,
+    from_chip: fromChip || undefined,
+    reply_to: replyTo?.id,
+    quote,
+    quote_part: (quote && replyTo?.part) || undefined,
+    refs: refsInText(text),
+    keep_reading: keepReading || undefined,
+    voice: spoken || undefined,
+  };
+  return post('/reply', body, replyAnswer);
+}
+
+/** Where and how a new chat runs. What is not given is the server's to choose. */
+export interface NewChatOptions {
+  cwd?: string;
+  agent?: string;
+  profile?: string;
+  model?: string;
+  plan?: boolean;
+  level?: string;
+  persona?: string;
+  role?: string;
+  /** A new worktree of a folder, on a new branch. */
+  worktree?: { from: string; branch: string };
+  /** The name of a project to make for it; the next four are about that project. */
+  new_project?: string;
+  root?: string;
+  repo?: string;
+  agents_md?: boolean | 'draft';
+  preset?: string;
+  server?: string | null;
+}
+
+const askAnswer = v.object({
+  /** The new chat; empty while the text is only in a terminal that has not told its session yet. */
+  ...texts('session', 'pane', 'title', 'agent', 'level'),
+  held: given,
+  busy: given,
+});
+
+const chosen = (options: object) => Object.fromEntries(Object.entries(options).filter(([, value]) => value));
+
+/** Starts a new chat with a first message. */
+export function askNewChat(text: string, options: NewChatOptions = {}) {
+  const { server, new_project, root, repo, agents_md = false, preset, ...others } = options;
+  const project = new_project ? { ...chosen({ new_project, root, repo, preset }), agents_md } : {};
+  const body = { text, target: 'new', parse: false, refs: refsInText(text), ...chosen(others), ...project };
+  return post('/ask', body, askAnswer, toServer(server));
+}
+
+export interface AnswerBody {
+  session: string;
+  key: string;
+  /** The number of an option. */
+  choice?: number | string;
+  answers?: { question_index: number; selected: number[]; other_text?: string }[];
+  request_id?: string;
+  decision?: 'deny';
+  message?: string;
+}
+
+/** `approval` is what is asked now; `changed` says that the question was answered or changed elsewhere. */
+export type AnswerOutcome =
+  | { ok: true; res: { approval: Approval | null } }
+  | { ok: false; changed: true; approval: Approval | null; error: string }
+  | { ok: false; changed: false; error: string };
+
+/** Answers what an agent asks. Never rejects. */
+export async function sendSessionAnswer(body: AnswerBody): Promise<AnswerOutcome> {
+  try {
+    const answer = await post('/session/answer', body);
+    return { ok: true, res: { approval: readApproval(answer.approval) } };
+  } catch (failure) {
+    const error = errorText(failure);
+    const payload = failure instanceof ApiError && failure.status === 409 ? failure.payload : {};
+    if (!('approval' in payload)) return { ok: false, changed: false, error };
+    return { ok: false, changed: true, approval: readApproval(payload.approval), error };
+  }
+}
+
+/** Runs a task that a reply offers. */
+export const runSessionTask = (session: string, task: string, key: string) =>
+  post('/actions/run', { session, task, key });
+
+const command = v.object({ name: v.string(), description: text, group: text });
+export type Command = v.InferOutput<typeof command>;
+
+/** The slash commands of a session, or of an agent that would start in a folder. */
+export function fetchCommands(where: { session?: string; cwd?: string; agent?: string }, signal?: AbortSignal) {
+  const { session, cwd = '', agent } = where;
+  const query = session ? { session } : { cwd, agent: agent && agent !== 'claude' ? agent : undefined };
+  return get(withQuery('/commands', query), v.object({ commands: list(command) }), signal);
+}
+
+/** Stops an agent's turn: "keep" goes on reading aloud, "silence" stops that too, "auto" leaves it to the server. */
+export const stopSession = (body: { session: string; speech: 'silence' | 'keep' | 'auto' }) =>
+  post('/session/stop', body);
+
+/** Lets the messages go that the server holds back. */
+export const releaseHeldSends = (body: { session: string }) => post('/session/release', body);
+
+/** Has a waiting chat run before the others; `held` above 0 when it still waits, for the reason in `why`. */
+export const runSessionNow = (body: { session: string }) =>
+  post('/session/run-now', body, v.object({ held: number, why: text }));
+
+const slotEntry = { session: v.string(), title: text };
+const slots = v.object({
+  live: number,
+  max: number,
+  holders: list(
+    v.object({
+      ...slotEntry,
+      ...texts('reason', 'speech'),
+      detail: v.fallback(v.pipe(v.union([v.string(), v.number()]), v.transform(String)), ''),
+      ...flags('run_now', 'next'),
+    }),
+  ),
+  held: list(v.object({ ...slotEntry, ...texts('slot', 'slot_from') })),
+  bumped: list(v.object({ ...slotEntry, ...texts('why', 'for_from') })),
+});
+
+/** Who runs on a server now, who waits for a free session, and who was paused to make room. */
+export type SlotsReport = v.InferOutput<typeof slots>;
+export const fetchRunSlots = (signal?: AbortSignal) => get('/sessions/slots', slots, signal);
+
+/** Takes a sent message back; `why` says why it could not be, `interrupted` that the agent was stopped for it. */
+export const retractMessage = (body: { session: string; id?: string; text: string }) =>
+  post('/session/retract', body, v.object({ why: text, interrupted: flag }));
+
+export interface BranchBody {
+  session: string;
+  id: string;
+  text: string;
+  /** What the new chat knows: all up to the message, all before it, or only its words. */
+  mode: 'history' | 'before' | 'quote';
+  quote?: string;
+  agent?: string;
+}
+
+/** `loss` says what did not come along. */
+const branched = v.object({ ...texts('session', 'loss'), held: given, busy: given });
+
+/** Starts a new chat at a message of another one. */
+export const branchSession = ({ quote, agent, ...body }: BranchBody) =>
+  post(
+    '/session/branch',
+    { ...body, quote: body.mode === 'quote' ? quoted(quote) : undefined, agent: agent || undefined },
+    branched,
+  );
+
+const converted = v.object({
+  ...texts('session', 'loss', 'send_error'),
+  /** False when the first message did not go. */
+  sent: maybe(v.boolean()),
+});
+
+/** Continues a chat with another agent. */
+export const convertSession = ({ text, ...body }: { session: string; agent: string; text?: string }) =>
+  post('/session/convert', { ...body, text: text || undefined }, converted);
+
+/** Hands a quick chat to an agent, and answers the thread in which it goes on. */
+export const handOffSession = (session: string, agent: string) =>
+  post('/session/handoff', { session, agent }, v.object({ handed_to: text }));
+
+/** Removes a session that was only just started. */
+export const discardSession = (session: string) => post('/session/discard', { session });
+
+/** Ends a session; `closed` is false when it was not running. */
+export const closeSession = (session: string) => post('/session/close', { session }, v.object({ closed: flag }));
+
+const named = v.object({ /** As the server keeps it. */ title: text, why: text, terminal: maybe(v.unknown()) });
+
+export const renameSession = (session: string, title: string) => post('/rename', { session, title }, named);
+/** Has the server think of a title. */
+export const autoRenameSession = (session: string) => post('/rename', { session, auto: true }, named);
+
+export const editMessage = (body: { session: string; id: string; text: string }) => post('/session/edit', body);
+export const unsendMessage = (body: { session: string; id: string }) => post('/session/unsend', body);
+
+const reactedLength = 200;
+const forwardedLength = 32_000;
+
+/** `key` is the reaction. */
+export const reactToMessage = (body: { session: string; id: string; key: string; text: string; role: string }) =>
+  post('/session/react', { ...body, text: body.text.slice(0, reactedLength) });
+
+const forwarded = v.object({ sent: list(v.unknown()), failed: list(v.object({ error: text })) });
+
+/** Sends a message on into other conversations; `move` takes it out of this one. */
+export const forwardMessage = (body: { session: string; id: string; to: string[]; text: string; move?: boolean }) =>
+  post(
+    '/session/forward',
+    { ...body, text: body.text.slice(0, forwardedLength), move: body.move || undefined },
+    forwarded,
+  );

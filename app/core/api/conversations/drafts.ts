@@ -1,0 +1,26 @@
+import * as v from 'valibot';
+import { get, post, whole } from '~/core/api/call';
+import { list, number, text } from '~/core/api/fields';
+import { withQuery } from '~/core/api/query';
+import type { RequestOptions } from '~/core/net/request';
+
+const draft = v.object({ text, /** When it was last changed, in seconds; 0 without one. */ at: number });
+
+/** What the user has typed into a conversation and not sent, on whichever device. */
+export const fetchServerDraft = (session: string, signal?: AbortSignal) =>
+  get(withQuery('/draft', { session }), draft, signal);
+
+export const saveServerDraft = (session: string, text: string, at: number, options?: RequestOptions) =>
+  post('/draft', { session, text, at }, whole, options);
+
+const savedDraft = v.object({ id: v.string(), title: text, text, at: number });
+
+/** A text that the user has put aside for later. The server thinks of its title. */
+export type SavedDraft = v.InferOutput<typeof savedDraft>;
+
+const path = '/drafts/saved';
+
+export const fetchSavedDrafts = (signal?: AbortSignal) => get(path, v.object({ drafts: list(savedDraft) }), signal);
+export const addSavedDraft = (text: string, at: number, isPrivate = false) =>
+  post(path, { text, at, private: isPrivate || undefined }, savedDraft);
+export const deleteSavedDraft = (id: string) => post(`${path}/delete`, { id });

@@ -1,0 +1,26 @@
+import * as v from 'valibot';
+import { post } from '~/core/api/call';
+import { maybe, record, text } from '~/core/api/fields';
+import { serverUrl } from '~/core/net/route';
+
+const pathEntry = v.object({
+  /** "doc", "text", "image" or "video"; anything else is left to other programs. */
+  kind: text,
+  path: v.string(),
+  name: text,
+  line: maybe(v.number()),
+  type: maybe(v.string()),
+});
+
+/** A file that the words of a message name. */
+export type PathEntry = v.InferOutput<typeof pathEntry>;
+
+/** Which words of a conversation are files, by word. */
+export const resolvePaths = async (session: string, paths: string[]): Promise<Record<string, PathEntry>> =>
+  (await post('/session/paths', { session, paths }, v.object({ paths: record(pathEntry) }))).paths;
+
+/** An address at which a file of a conversation can be opened for a while. */
+export async function fetchSessionFileLink(session: string, path: string): Promise<string> {
+  const { url } = await post('/session/file/link', { session, path }, v.object({ url: v.string() }));
+  return serverUrl(url, session);
+}

@@ -1,0 +1,25 @@
+import * as v from 'valibot';
+import { get } from '~/core/api/call';
+import { flag, list, maybe, number, texts } from '~/core/api/fields';
+import { withQuery } from '~/core/api/query';
+
+const related = v.object({
+  /** Threads that share notes with this one, and which. */
+  related: list(v.object({ session: v.string(), ...texts('title'), why: list(v.object(texts('path', 'note'))) })),
+  /** Private threads close by. Their titles stay on the server. */
+  private: list(v.object({ session: v.string(), ...texts('project', 'cwd'), at: number, sealed: flag })),
+  /** Headings that lead to the thread. */
+  links: list(v.object({ path: v.string(), at: maybe(v.number()), ...texts('title', 'state') })),
+  /** Notes that were written out of it. */
+  zettels: list(v.object({ path: v.string(), ...texts('title'), draft: flag })),
+});
+
+/** What a thread has to do with. */
+export type RelatedThreads = v.InferOutput<typeof related>;
+
+/** Private threads are looked for only on request. */
+export const fetchRelatedThreads = (
+  session: string,
+  signal?: AbortSignal,
+  { private: withPrivate = false }: { private?: boolean } = {},
+) => get(withQuery('/session/related', { session, private: withPrivate && 1 }), related, signal);

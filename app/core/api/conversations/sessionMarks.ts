@@ -1,0 +1,108 @@
+import * as v from 'valibot';
+import { get, post, toServer } from '~/core/api/call';
+import { flag, list, maybe, orNull, text } from '~/core/api/fields';
+import { threadServer } from '~/core/net/threadServers';
+import { type QuietRule, rowFields } from '~/core/sessions/sessionRow';
+
+export const setSessionArchived = (session: string, archived: boolean) =>
+  post('/session/archive', { session, archived }, v.object({ archived: flag }));
+
+const muteAnswer = v.object({ muted: v.fallback(rowFields.muted, false) });
+
+/** Mutes a chat until a time, or without an end (null); false unmutes it. */
+export const setSessionMute = (session: string, until: number | null | false) =>
+  post('/session/mute', { session, muted: until !== false, until: until || undefined }, muteAnswer);
+
+const quietAnswer = v.object({ quiet: orNull(rowFields.quiet), quiet_rule: orNull(rowFields.quiet_rule) });
+
+/** A time in seconds, null until the user turns it off, false to end it, or a rule. */
+export type QuietChoice = number | null | false | QuietRule;
+
+/** Keeps the replies of a thread from telling of themselves. `at` is the time from which that counts. */
+export function setSessionQuiet(session: string, choice: QuietChoice, at?: number) {
+  const chosen = choice && typeof choice === 'object' ? { rule: choice } : { until: choice };
+  return post('/session/quiet', { session, ...chosen, at }, quietAnswer);
+}
+
+const namedRule = v.object({ rule: v.string(), source: text, label: text });
+
+/** The rules that can keep a thread quiet, such as the user's shifts. */
+export const fetchQuietRules = (signal?: AbortSignal) =>
+  get('/session/quiet', v.object({ rules: list(namedRule) }), signal);
+
+const remindAnswer = v.object({
+  remind: orNull(rowFields.remind),
+  reminded: v.optional(v.unknown()),
+  quiet: orNull(rowFields.quiet),
+});
+
+/** Has a thread come back at a time, or no more (false). `held` is the time from which it keeps its place. */
+export const setSessionRemind = (session: string, at: number | false, held?: number) =>
+  post('/session/remind', { session, at, held }, remindAnswer);
+
+/** Tracks a thread as an issue: open, done, or no more (null). `forge` files it there too. */
+export const setSessionIssue = (session: string, state: 'open' | 'done' | null, forge = false) =>
+  post('/session/issue', { session, state, forge: forge || undefined }, v.object({ issue: orNull(rowFields.issue) }));
+
+const markAnswer = v.object({
+  top: orNull(v.number()),
+  marked_unread: flag,
+  /** False when the mark did not reach the chat's own network. */
+  carried: maybe(v.boolean()),
+});
+
+/** What a list marks a thread with: pinned to the top, unread. */
+export interface MarkChange {
+  top?: boolean;
+  unread?: boolean;
+}
+
+export const markSession = (body: MarkChange & { session: string }) => post('/session/mark', body, markAnswer);
+
+const speechAnswer = v.object({ priority: v.optional(v.unknown()), level: text, own: flag });
+
+/** How much of a thread is read aloud: a speech level, or "default". */
+export const setSessionPriority = (session: string, level: string) =>
+  post('/session/priority', { session, level }, speechAnswer);
+
+export const setSessionSealed = (session: string, sealed: boolean) =>
+  post('/session/seal', { session, sealed }, v.object({ sealed: flag }));
+
+const moveAnswer = v.object({
+  /** The move waits for what `why_waiting` names. */
+  pending: v.fallback(v.pipe(v.unknown(), v.transform(Boolean)), false),
+  move_pending: orNull(rowFields.move_pending),
+  project: maybe(v.string()),
+  cwd: maybe(v.string()),
+  why_waiting: text,
+  restarted: flag,
+  /** Why the files stayed behind. */
+  folder_error: text,
+});
+
+/** Moves a thread to another project. */
+export const moveSession = (session: string, target: { project: string }) =>
+  post('/session/move', { session, ...target }, moveAnswer);
+export const cancelSessionMove = (session: string) => post('/session/move/cancel', { session });
+
+/** Marks a chat read, for the reason in `why`, or chooses when its people see that the user has read. */
+export const postSessionRead = (
+  body: { session: string } & ({ why: string } | { mode: 'open' | 'reply' | 'default' }),
+) => post('/session/read', body, v.object({ mode: text }));
+
+const tagsAnswer = v.object({ tags: list(v.string()) });
+
+/** `auto`: the tags that the server gave by itself. `hold`: these are the first tags of a new chat. */
+export const setSessionTags = (session: string, tags: string[], auto?: string[], hold?: boolean) =>
+  post('/session/tags', { session, tags, auto, hold: hold || undefined }, tagsAnswer);
+export const suggestSessionTags = (session: string) => post('/session/tags/suggest', { session }, tagsAnswer);
+
+const tagsInUse = v.object({ tags: list(v.object({ tag: v.string() })) });
+
+/** All tags in use, on the server that holds the session. */
+export const fetchTags = (session = '', signal?: AbortSignal) =>
+  get('/tags', tagsInUse, { signal, ...toServer(threadServer(session)) });
+
+/** The tags of a person, which all chats with them carry. */
+export const setContactTags = (contact: string, tags: string[], session = '') =>
+  post('/contacts/tags', { contact, tags }, tagsAnswer, toServer(threadServer(session)));

@@ -1,0 +1,38 @@
+import * as v from 'valibot';
+import { get, post } from '~/core/api/call';
+import { flag, flags, list, maybe, text, texts } from '~/core/api/fields';
+import { withQuery } from '~/core/api/query';
+
+const path = '/session/settings';
+const can = maybe(v.object(flags('model', 'plan')));
+
+const sessionSettings = v.object({
+  /** What may be changed; missing while the session cannot tell. */
+  can,
+  ...texts('agent', 'model'),
+  models: list(v.string()),
+  plan: flag,
+});
+
+/** With which model a session runs, and whether it plans first. */
+export type SessionSettings = v.InferOutput<typeof sessionSettings>;
+
+export const fetchSessionSettings = (session: string, signal?: AbortSignal) =>
+  get(withQuery(path, { session }), sessionSettings, signal);
+
+export const saveSessionSettings = (session: string, change: { model: string } | { plan: boolean }) =>
+  post(path, { session, ...change }, sessionSettings);
+
+const newSessionSettings = v.object({
+  can,
+  models: list(v.object({ id: v.string(), ...texts('label', 'provider', 'note') })),
+  default: text,
+});
+
+/** What a new session of an agent can be given. */
+export type NewSessionSettings = v.InferOutput<typeof newSessionSettings>;
+
+export function fetchNewSessionSettings(signal?: AbortSignal, agent = 'claude', profile = '') {
+  const query = agent === 'claude' ? {} : { agent, profile: profile || undefined };
+  return get(withQuery(path, query), newSessionSettings, signal);
+}

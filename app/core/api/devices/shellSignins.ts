@@ -1,0 +1,19 @@
+import * as v from 'valibot';
+import { get, post, toServer, whole } from '~/core/api/call';
+import { list, texts } from '~/core/api/fields';
+
+const shellSignin = v.object({ id: v.string(), ...texts('client', 'code') });
+
+/** An assistant that asks to use the shell of a server. Its sign-in page shows the same code. */
+export type ShellSignin = v.InferOutput<typeof shellSignin>;
+
+export const fetchShellSignins = async (signal?: AbortSignal, server?: string | null): Promise<ShellSignin[]> => {
+  const { signins } = await get('/shell/signins', v.object({ signins: list(shellSignin) }), {
+    ...toServer(server),
+    signal,
+  });
+  return signins;
+};
+
+export const answerShellSignin = (id: string, approve: boolean, server?: string | null) =>
+  post('/shell/signin', { id, approve }, whole, toServer(server));

@@ -1,0 +1,33 @@
+import * as v from 'valibot';
+import { get } from '~/core/api/call';
+import { flag, list, text, texts } from '~/core/api/fields';
+import { withQuery } from '~/core/api/query';
+import { refusal, sendFile } from '~/core/api/raw';
+import { readAnswer } from '~/core/net/request';
+
+const offer = v.object({
+  available: flag,
+  /** The service outside that sees the picture; empty when none does. */
+  provider: text,
+  presets: list(v.object({ key: v.string(), ...texts('label', 'group') })),
+  /** A change may be put into words. */
+  describe: flag,
+});
+export type PhotoEditOffer = v.InferOutput<typeof offer>;
+
+export const fetchPhotoEditPresets = (session?: string) =>
+  get(withQuery('/photo/edit/presets', { session: session || false }), offer);
+
+/** Has a picture changed. The payload of a failure says `why`: "refused", "busy", "limit", "too_big" … */
+export async function editPhoto(
+  picture: Blob,
+  how: { preset: string } | { describe: string },
+  session?: string,
+  signal?: AbortSignal,
+): Promise<Blob> {
+  const path = withQuery('/photo/edit', { ...how, session: session || false });
+  const response = await sendFile(path, picture, { type: picture.type, signal });
+  if (response.ok && response.headers.get('Content-Type')?.startsWith('image/')) return response.blob();
+  const answer = await readAnswer(response, signal);
+  throw refusal(response.status, answer, v.parse(text, answer.why) || response.statusText);
+}

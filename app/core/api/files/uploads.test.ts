@@ -1,0 +1,122 @@
+import { expect, test, vi } from 'vitest';
+import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
+
+const file = (name: string, text = 'words') => new File([text], name);
+
+test('a file goes to the server of its thread, and counts only with a place there', async () => {
+  let answer: object = { path: '/up/a' };
+  const { sent } = await startCore(pairedWithBoth(), () => answer);
+  const { uploadFile, fetchUpload } = await import('./uploads');
+  expect(await uploadFile(file('a b.txt'), other)).toEqual({ path: '/up/a' });
+  await uploadFile(file(''));
+  await fetchUpload('/up/a', undefined, other);
+  expect(sent.map(({ to, token, path }) => [to, token, path])).toEqual([
+    [other, 'other-token', '/upload?name=a%20b.txt'],
+    [home, 'home-token', '/upload?name=file'],
+    [other, 'other-token', '/upload?path=%2Fup%2Fa'],
+  ]);
+  answer = { ok: true };
+  await expect(uploadFile(file('a'))).rejects.toMatchObject({ status: 200, payload: answer });
+  await expect(fetchUpload('phone-file:gone')).rejects.toMatchObject({ status: 404 });
+  expect(sent).toHaveLength(4);
+});
+
+test('a file on the phone follows a server that has moved', async () => {
+  const moved = 'https://moved.test';
+  const upload = vi.fn(async (_path: string, url: string, _headers: object) =>
+    url.startsWith(moved) ? { status: 200, body: '{"path":"/up/b"}' } : { status: 503, body: '' },
+  );
+  vi.doMock('~/core/native/shareIn', () => ({ uploadSharedFile: upload }));
+  const lookup = { [home]: 'https://lookup.test/where', [other]: 'https://lookup.test/other' };
+  await startCore(pairedWithBoth(lookup), ({ path }) => (path === '/where' ? { url: moved } : {}));
+  const { uploadPhoneFile } = await import('./uploads');
+  const shared = { path: '/data/b', name: 'b.mp4' };
+  expect(await uploadPhoneFile(shared, home)).toEqual({ path: '/up/b' });
+  expect(upload.mock.calls).toEqual([
+    ['/data/b', `${home}/upload?name=b.mp4`, { Authorization: 'Bearer home-token' }],
+    ['/data/b', `${moved}/upload?name=b.mp4`, { Authorization: 'Bearer home-token' }],
+  ]);
+  // The other server names no new address: its own answer is judged.
+  await expect(uploadPhoneFile(shared, other)).rejects.toMatchObject({ status: 503, message: 'HTTP 503' });
+  expect(upload.mock.lastCall?.[2]).toEqual({ Authorization: 'Bearer other-token' });
+  vi.doUnmock('~/core/native/shareIn');
+});
+
+test('a picture that comes back as words says why it was not edited', async () => {
+  await startCore(pairedWithBoth(), () => ({ why: 'too_big' }));
+  const { editPhoto } = await import('./photoEdit');
+  await expect(editPhoto(file('a.jpg'), { preset: 'warm' })).rejects.toMatchObject({
+    status: 200,
+    message: 'too_big',
+    payload: { why: 'too_big' },
+  });
+});
+
+/** The browser's older kind of request, steered by hand. */
+class FakeUpload {
+  static last: FakeUpload;
+  url = '';
+  headers: Record<string, string> = {};
+  upload: { onprogress?: (event: object) => void } = {};
+  status = 0;
+  statusText = '';
+  responseText = '';
+  onload?: () => void;
+  onerror?: () => void;
+  onabort?: () => void;
+  onloadend?: () => void;
+  constructor() {
+    FakeUpload.last = this;
+  }
+  open(_method: string, url: string) {
+    this.url = url;
+  }
+  setRequestHeader(name: string, value: string) {
+    this.headers[name] = value;
+  }
+  send() {}
+  abort() {
+    this.onabort?.();
+    this.onloadend?.();
+  }
+  progress(loaded: number, total: number) {
+    this.upload.onprogress?.({ lengthComputable: total > 0, loaded, total });
+  }
+  answer(status: number, responseText: string) {
+    Object.assign(this, { status, responseText });
+    this.onload?.();
+    this.onloadend?.();
+  }
+}
+
+test('a practice video tells how far it is, and is then added where practices live', async () => {
+  const services = [{ id: 'practice', routes: ['/practice'], server: { base: other } }];
+  const stored = { ...pairedWithBoth(), [`mivora.services.${home}`]: JSON.stringify({ services }) };
+  const { sent } = await startCore(stored);
+  vi.stubGlobal('XMLHttpRequest', FakeUpload);
+  const { uploadPracticeVideo } = await import('~/core/api/media/practiceUpload');
+  const steps: number[] = [];
+  const follow = (fraction: number) => void steps.push(fraction);
+
+  const added = uploadPracticeVideo(file('sun.salute.mp4'), follow);
+  const { last } = FakeUpload;
+  expect([last.url, last.headers.Authorization]).toEqual([`${other}/upload?name=sun.salute.mp4`, 'Bearer other-token']);
+  last.progress(1, 0);
+  last.progress(1, 4);
+  last.answer(200, '{"path":"/up/sun"}');
+  await added;
+  expect(steps).toEqual([0.25, 1]);
+  expect(sent).toMatchObject([
+    { to: other, path: '/practice', body: { action: 'add', upload: '/up/sun', title: 'sun.salute' } },
+  ]);
+
+  const refused = uploadPracticeVideo(file('.mp4'), follow);
+  FakeUpload.last.answer(413, '{"error":"Too long"}');
+  await expect(refused).rejects.toMatchObject({ status: 413, message: 'Too long' });
+
+  const stop = new AbortController();
+  const stopped = uploadPracticeVideo(file('a.mp4'), follow, stop.signal);
+  stop.abort();
+  await expect(stopped).rejects.toMatchObject({ name: 'AbortError' });
+  expect(sent).toHaveLength(1);
+});

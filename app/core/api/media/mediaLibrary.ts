@@ -1,0 +1,72 @@
+import * as v from 'valibot';
+import { get } from '~/core/api/call';
+import { flag, flags, id, list, maybe, maybeNumbers, record, text, texts } from '~/core/api/fields';
+import { withQuery } from '~/core/api/query';
+
+const chapter = v.object({
+  index: maybe(v.number()),
+  ...texts('song', 'title', 'artist', 'album', 'genre'),
+  ...maybeNumbers('start', 'end'),
+});
+
+const libraryItem = v.object({
+  id,
+  ...texts('uri', 'title', 'song', 'artist', 'album', 'genre', 'art', 'path', 'kind', 'source', 'session'),
+  ...texts('author', 'series', 'narrator', 'link'),
+  channel: maybe(v.object({ ...texts('name', 'uploader'), topic: flag })),
+  /** One long video of many songs, each of them a chapter. */
+  mix: flag,
+  chapters: list(chapter),
+  /** The thread that played it is only guessed. */
+  ...flags('inferred', 'finished'),
+  ...maybeNumbers('at', 'plays', 'progress', 'tracks'),
+  /** False for a saved link whose file the server does not hold yet. */
+  downloaded: maybe(v.boolean()),
+});
+
+/** Something that the user played or keeps: a song, a book, an episode. */
+export type LibraryItem = v.InferOutput<typeof libraryItem>;
+
+const recentMedia = v.object({
+  items: list(libraryItem),
+  list: v.fallback(v.string(), 'recent'),
+  /** The lists that the server offers for this kind. */
+  lists: v.fallback(v.array(v.string()), ['recent']),
+});
+
+export const fetchRecentMedia = (signal?: AbortSignal, kind = 'music', list = 'recent', q = '') => {
+  const query = { kind: kind !== 'music' && kind, list: list !== 'recent' && list, q: q.trim() || false } as const;
+  return get(withQuery('/music/recent', query), recentMedia, signal);
+};
+
+/** Entries of any kind of media; the search sheet picks what it can show of each. */
+const found = list(v.looseObject({}));
+
+/** Searches all media at once: by kind, what the user has and what there is besides. */
+export const searchMedia = (text: string, signal?: AbortSignal) => {
+  const answer = v.object({ q: v.fallback(v.string(), text), groups: record(v.object({ mine: found, found })) });
+  return get(withQuery('/media/search', { q: text }), answer, signal);
+};
+
+const mostNames = 200;
+const personPlace = v.object(texts('country', 'state', 'city', 'photo'));
+
+/** Where an artist, an author or a teacher is from. */
+export type PersonPlace = v.InferOutput<typeof personPlace>;
+
+export const fetchMediaPeople = (kind: string, names: string[], signal?: AbortSignal) =>
+  get(
+    withQuery('/media/people', { kind, name: names.slice(0, mostNames) }),
+    v.object({ places: record(personPlace) }),
+    signal,
+  );
+
+const personProfile = v.object({
+  ...texts('name', 'photo', 'photo_large', 'region', 'description'),
+  facts: list(v.string()),
+  links: list(v.object({ label: text, url: v.string() })),
+});
+export type PersonProfile = v.InferOutput<typeof personProfile>;
+
+export const fetchMediaPerson = (kind: string, name: string, signal?: AbortSignal) =>
+  get(withQuery('/media/person', { kind, name }), v.object({ profile: maybe(personProfile) }), signal);

@@ -1,0 +1,38 @@
+import * as v from 'valibot';
+import { get, post } from '~/core/api/call';
+import { flag, flags, list, maybe, texts } from '~/core/api/fields';
+
+const path = '/media/links';
+
+/** The tabs that take links of the user. */
+export const fetchMediaLinkTabs = (signal?: AbortSignal) => get(path, v.object({ to: list(v.string()) }), signal);
+
+const added = v.object({
+  ...texts('title'),
+  /** The server is getting the file. */
+  fetching: flag,
+  /** The tab on which it shows. */
+  show: maybe(v.object({ tab: v.string() })),
+});
+
+export const addMediaLink = (link: { url: string; to: string; title?: string }) => post(path, link, added);
+
+export const removeMediaLink = (link: { id: string; keep_link?: boolean }) => post(path, { action: 'remove', ...link });
+
+export const downloadMediaLink = (id: string) =>
+  post(path, { action: 'download', id }, v.object(flags('fetching', 'downloaded')));
+
+const preview = v.object({ ...texts('title', 'url'), /** It may play inside the page. */ embeddable: flag });
+export type LinkPreview = v.InferOutput<typeof preview>;
+
+const previews = new Map<string, Promise<LinkPreview>>();
+
+/** What a link leads to. Every card of the same link shares one answer; a failure is forgotten. */
+export function fetchLinkPreview(url: string): Promise<LinkPreview> {
+  const known = previews.get(url);
+  if (known) return known;
+  const asked = post('/link/preview', { url }, preview);
+  previews.set(url, asked);
+  asked.catch(() => previews.delete(url));
+  return asked;
+}

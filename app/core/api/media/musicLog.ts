@@ -1,0 +1,47 @@
+import * as v from 'valibot';
+import { get, post } from '~/core/api/call';
+import { type Id, id, list, maybe, maybeNumbers, number, texts } from '~/core/api/fields';
+import { withQuery } from '~/core/api/query';
+
+const path = '/speech/music-bed/song';
+
+interface Song {
+  title?: string;
+  artist?: string;
+  video_id?: string;
+}
+
+/** What happened to a song that went with a reply. It is named by its key, or by the entry that the log has of it. */
+interface SongEvent extends Song {
+  event: string;
+  kind?: string;
+  key?: string;
+  log_id?: Id;
+  pos_s?: number;
+  level?: number;
+}
+
+/** The log's entry of the song, to which later events belong. */
+const logged = v.object({ log_id: maybe(id) });
+
+export const sendSongVerdict = (key: string, verdict: string, song: Song = {}) => post(path, { key, verdict, ...song });
+
+export const logSongEvent = (event: SongEvent) => post(path, event, logged);
+export const logSongStarted = (key: string, song: Song = {}) => logSongEvent({ key, event: 'started', ...song });
+
+const logEntry = v.object({
+  id,
+  /** "bed" under the reply, "sing_in" before it, "sing_out" after it, "tune". */
+  ...texts('kind', 'title', 'artist', 'outcome', 'session', 'thread_title', 'source'),
+  started_at: number,
+  ...maybeNumbers('ended_at', 'pos_s'),
+  /** The reply that the music went with. */
+  history_id: maybe(id),
+  /** The reasons for this choice of music. */
+  why: v.fallback(v.record(v.string(), v.unknown()), {}),
+});
+export type MusicLogEntry = v.InferOutput<typeof logEntry>;
+
+/** The music that went with replies, newest first. */
+export const fetchMusicLog = ({ limit, kind }: { limit?: number; kind?: string } = {}, signal?: AbortSignal) =>
+  get(withQuery('/speech/music/log', { limit, kind }), v.object({ items: list(logEntry) }), signal);

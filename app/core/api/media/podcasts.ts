@@ -1,0 +1,65 @@
+import * as v from 'valibot';
+import { get, post } from '~/core/api/call';
+import { flag, id, list, maybe, maybeNumbers, number, text, texts } from '~/core/api/fields';
+import { filled, withQuery } from '~/core/api/query';
+
+const show = v.object({
+  id: maybe(id),
+  ...texts('title', 'author', 'genre', 'art', 'feed'),
+  ...v.entriesFromList(['itunes', 'genre_id'], maybe(id)),
+  following: flag,
+});
+export type PodcastShow = v.InferOutput<typeof show>;
+
+const episode = v.object({
+  url: v.string(),
+  ...texts('title', 'show', 'feed', 'published', 'description'),
+  duration_s: maybe(v.number()),
+});
+export type PodcastEpisode = v.InferOutput<typeof episode>;
+
+const browsePage = v.object({
+  items: list(show),
+  episodes: list(episode),
+  page: number,
+  more: flag,
+  genres: list(v.object({ id, name: text })),
+});
+
+export const discoverPodcasts = (
+  list: string,
+  { page = 1, q, genre }: { page?: number; q?: string; genre?: string | number } = {},
+  signal?: AbortSignal,
+) => get(withQuery('/podcasts/discover', { list, page, ...filled({ q, genre }) }), browsePage, signal);
+
+const showPage = v.object({
+  show: maybe(
+    v.object({
+      ...show.entries,
+      ...texts('description', 'link', 'last_episode'),
+      categories: list(v.string()),
+      /** How many there are, and how many days lie between two. */
+      ...maybeNumbers('episodes', 'every_days'),
+    }),
+  ),
+  episodes: list(episode),
+  page: number,
+  more: flag,
+});
+
+interface ShowOptions {
+  itunes?: string | number;
+  feed?: string;
+  q?: string;
+  page?: number;
+}
+
+/** A show with a page of its episodes, by its directory number or else by its feed. */
+export const fetchPodcastShow = ({ itunes, feed = '', q, page = 1 }: ShowOptions, signal?: AbortSignal) => {
+  const which = itunes ? { itunes } : { feed };
+  return get(withQuery('/podcasts/show', { ...which, q: q || false, page: page > 1 && page }), showPage, signal);
+};
+
+/** Plays an episode, follows a show or no longer does. */
+export const sendPodcastAction = (body: { action: string; feed?: string; [field: string]: unknown }) =>
+  post('/podcasts/show', body);

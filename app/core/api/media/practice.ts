@@ -1,0 +1,109 @@
+import * as v from 'valibot';
+import { get, post } from '~/core/api/call';
+import { flag, id, list, maybe, maybeNumbers, number, record, text, texts } from '~/core/api/fields';
+import { filled, withQuery } from '~/core/api/query';
+import { requestServer, urlAt } from '~/core/net/route';
+
+/** A style and the finer ones within it. */
+export interface StyleNode {
+  name: string;
+  children: StyleNode[];
+}
+
+const styleNode: v.GenericSchema<unknown, StyleNode> = v.lazy(() =>
+  v.object({ name: v.string(), children: list(styleNode) }),
+);
+
+const practiceItem = v.object({
+  id: v.string(),
+  /** `source`: "made" by an agent, "youtube", "file", "podcast", or "embed" for a site with its own player. */
+  ...texts('title', 'source', 'teacher', 'show', 'published', 'duration', 'style', 'benefit'),
+  ...texts('youtube_id', 'art', 'art_large', 'page', 'embed', 'video', 'kept'),
+  ...maybeNumbers('duration_s', 'added', 'last_played', 'plays'),
+  style_path: list(v.string()),
+  /** The user has set the style. */
+  style_custom: flag,
+  body: list(v.string()),
+  folders: list(v.string()),
+});
+export type PracticeItem = v.InferOutput<typeof practiceItem>;
+
+const sleepTimer = v.object({
+  /** The lengths on offer. */
+  minutes: list(v.number()),
+  fade_s: number,
+  timer: maybe(v.object({ left_s: number, fade_s: number })),
+});
+export type SleepTimer = v.InferOutput<typeof sleepTimer>;
+
+const breathing = v.object({
+  patterns: list(v.object({ id: v.string(), label: text, seconds: list(v.number()) })),
+  minutes: list(v.number()),
+  default: maybe(v.object({ pattern: text, minutes: maybe(v.number()) })),
+});
+
+export const practiceCatalog = v.object({
+  items: list(practiceItem),
+  feeds: list(v.object({ url: v.string(), title: text })),
+  teachers: record(v.object(texts('photo', 'region', 'country', 'state', 'city'))),
+  styles: list(styleNode),
+  body_areas: list(v.string()),
+  breathe: maybe(breathing),
+  sleep: maybe(sleepTimer),
+  /** `embed_play` is "page" where sites play in their own page; `title` names what was just added. */
+  ...texts('embed_play', 'folder', 'title'),
+});
+
+/** Yoga, meditation and the like: all that the user keeps to practise with. */
+export type PracticeCatalog = v.InferOutput<typeof practiceCatalog>;
+
+const path = '/practice';
+
+export const fetchPractice = (signal?: AbortSignal) => get(path, practiceCatalog, signal);
+
+/** Plays a practice or changes the catalogue; a track that only its site can play is answered with its addresses. */
+export const sendPracticeAction = (body: { action: string; [field: string]: unknown }) =>
+  post(path, body, v.object({ ...practiceCatalog.entries, ...texts('page', 'embed') }));
+
+/** Another server may provide practices: a path in its answer is an address there. */
+const video = v.pipe(
+  text,
+  v.transform((address) => urlAt(address, requestServer(path))),
+);
+
+const watchable = v.object({ video, youtube_id: text, start_s: number });
+
+export const watchPracticeItem = (id: string) => post(path, { action: 'watch', id }, watchable);
+
+/** Has the server make a copy to keep on the device; `kept` says "ready" once `video` can be fetched. */
+export const keepPracticeItem = (id: string) => post(path, { action: 'keep', id }, v.object({ kept: text, video }));
+
+export const startBreathing = (pattern: string, minutes: number) =>
+  post(path, { action: 'breathe', pattern, minutes }, v.object({ title: text }));
+
+/** Stops what plays after some minutes; 0 turns the timer off. */
+export const setPracticeSleep = (minutes: number) =>
+  post(path, { action: 'sleep', minutes }, v.object({ sleep: maybe(sleepTimer) }));
+
+const found = v.object({
+  id: v.string(),
+  ...texts('title', 'youtube_id', 'art', 'channel'),
+  duration_s: maybe(v.number()),
+  /** It is in the catalogue already. */
+  saved: flag,
+});
+export type FoundPractice = v.InferOutput<typeof found>;
+
+export const discoverPractice = ({ q, style }: { q?: string; style?: string } = {}, signal?: AbortSignal) => {
+  const answer = v.object({ items: list(found), styles: list(v.string()) });
+  return get(withQuery('/practice/discover', filled({ q, style })), answer, signal);
+};
+
+const teacher = v.object({
+  ...texts('name', 'photo', 'photo_large', 'region', 'description', 'website', 'url'),
+  ...v.entriesFromList(['followers', 'free_tracks', 'courses'], maybe(id)),
+});
+export type TeacherProfile = v.InferOutput<typeof teacher>;
+
+export const fetchPracticeTeacher = (name: string, signal?: AbortSignal) =>
+  get(withQuery('/practice/teacher', { name }), v.object({ profile: maybe(teacher) }), signal);

@@ -1,0 +1,135 @@
+import * as v from 'valibot';
+import { get, post, whole } from '~/core/api/call';
+import { flag, given, list, maybe, orNull, text, texts } from '~/core/api/fields';
+import { withQuery } from '~/core/api/query';
+import { translate } from '~/i18n/runtime';
+
+const states = v.object({ open: list(v.string()), done: list(v.string()) });
+
+const orgSetup = v.object({
+  profile: orNull(v.string()),
+  capture_file: text,
+  /** Missing where the server has no Org files to speak of; the app's own defaults hold then. */
+  states: maybe(states),
+  refile_targets: list(v.object({ name: v.string(), ...texts('label', 'path'), needs_date: flag })),
+  capture_kinds: list(v.unknown()),
+  /** What the organiser can show; a file may have states of its own. */
+  views: list(v.object({ ...texts('kind', 'path'), states: maybe(states) })),
+});
+
+/** How the user's notes and tasks are kept on the server. */
+export type OrgSetup = v.InferOutput<typeof orgSetup>;
+
+export const fetchOrgConfig = (signal?: AbortSignal) => get('/org', orgSetup, signal);
+
+const orgEntry = v.looseObject({
+  path: v.string(),
+  /** Where the heading stands in its file; a file itself has none. */
+  at: maybe(v.number()),
+  ...texts('title', 'state', 'date', 'time'),
+  level: maybe(v.number()),
+});
+
+/** One entry of a list of notes and tasks: a file or a heading of one. */
+export type OrgEntry = v.InferOutput<typeof orgEntry>;
+export type OrgHeading = OrgEntry & { at: number };
+
+export const isOrgHeading = (entry: OrgEntry): entry is OrgHeading => entry.at !== undefined;
+
+const entries = v.looseObject({ items: list(orgEntry) });
+
+interface Options {
+  signal?: AbortSignal;
+}
+
+/** One view of the agenda, on request with what is done. */
+export const fetchOrgView = (name: string, { done = false, signal }: Options & { done?: boolean } = {}) =>
+  get(withQuery('/org/view', { name, done: done && 1 }), entries, signal);
+
+/** What lies between two days, written as 2026-01-31. */
+export const fetchCalendar = (from: string, to: string, { done = false, signal }: Options & { done?: boolean } = {}) =>
+  get(withQuery('/calendar', { from, to, done: done && 1 }), entries, signal);
+
+/** A file, or the heading that stands at a position of it. */
+export const fetchOrgFile = (path: string, at = 0, signal?: AbortSignal) =>
+  get(withQuery('/org/read', { path, at: at || false }), whole, signal);
+
+export const searchOrg = (q: string, { all = false, signal }: Options & { all?: boolean } = {}) =>
+  get(withQuery('/org/search', { q, all: all && 1 }), entries, signal);
+
+/** Open tasks, for linking one to a conversation. */
+export const fetchOrgTodos = (q = '', { signal }: Options = {}) =>
+  get(withQuery('/org/todos', { q: q || false }), entries, signal);
+
+/** Writes a new note or task down, with the fields that its kind asks for. */
+export const captureToOrg = (text: string, kind = 'todo', fields?: object, server?: string | null) =>
+  post('/org/capture', { text, kind, fields }, whole, { at: server ?? undefined });
+
+/** Makes a task that leads back to a conversation. */
+export const captureTodoForThread = (text: string, session: string) =>
+  post('/org/capture', { text, kind: 'todo', session });
+
+/** Names a heading by its place. The title lets the server find one that has moved meanwhile. */
+const headingCall = <T>(
+  what: string,
+  [path, at, title]: [path: string, at: number, title: string],
+  change: object,
+  answer: v.GenericSchema<unknown, T>,
+) => post(`/org/${what}`, { path, at, title, ...change }, answer);
+
+export const linkOrgToThread = (path: string, at: number, title: string, session: string) =>
+  headingCall('link', [path, at, title], { session }, whole);
+
+/** Where the heading stands after the change. */
+const place = { path: text, at: maybe(v.number()) };
+
+const stateChange = v.object({
+  ...place,
+  /** The task comes again, on the day `next`. */
+  repeated: given,
+  next: text,
+  /** The next step that this one has started. */
+  triggered: maybe(v.object(texts('title', 'scheduled'))),
+  /** "skipped" where only the user's editor can run what follows. */
+  trigger: text,
+});
+export type OrgStateChange = v.InferOutput<typeof stateChange>;
+
+export const setOrgState = (path: string, at: number, title: string, state: string) =>
+  headingCall('state', [path, at, title], { state }, stateChange);
+
+/** What a change of state has set off, in words; empty when nothing. */
+export function triggerNote({ triggered, trigger }: Pick<OrgStateChange, 'triggered' | 'trigger'>): string {
+  if (triggered?.scheduled) return translate('org.nextStepOn', { title: triggered.title, date: triggered.scheduled });
+  if (triggered) return translate('org.nextStep', { title: triggered.title });
+  return trigger === 'skipped' ? translate('org.triggerInEmacs') : '';
+}
+
+const heading = v.looseObject(place);
+
+/** Moves a heading to another file. */
+export const refileOrgItem = (path: string, at: number, title: string, to: string, date?: string) =>
+  headingCall('refile', [path, at, title], { to, date }, heading);
+
+export const setOrgDate = (path: string, at: number, title: string, kind: string, date: string, time?: string) =>
+  headingCall('date', [path, at, title], { kind, date, time }, heading);
+
+export const setOrgPriority = (path: string, at: number, title: string, priority: string) =>
+  headingCall('priority', [path, at, title], { priority }, heading);
+
+/** Does something with a note and those that it is linked with. */
+export const runZettelAction = (path: string, action: string) => post('/org/zettel', { path, action });
+
+/** Asks an agent about a note. Until its session is known, the answer names the terminal that took the question. */
+export const askAboutOrg = (path: string, at: number, text: string) =>
+  post('/org/ask', { path, at: at || undefined, text }, v.object(texts('session', 'pane')));
+
+const component = v.looseObject({ name: v.string(), ...texts('label', 'state'), optional: flag });
+
+/** What the server needs for notes and tasks, and what of it is there. */
+export const fetchOrgSetup = (signal?: AbortSignal) =>
+  get('/org/setup', v.looseObject({ components: list(component) }), signal);
+
+/** Sets a component up, in a terminal of the server that can be watched where that takes long. */
+export const runOrgSetup = (component: string, action: string) =>
+  post('/org/setup', { component, action }, v.looseObject({ pane: text }));

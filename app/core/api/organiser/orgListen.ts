@@ -1,0 +1,34 @@
+import * as v from 'valibot';
+import { get, post } from '~/core/api/call';
+import { flag, list, maybeNumbers, number, text, texts } from '~/core/api/fields';
+
+const path = '/org/listen';
+
+const listenState = v.object({
+  /** "idle", "rendering", "copying", "playing", "paused" or "ended". */
+  state: v.fallback(v.string(), 'idle'),
+  ...maybeNumbers('pos_ms', 'dur_ms'),
+  speed: v.fallback(v.number(), 1),
+  /** 0 to 150; 100 is the usual loudness. */
+  volume: v.fallback(v.number(), 100),
+  muted: flag,
+  chapters: list(v.object({ start: number, title: text })),
+  /** What is being read: a document, or a note by its file and its heading; and the line that is being said. */
+  ...texts('doc', 'path'),
+  ...maybeNumbers('at', 'line'),
+});
+
+/** How far the server is with reading a note or a document aloud. */
+export type OrgListenState = v.InferOutput<typeof listenState>;
+
+export const fetchOrgListen = (signal?: AbortSignal) => get(path, listenState, signal);
+
+/** Has a note read aloud: all of it, or a heading, from a line on. */
+export const listenOrgFile = (file: string, at = 0, line?: number) =>
+  post(path, { path: file, at: at || undefined, line }, listenState);
+
+export const listenDoc = (doc: string, line?: number) => post(path, { doc, line }, listenState);
+
+/** Steers the reading. "seek" goes to a second; every other action goes by what it is given. */
+export const controlOrgListen = (action: string, value?: number) =>
+  post(`${path}/ctl`, { action, [action === 'seek' ? 'to' : 'by']: value }, listenState);

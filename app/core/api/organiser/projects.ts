@@ -1,0 +1,40 @@
+import * as v from 'valibot';
+import { get, post, whole } from '~/core/api/call';
+import { flags, list, maybe, text } from '~/core/api/fields';
+import { withQuery } from '~/core/api/query';
+
+export const projectRoot = v.object({ path: v.string(), label: text, ...flags('default', 'missing') });
+
+/** A folder in which new projects are made. */
+export type ProjectRoot = v.InferOutput<typeof projectRoot>;
+
+const path = '/projects/roots';
+const roots = v.object({ roots: list(projectRoot), /** Folders that had to be made. */ made: list(v.string()) });
+
+/** An older server has none (404). */
+export const fetchProjectRoots = (signal?: AbortSignal) => get(path, roots, signal);
+
+/** A 404 whose payload has `would_create` names the folders that are missing; `create` makes them. */
+export const addProjectRoot = (folder: string, create = false) =>
+  post(path, { path: folder, create: create || undefined }, roots);
+export const recreateProjectRoot = (folder: string) => post(`${path}/recreate`, { path: folder }, roots);
+export const removeProjectRoot = (folder: string) => post(`${path}/remove`, { path: folder }, roots);
+export const setDefaultProjectRoot = (folder: string) => post(`${path}/default`, { path: folder }, roots);
+
+const place = v.object({ name: v.string(), path: v.string(), /** Mails that wait there. */ mail: maybe(v.number()) });
+export type Place = v.InferOutput<typeof place>;
+
+/** The folders of a server in which conversations can begin. */
+export const fetchServerPlaces = (server: string, signal?: AbortSignal) =>
+  get('/targets', v.object({ places: list(place) }), { at: server, signal }).then(({ places }) => places);
+
+export const fetchProjectList = (signal?: AbortSignal) =>
+  get('/project/list', v.object({ projects: list(v.unknown()) }), signal);
+
+/** A project's folder, and how it stands with its repository. */
+export const fetchProjectInfo = (project: string, signal?: AbortSignal) =>
+  get(withQuery('/project/info', { project }), whole, signal);
+
+/** The repository of a project on its forge, with what is open there. */
+export const fetchProjectForge = (project: string, signal?: AbortSignal) =>
+  get(withQuery('/project/forge', { project }), whole, signal);

@@ -1,0 +1,97 @@
+import * as v from 'valibot';
+import { get, post } from '~/core/api/call';
+import { flag, list, maybe, text, texts } from '~/core/api/fields';
+import { encoded } from '~/core/api/query';
+import { readBlob } from '~/core/api/raw';
+
+const login = v.object({
+  id: v.string(),
+  ...texts('name', 'state', 'message', 'error'),
+  since: maybe(v.number()),
+  profile: maybe(v.object(texts('name', 'username', 'phone', 'email', 'avatar', 'signed_in_with'))),
+});
+export type BridgeLogin = v.InferOutput<typeof login>;
+
+const bridge = v.object({
+  id: v.string(),
+  ...texts('name', 'network', 'icon', 'error'),
+  reachable: flag,
+  /** The ways to sign in, the main one first. */
+  flows: list(v.object({ id: v.string(), ...texts('name', 'description') })),
+  logins: list(login),
+  /** Values that must be given once before anybody can sign in. */
+  setup: maybe(
+    v.object({
+      needed: flag,
+      ...texts('instructions', 'url'),
+      fields: list(v.object({ id: v.string(), ...texts('name', 'pattern') })),
+    }),
+  ),
+});
+
+/** What connects the server to one messaging network. */
+export type Bridge = v.InferOutput<typeof bridge>;
+
+/** 404: the server has none; 403: this device is not its owner's. */
+export const fetchBridges = (signal?: AbortSignal) => get('/bridges', v.object({ bridges: list(bridge) }), signal);
+
+export const fetchBridgeImage = (path: string, signal?: AbortSignal) => readBlob(path, signal);
+
+const inputField = v.object({
+  id: v.string(),
+  ...texts('type', 'name', 'description', 'pattern', 'default_value'),
+  options: list(v.string()),
+});
+export type LoginField = v.InferOutput<typeof inputField>;
+
+const cookieField = v.object({
+  id: v.string(),
+  required: flag,
+  pattern: text,
+  sources: list(v.object(texts('type', 'name'))),
+});
+
+const step = v.object({
+  /** "user_input", "display_and_wait", "cookies" or "complete"; the part of that name belongs to it. */
+  type: text,
+  ...texts('step_id', 'txn_id', 'instructions'),
+  user_input: maybe(v.object({ fields: list(inputField) })),
+  display_and_wait: maybe(v.object(texts('type', 'data', 'image_url'))),
+  cookies: maybe(
+    v.object({ ...texts('url', 'user_agent', 'extract_js', 'wait_for_url_pattern'), fields: list(cookieField) }),
+  ),
+});
+export type LoginStep = v.InferOutput<typeof step>;
+
+export const loginProcess = v.object({
+  id: v.string(),
+  ...texts('status', 'error', 'open_url'),
+  step: maybe(step),
+});
+
+/** A sign-in on its way. */
+export type LoginProcess = v.InferOutput<typeof loginProcess>;
+
+const running = v.object({ login: maybe(loginProcess) });
+
+export const startBridgeLogin = (bridge: string, flow: string) =>
+  post(encoded`/bridges/${bridge}/login`, { flow }, running);
+
+/** 404 once the server no longer knows it. */
+export const fetchBridgeLogin = (bridge: string, login: string, signal?: AbortSignal) =>
+  get(encoded`/bridges/${bridge}/login/${login}`, running, signal);
+
+/** Answers a step. A 409 whose payload has `login` carries the step to show again. */
+export const sendBridgeLoginStep = (bridge: string, login: string, txnId: string, values: Record<string, string>) =>
+  post(encoded`/bridges/${bridge}/login/${login}/step`, { txn_id: txnId, values }, running);
+
+export const cancelBridgeLogin = (bridge: string, login: string) =>
+  post(encoded`/bridges/${bridge}/login/${login}/cancel`, {});
+
+const after = v.object({ bridge: maybe(bridge) });
+
+export const logoutBridge = (bridge: string, login: string) =>
+  post(encoded`/bridges/${bridge}/logout/${login}`, {}, after);
+
+export const setupBridge = (bridge: string, values: Record<string, string>) =>
+  post(encoded`/bridges/${bridge}/setup`, { values }, after);

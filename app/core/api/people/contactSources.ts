@@ -1,0 +1,38 @@
+import * as v from 'valibot';
+import { get, post } from '~/core/api/call';
+import { id, list, maybe, text } from '~/core/api/fields';
+import { withQuery } from '~/core/api/query';
+import { refusal, sendFile } from '~/core/api/raw';
+import { readAnswer } from '~/core/net/request';
+import { soundRecord } from '~/lib/schema';
+
+/** How many of each kind came in. */
+const counts = v.looseObject({ imported: soundRecord(v.number()) });
+
+/** Reads contacts from a file that another service has exported. An older server takes none (404). */
+export async function importContacts(file: File) {
+  const name = file.name || 'export.zip';
+  const type = /\.json$/i.test(name) ? 'application/json' : 'application/zip';
+  const response = await sendFile(withQuery('/contacts/import', { name }), file, { type });
+  const answer = await readAnswer(response);
+  const read = v.safeParse(counts, answer);
+  if (response.ok && answer.ok !== false && read.success) return read.output;
+  throw refusal(response.status, answer, response.statusText);
+}
+
+const google = v.object({
+  google: maybe(v.looseObject({ accounts: list(v.looseObject({ id, email: text })) })),
+});
+
+/** The address books that the server reads; 404 where it cannot. */
+export const fetchGoogleContacts = (signal?: AbortSignal) => get('/contacts/google', google, signal);
+
+/** Begins a sign-in that ends at a port of this device. */
+export const startGoogleContactsLogin = (port: number) =>
+  post('/contacts/google/login', { port }, v.object({ state: text, url: text }));
+
+/** Hands over the address at which the sign-in ended. */
+export const finishGoogleContactsLogin = (state: string, extra: { url?: string } = {}) =>
+  post('/contacts/google/finish', { state, ...extra }, google);
+
+export const signOutGoogleContacts = (account?: string) => post('/contacts/google/signout', { account }, google);

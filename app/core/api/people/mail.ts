@@ -1,0 +1,84 @@
+import * as v from 'valibot';
+import { get, post, whole } from '~/core/api/call';
+import { flag, flags, type Id, id, list, maybe, number, text } from '~/core/api/fields';
+import { encoded, filled, withQuery } from '~/core/api/query';
+import { readBlob } from '~/core/api/raw';
+
+interface MailListOptions {
+  folder?: string;
+  account?: string;
+  q?: string;
+  offset?: number;
+  limit?: number;
+  /** False leaves out how many there are of each kind. */
+  counts?: boolean;
+}
+
+export const fetchMailThreads = (options: MailListOptions = {}, signal?: AbortSignal) => {
+  const { folder, account, q, offset, limit, counts } = options;
+  const query = { ...filled({ folder, account, q, offset, limit }), counts: counts === false && '0' };
+  return get(withQuery('/mail/threads', query), whole, signal);
+};
+
+const mailThread = v.looseObject({
+  messages: list(v.looseObject({ id, unread: flag })),
+  subject: text,
+  ...flags('starred', 'unread'),
+});
+
+/** One exchange of mails; 404 once it is gone. */
+export const fetchMailThread = (thread: Id, signal?: AbortSignal) =>
+  get(encoded`/mail/threads/${thread}`, mailThread, signal);
+
+const message = v.looseObject({
+  text,
+  html: text,
+  /** The user wrote it. */
+  mine: flag,
+  attachments: list(v.object({ part: id, name: text, size: number })),
+});
+
+/** One mail. Pictures from outside are left out unless asked for: they tell the sender that it was read. */
+export const fetchMailMessage = (
+  id: Id,
+  { images = false, html = false }: { images?: boolean; html?: boolean } = {},
+  signal?: AbortSignal,
+) => get(withQuery('/mail/message', { id, images: images && 1, format: html && 'html' }), message, signal);
+
+export const fetchMailAttachment = (id: Id, part: Id, signal?: AbortSignal) =>
+  readBlob(withQuery('/mail/attachment', { id, part }), signal);
+
+const sender = v.looseObject({ address: text });
+const replyDraft = v.looseObject({ accounts: list(sender), from: maybe(sender) });
+
+/** What a reply begins with: the quoted mail, and the address it goes out from. */
+export const fetchMailReplyDraft = (
+  id: Id,
+  { all = false, from }: { all?: boolean; from?: string } = {},
+  signal?: AbortSignal,
+) => get(withQuery('/mail/reply', { id, all: all && 1, from: from || false }), replyDraft, signal);
+
+export const sendMailReply = (reply: { id: Id; text: string; all: boolean; from: string }) =>
+  post('/mail/reply', reply);
+
+interface MailTarget {
+  thread: Id;
+}
+
+export const moveMail = (target: MailTarget, to: string) => post('/mail/move', { ...target, to });
+
+export const tagMail = (target: MailTarget, { add = [], remove = [] }: { add?: string[]; remove?: string[] }) =>
+  post('/mail/tag', { ...target, add, remove });
+
+export const fetchMailSettings = (signal?: AbortSignal) => get('/settings/mail', whole, signal);
+export const saveMailSettings = (change: object) => post('/settings/mail', change);
+
+/** Searches the mail providers themselves, for what the server has not kept. */
+export const searchRemoteMail = (q: string, account?: string, signal?: AbortSignal) =>
+  get(withQuery('/mail/remote/search', { q, account: account || false }), whole, signal);
+
+/** Has the server keep a mail that such a search found. */
+export const fetchRemoteMail = ({ account, folder, uid }: { account: string; folder: string; uid: Id }) =>
+  post('/mail/remote/fetch', { account, folder, uid }, v.object({ id }));
+
+export const sayMail = (id: Id) => post('/mail/say', { id });

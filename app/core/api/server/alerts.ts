@@ -1,0 +1,19 @@
+import * as v from 'valibot';
+import { get, post, toServer, whole } from '~/core/api/call';
+import { type Id, id, list, maybe, texts } from '~/core/api/fields';
+import { withQuery } from '~/core/api/query';
+
+/** Puts an alert aside on the server that raised it. */
+export const ackAlert = (id: string, server?: string | null) => post('/alerts/ack', { id }, whole, toServer(server));
+
+export const runAlertAction = (id: string, action: string, server?: string | null) =>
+  post('/alerts/action', { id, action }, v.object(texts('message', 'note')), toServer(server));
+
+const digest = v.looseObject({ id });
+
+/** The summaries that the server has made, newest first, 60 at a time. */
+export const fetchDigests = ({ id, before }: { id?: Id; before?: Id } = {}, signal?: AbortSignal) =>
+  get(withQuery('/alerts/digests', { id, before }), v.object({ digests: list(digest) }), signal);
+
+export const fetchDigest = (n: number, signal?: AbortSignal, server?: string | null) =>
+  get(withQuery('/alerts/digest', { n }), v.object({ digest: maybe(digest) }), { ...toServer(server), signal });

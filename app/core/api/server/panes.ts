@@ -1,0 +1,27 @@
+import * as v from 'valibot';
+import { get, post } from '~/core/api/call';
+import { flag, list, maybe, text } from '~/core/api/fields';
+import { withQuery } from '~/core/api/query';
+
+const paneScreen = v.object({
+  /** The command that runs. */
+  cmd: text,
+  /** What stands in the terminal, from top to bottom. */
+  lines: list(v.string()),
+  done: flag,
+  exit: maybe(v.number()),
+});
+
+/** What a terminal of the server shows. */
+export type PaneScreen = v.InferOutput<typeof paneScreen>;
+
+export const fetchPaneScreen = (pane: string, signal?: AbortSignal) =>
+  get(withQuery('/harnesses/screen', { pane }), paneScreen, signal);
+
+export type PaneKey = 'Up' | 'Down' | 'Left' | 'Right' | 'Space' | 'Tab' | 'C-c' | 'Enter';
+
+/** Types into a terminal: a text, with Enter to send it off, or one key. */
+export const sendPaneKeys = (pane: string, input: { text: string; key?: 'Enter' } | { key: PaneKey }) =>
+  post('/harnesses/keys', { pane, ...input });
+
+export const closePane = (pane: string) => post('/harnesses/close', { pane });

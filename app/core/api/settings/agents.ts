@@ -1,0 +1,79 @@
+import * as v from 'valibot';
+import { get, post } from '~/core/api/call';
+import { flag, flags, given, list, maybe, maybeNumbers, number, record, text, texts } from '~/core/api/fields';
+import { withQuery } from '~/core/api/query';
+
+const agentSettings = v.object({
+  /** The agent that new chats begin with, and the folders that have another. */
+  effective: text,
+  folders: record(v.string()),
+});
+
+export const fetchAgentSettings = (signal?: AbortSignal) => get('/settings/agent', agentSettings, signal);
+export const saveDefaultAgent = (agent: string) => post('/settings/agent', { agent }, agentSettings);
+
+const harness = v.object({
+  name: v.string(),
+  /** The name of a further login; empty for the agent's own. */
+  profile: text,
+  present: flag,
+  ...texts('version', 'auth', 'account', 'installed_action'),
+  /** What can be done here: "install", "login", "logout". */
+  actions: list(v.string()),
+  /** The agent can have further logins. */
+  profiles: given,
+  /** Providers whose keys give the agent free models. A key itself never comes back. */
+  api_keys: list(v.object({ id: v.string(), ...texts('name', 'signup'), set: flag })),
+});
+
+/** One login of one coding agent on the server. */
+export type HarnessEntry = v.InferOutput<typeof harness>;
+
+export const fetchHarnesses = (signal?: AbortSignal) => get('/harnesses', v.object({ agents: list(harness) }), signal);
+
+const login = (agent: string, profile: string) => ({ agent, profile: profile || undefined });
+
+/** Installs, updates or signs an agent in, in a terminal of the server that can be watched. */
+export const runHarnessAction = (agent: string, action: 'install' | 'update' | 'login', profile = '') =>
+  post('/harnesses/run', { ...login(agent, profile), action }, v.object({ pane: text }));
+
+export const addHarnessProfile = (agent: string, name: string) => post('/harnesses/profiles', { agent, name });
+export const removeHarnessProfile = (agent: string, name: string) =>
+  post('/harnesses/profiles/remove', { agent, name });
+
+const update = v.object({
+  name: v.string(),
+  latest: text,
+  /** Missing where that is not known. */ behind: maybe(v.boolean()),
+});
+export type HarnessUpdate = v.InferOutput<typeof update>;
+
+export const fetchHarnessUpdates = (refresh = false, signal?: AbortSignal) =>
+  get(withQuery('/harnesses/updates', { refresh: refresh && 1 }), v.object({ updates: list(update) }), signal);
+
+/** Signs an agent out; `exit` is 0 when that worked, and `lines` is what it said. */
+export const logoutHarness = (agent: string, profile = '') =>
+  post('/harnesses/logout', login(agent, profile), v.object({ exit: maybe(v.number()), lines: list(v.string()) }));
+
+/** The key goes to the server once and is kept nowhere here; an empty one removes what is stored. */
+export const setHarnessApiKey = (agent: string, provider: string, key: string) =>
+  post('/harnesses/apikey', { agent, provider, key }, v.object({ note: text }));
+
+const usageWindow = v.object({
+  /** "session", "weekly_all" or "weekly_scoped", which `label` names the model of. */
+  kind: v.string(),
+  label: text,
+  /** How much is used, which may pass 100. */
+  percent: number,
+  /** The server warns where it is not "normal". */
+  severity: v.fallback(v.string(), 'normal'),
+  resets_at: maybe(v.number()),
+});
+export type UsageWindow = v.InferOutput<typeof usageWindow>;
+
+const credit = v.object({ ...flags('limit_reached'), ...maybeNumbers('left', 'decimal_places'), currency: text });
+export type UsageCredit = v.InferOutput<typeof credit>;
+
+/** How much of the agents' plan is used, and what credit there is beyond it. */
+export const fetchUsage = (signal?: AbortSignal) =>
+  get('/usage', v.object({ windows: list(usageWindow), extra: maybe(credit) }), signal);

@@ -1,0 +1,49 @@
+import * as v from 'valibot';
+import { get, post } from '~/core/api/call';
+import { flag, flags, list, maybe, maybeNumbers, number, text, texts } from '~/core/api/fields';
+import { withQuery } from '~/core/api/query';
+
+const usage = v.object({
+  calls: number,
+  failures: number,
+  ...maybeNumbers('avg_ms', 'tokens_in', 'tokens_out', 'images', 'cost_est'),
+});
+export type ModelUsageCounts = v.InferOutput<typeof usage>;
+
+const suggestion = v.object({ model: v.string(), ...texts('provider', 'provider_name', 'cost'), personal: flag });
+
+const role = v.object({
+  key: v.string(),
+  ...texts('label', 'needs', 'model', 'blocked', 'source', 'default', 'fallback', 'service', 'note'),
+  /** Why the feature could not be looked at; then little else is known of it. */
+  error: text,
+  where: v.fallback(v.object(texts('label', 'host')), { label: '', host: '' }),
+  /** `chosen`: the user has chosen the model, and can go back to the default. */
+  ...flags('personal', 'chosen', 'choosable'),
+  on: maybe(v.boolean()),
+  usage: maybe(v.object({ today: maybe(usage), d7: maybe(usage), d30: maybe(usage) })),
+  last: maybe(v.object({ ok: flag, at: number })),
+  ...v.entriesFromList(['then', 'extras', 'settings'], list(v.string())),
+  /** Missing where the feature could not be looked at. */
+  suggestions: maybe(list(suggestion)),
+});
+
+/** A feature of the server that uses a model. */
+export type ModelRole = v.InferOutput<typeof role>;
+
+const modelSettings = v.object({ roles: list(role), left_out: list(v.object({ key: v.string(), why: text })) });
+
+/** Which model does what. A 403 with the code "guest" means that a guest may not see it. */
+export const fetchModelSettings = (signal?: AbortSignal) => get('/settings/models', modelSettings, signal);
+
+/** Null goes back to the default. A 403 with the code "not_admin" means that only an administrator may choose. */
+export const setModel = (key: string, model: string | null) => post('/settings/models', { key, model }, modelSettings);
+
+const usageSeries = v.object({
+  series: list(v.object({ date: v.string(), calls: number, failures: number })),
+  /** Why the cost is only an estimate. */
+  estimate: text,
+});
+
+export const fetchModelUsage = (key: string, days = 30, signal?: AbortSignal) =>
+  get(withQuery('/settings/models/usage', { key, days }), usageSeries, signal);

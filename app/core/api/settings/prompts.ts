@@ -1,0 +1,37 @@
+import * as v from 'valibot';
+import { get } from '~/core/api/call';
+import { flag, list, maybe, text, texts, unlessFalse } from '~/core/api/fields';
+import { withQuery } from '~/core/api/query';
+
+const aside = v.object(texts('label', 'when', 'text'));
+const part = v.object({ ...texts('key', 'label', 'when', 'text', 'overridden'), parsed: list(v.string()) });
+
+const prompt = v.object({
+  key: v.string(),
+  ...texts('title', 'what', 'when', 'source', 'error'),
+  /** Missing where the prompt could not be read; then `error` says why. */
+  text: maybe(v.string()),
+  /** The server's setting that stands in for the text. */
+  overridden: text,
+  enabled: unlessFalse,
+  used_by: list(v.string()),
+  /** What the app reads back from the answers. */
+  parsed: list(v.string()),
+  parts: list(part),
+  also: list(aside),
+});
+
+/** What the server tells its models, and when. */
+export type PromptEntry = v.InferOutput<typeof prompt>;
+
+const catalog = v.object({
+  prompts: list(prompt),
+  personas: list(v.object({ id: v.string(), kind: text, private: flag })),
+  persona_agents: list(v.string()),
+});
+
+export const fetchPrompts = (signal?: AbortSignal) => get('/settings/prompts', catalog, signal);
+
+/** What a persona says to one agent. `via` is "prepend" where it goes before the first message. */
+export const fetchPersonaPrompt = (persona: string, agent: string, signal?: AbortSignal) =>
+  get(withQuery('/settings/prompts', { persona, agent }), v.object(texts('via', 'agent', 'text')), signal);

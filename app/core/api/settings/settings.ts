@@ -1,0 +1,102 @@
+import * as v from 'valibot';
+import { get, post } from '~/core/api/call';
+import { flag, flags, id, list, maybe, maybeNumbers, number, text, texts, unlessFalse } from '~/core/api/fields';
+import { setDefaultReadMode } from '~/core/phone/readMode';
+import { soundList } from '~/lib/schema';
+
+const feedback = v.object({
+  /** The server has the switch at all; `env_off`: its own configuration turns it off. */
+  ...flags('applies', 'on', 'env_off'),
+});
+
+/** Whether the server may tell the makers how it is used. */
+export const fetchFeedbackSettings = () => get('/feedback/settings', feedback);
+export const setFeedback = (on: boolean) => post('/feedback/settings', { on }, feedback);
+
+const lastRun = { last_run: maybe(v.object({ at: number, ok: flag })) };
+/** A number of days, null for ever. */
+const days = v.fallback(v.nullable(v.number()), null);
+
+const storage = v.object({
+  keeps: list(
+    v.object({ key: v.string(), days, default: days, ...maybeNumbers('min', 'max'), forever: flag, ...lastRun }),
+  ),
+  jobs: list(v.object({ name: v.string(), ...texts('what', 'skip'), ...lastRun })),
+});
+
+/** How long the server keeps each kind of data, and what clears it. */
+export type StorageSettings = v.InferOutput<typeof storage>;
+
+export const fetchStorageSettings = () => get('/storage', storage);
+/** Null keeps for ever, "default" goes back to the server's own time. */
+export const setStorageKeep = (key: string, days: number | null | 'default') =>
+  post('/storage', { key, days }, storage);
+
+const personalField = v.object({
+  id: v.string(),
+  ...texts('label', 'kind', 'hint', 'link', 'source', 'choices_hint'),
+  value: maybe(v.union([v.string(), v.boolean(), v.number()])),
+  /** `set`: a secret is stored; `device_location`: the phone may fill in the place. */
+  ...flags('set', 'device_location'),
+  choices: maybe(list(v.object({ name: v.string(), chosen: flag, songs: maybe(v.number()), error: text }))),
+});
+export type PersonalField = v.InferOutput<typeof personalField>;
+
+const account = { ...texts('user', 'label', 'name'), ...flags('signed_in', 'can_play', 'ready', 'running') };
+
+const personalGroup = v.object({
+  id: v.string(),
+  ...texts('label', 'reason'),
+  fields: list(personalField),
+  available: unlessFalse,
+  /** Accounts that the group stands for, each with what there is to say of it. */
+  ...v.entriesFromList(['signin', 'spotify', 'spotify_speaker'], maybe(v.object(account))),
+});
+export type PersonalGroup = v.InferOutput<typeof personalGroup>;
+
+const personal = v.object({
+  /** Missing in an answer that is of no use. */
+  groups: maybe(soundList(personalGroup)),
+  sources: list(v.object({ id, ...texts('label', 'reason'), available: unlessFalse })),
+  privacy: text,
+});
+
+/** What the user has told the server about themselves. */
+export type PersonalSettings = v.InferOutput<typeof personal>;
+
+export const fetchPersonalSettings = () => get('/settings/personal', personal);
+/** Null clears a field. */
+export const savePersonalSettings = (values: Record<string, unknown>) =>
+  post('/settings/personal', { values }, personal);
+
+const readReceipts = v.object({ mode: text });
+
+/** This device marks the phone's own chats read by the same rule. */
+const keepMode = <T extends { mode: string }>(answer: T) => {
+  setDefaultReadMode(answer.mode);
+  return answer;
+};
+
+/** When chats are marked read on their network: as soon as they are opened, or with a reply. */
+export const fetchReadReceiptSettings = () => get('/settings/read-receipts', readReceipts).then(keepMode);
+export const setReadReceiptDefault = (mode: 'open' | 'reply') =>
+  post('/settings/read-receipts', { mode }, readReceipts).then(keepMode);
+
+const named = texts('code', 'name');
+
+const language = v.object({
+  /** The language of replies, and the region whose accent reads them. */
+  ...texts('language', 'locale'),
+  languages: list(v.object(named)),
+  locales: list(v.object({ ...named, language: text })),
+  /** The accents in use, the chosen one first. */
+  accents: list(v.string()),
+});
+export type LanguageSettings = v.InferOutput<typeof language>;
+
+const saveLanguage = (change: object) => post('/settings/language', change, language);
+
+export const fetchLanguageSettings = () => get('/settings/language', language);
+export const setServerLanguage = (language: string) => saveLanguage({ language });
+export const setServerLocale = (locale: string) => saveLanguage({ locale });
+export const setVoiceAccents = (accents: string[]) => saveLanguage({ accents });

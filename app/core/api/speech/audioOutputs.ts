@@ -1,0 +1,26 @@
+import * as v from 'valibot';
+import { get, post } from '~/core/api/call';
+import { flag, id, list, maybe, number, text, texts, unlessFalse } from '~/core/api/fields';
+
+const houseSpeaker = v.object({ id, label: text, on: flag, volume: number, connected: unlessFalse });
+
+/** Where one kind of sound plays. */
+export const audioOutput = v.object({
+  /** `current` plays now, `next` is chosen, `default` holds without a choice. */
+  ...texts('current', 'next', 'default'),
+  /** The user has chosen an output in place of the default. */
+  overridden: flag,
+  options: list(v.object({ name: v.string(), ...texts('label', 'why'), available: unlessFalse })),
+  /** The speakers of the house; null when their system does not answer. */
+  rooms: maybe(v.nullable(list(houseSpeaker))),
+});
+export type AudioOutput = v.InferOutput<typeof audioOutput>;
+export type HouseSpeaker = v.InferOutput<typeof houseSpeaker>;
+
+const audioTargets = v.object({ channels: v.object({ speech: maybe(audioOutput), music: maybe(audioOutput) }) });
+
+export const fetchAudioTargets = (signal?: AbortSignal) => get('/audio/targets', audioTargets, signal);
+
+/** Null goes back to the default. */
+export const setAudioTarget = (channel: 'speech' | 'music', target: string | null) =>
+  post('/audio/target', { channel, target }, audioOutput);

@@ -1,0 +1,143 @@
+import * as v from 'valibot';
+import { get, post, toServer } from '~/core/api/call';
+import {
+  flag,
+  flags,
+  type Id,
+  id,
+  list,
+  maybe,
+  maybeNumbers,
+  number,
+  text,
+  texts,
+  unlessFalse,
+} from '~/core/api/fields';
+import { withQuery } from '~/core/api/query';
+import { readBlob } from '~/core/api/raw';
+import { routedFetch } from '~/core/net/request';
+import { readApproval } from '~/core/thread/messageTypes';
+
+const speechNow = v.object({
+  ...flags('live', 'paused', 'speaking', 'muted', 'replay', 'thinking', 'figure'),
+  ...texts('session', 'title', 'sentence'),
+  /** The reply that is being read. */
+  turn: maybe(v.object({ id: maybe(id), at: number })),
+  speed: v.fallback(v.number(), 1),
+  ...maybeNumbers('pos', 'dur', 'elapsed', 'delay'),
+  sentences: list(v.string()),
+  offsets: list(v.number()),
+  images: list(v.string()),
+  up_next: list(v.object({ session: v.string(), title: text })),
+  queued: list(v.object({ session: v.string(), title: text, at: number, urgent: flag })),
+  left_paused: list(v.string()),
+  answers: maybe(
+    v.object({
+      approval: v.fallback(v.pipe(v.unknown(), v.transform(readApproval)), null),
+      suggestions: list(v.object({ text: v.string(), source: text, agent: text })),
+    }),
+  ),
+});
+
+/** What a server is reading aloud, and what waits. */
+export type SpeechNow = v.InferOutput<typeof speechNow>;
+
+export const fetchSpeechNow = (signal?: AbortSignal) => get('/speech/now', speechNow, signal);
+
+const commandAnswer = v.object({
+  /** After a step back: which turn plays now, counted from the latest. 0 when it is not said. */
+  out: v.fallback(v.pipe(id, v.transform(Number), v.integer()), 0),
+  error: text,
+  /** The server reads on, although the user has sent something. */
+  lifted: flag,
+});
+
+/** Steers what is being read: pause, repeat, jump, speed … */
+export const sendSpeechCommand = (
+  action: string,
+  arg?: string | number | boolean,
+  extra: Record<string, unknown> = {},
+  server?: string | null,
+) => post('/speech/ctl', { action, arg, ...extra }, commandAnswer, toServer(server));
+
+/** The sentences of one spoken reply, for following along. */
+export const fetchSentences = (reply: Id, signal?: AbortSignal) =>
+  get(withQuery('/speech/sentences', { id: reply }), v.object({ sentences: list(v.string()) }), signal);
+
+const recentReply = v.object({
+  id,
+  ...texts('session', 'title', 'text'),
+  at: number,
+  unheard: flag,
+  /** Where the reading stopped. */
+  resume: maybe(v.object({ at_s: number, sentence: number })),
+});
+
+/** A reply that was read aloud lately. */
+export type RecentReply = v.InferOutput<typeof recentReply>;
+
+/** The replies read lately, newest first. An older server has no such list (404). */
+export const fetchRecentSpeech = (limit?: number, signal?: AbortSignal) =>
+  get(withQuery('/speech/recent', { limit }), v.object({ items: list(recentReply) }), signal);
+
+/** Plays a waiting thread now, or takes it off the queue. */
+export const sendUpNextAction = (session: string, action: 'play' | 'remove') =>
+  post('/speech/up-next', { session, action });
+
+export const sayText = (text: string) => post('/speech/say', { text });
+
+/** Plays a text that another app shared. */
+export const playSharedText = (text: string) => post('/share', { text });
+
+const readable = v.object({ doc: text });
+
+/** Makes a document to read or listen to of a text; the answer names its path. */
+export const readText = (text: string, title = '') => post('/read', { text, title: title || undefined }, readable);
+
+/** The same of a web page. 422: the site wants a sign-in; 502: it could not be fetched. */
+export const readPage = (page: unknown) => post('/read', { page }, readable);
+
+/** A text spoken by a voice. 404, 403 and 503 mean that the server makes no clips. */
+export const fetchSpeechClip = (text: string, voice: string, signal?: AbortSignal) =>
+  readBlob(withQuery('/speech/clip', { text, voice }), signal);
+
+/**
+ * Tells the server how far this page is with its reading. Answers the status, 0 when the server was not reached; 409
+ * means that another device speaks now.
+ */
+export async function postSpeechState(state: Record<string, unknown>): Promise<number> {
+  const init = { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(state) };
+  return routedFetch('/speech/state', init).then(
+    ({ status }) => status,
+    () => 0,
+  );
+}
+
+/** Writes down an uploaded recording, on the server that it was sent to. */
+export const transcribeUpload = (path: string, server?: string | null) =>
+  post('/transcribe', { path }, v.object({ text }), toServer(server));
+
+const silentMode = v.object({
+  /** Nothing keeps replies from being read. */
+  free: unlessFalse,
+  /** The reasons; "quiet" is among them while the phone is silent. */
+  why: v.fallback(v.union([v.string(), v.array(v.string())]), ''),
+  /** False when the user lets replies through all the same. */
+  quiet_replies: unlessFalse,
+  speaking: flag,
+  /** "dnd", "vibrate", anything else for silent. */
+  quiet_kind: text,
+  /** How many replies wait. */
+  held: number,
+});
+
+/** What holds replies back. */
+export type SilentMode = v.InferOutput<typeof silentMode>;
+
+export const fetchSilentMode = (signal?: AbortSignal) => get('/free', silentMode, signal);
+
+/** Reads what the silent phone has held back. */
+export const speakAnyway = () => post('/free', { speak: true }, silentMode);
+
+/** Reads all that waits as one summary; answers how much that was. */
+export const startCatchup = () => post('/catchup', {}, v.object({ items: number }));

@@ -1,0 +1,73 @@
+import * as v from 'valibot';
+import { get, post } from '~/core/api/call';
+import { flag, flags, list, maybe, number, text, texts, unlessFalse } from '~/core/api/fields';
+import { createStore } from '~/lib/store';
+
+const thinkingDefault = v.object({ enabled: flag });
+
+/** Whether thinking is read aloud where a thread has no choice of its own. */
+export const fetchThinkingDefault = () => get('/speech/thinking', thinkingDefault);
+export const setThinkingDefault = (enabled: boolean) => post('/speech/thinking', { enabled }, thinkingDefault);
+
+const speechDefault = v.object({ level: text, /** False while nobody has chosen. */ set: unlessFalse });
+
+/** How much is read aloud of threads without a choice of their own. */
+export const fetchSpeechDefault = () => get('/speech/default', speechDefault);
+export const saveSpeechDefault = (level: string) => post('/speech/default', { level }, speechDefault);
+
+/** Speech against music: -100 lowers the speech to nothing, 100 the music. */
+const speechBalance = v.object({ balance: number });
+
+export const fetchSpeechBalance = () => get('/speech/balance', speechBalance);
+export const setSpeechBalance = (balance: number) => post('/speech/balance', { balance }, speechBalance);
+
+const speedReset = v.object({
+  /** `reset`: every reply begins at the start speed; `per_thread`: each thread keeps its own. */
+  ...flags('reset', 'per_thread'),
+  /** Missing where the server knows the switch alone. */
+  start: maybe(v.number()),
+  /** Minutes of pause after which the speed falls back, 0 for never. */
+  break_min: number,
+  /** The size of one step faster or slower; 0 is the ladder of usual speeds. */
+  step: number,
+  starts: list(v.number()),
+  breaks: list(v.number()),
+  steps: list(v.number()),
+});
+
+/** How the reading speed behaves from one reply to the next. */
+export type SpeedReset = v.InferOutput<typeof speedReset>;
+
+/** What the last answer said, so that the speed keys need not ask. */
+const speedSettings = createStore<SpeedReset | null>(null);
+
+const keep = (settings: SpeedReset) => {
+  speedSettings.set(settings);
+  return settings;
+};
+
+export const fetchSpeedReset = () => get('/speech/speed-reset', speedReset).then(keep);
+export const saveSpeedReset = (change: boolean | Partial<SpeedReset>) =>
+  post('/speech/speed-reset', typeof change === 'boolean' ? { reset: change } : change, speedReset).then(keep);
+
+/** The chosen step of the speed keys; 0 while there is none. */
+export const speedStepSize = () => speedSettings.get()?.step ?? 0;
+
+const sttSettings = v.object({
+  choices: list(v.object({ name: v.string(), ...texts('label', 'model'), has_key: flag })),
+  /** The user's choice of a service, or "auto". */
+  chosen: v.fallback(v.string(), 'auto'),
+  /** The service that writes words down now; empty when none does. */
+  ...texts('provider', 'model'),
+});
+
+/** Who writes down what is dictated. */
+export type SttSettings = v.InferOutput<typeof sttSettings>;
+
+export const fetchSttSettings = () => get('/settings/stt', sttSettings);
+/** A key goes to the server once and never comes back. */
+export const saveSttSettings = (change: { chosen: string; provider?: string; key?: string }) =>
+  post('/settings/stt', change, sttSettings);
+
+/** Whether the server writes down dictation for this device, and by which service. */
+export const serverDictation = () => get('/transcribe', v.object({ dictate: unlessFalse, provider: text }));

@@ -1,0 +1,89 @@
+import * as v from 'valibot';
+import { get, post } from '~/core/api/call';
+import { flag, flags, list, maybe, maybeNumbers, text, texts, unlessFalse } from '~/core/api/fields';
+import { withQuery } from '~/core/api/query';
+import { readBlob } from '~/core/api/raw';
+import { serversInUse } from '~/core/pairing/pairings';
+
+const voice = v.object({
+  name: v.string(),
+  ...texts('label', 'provider', 'locale', 'gender', 'accent', 'language', 'sample'),
+  /** Where it can speak: "phone", "server". */
+  where: v.fallback(v.array(v.string()), ['phone']),
+  /** False when it speaks slower than it is listened to. */
+  live: unlessFalse,
+  installed: unlessFalse,
+  ...maybeNumbers('rtf', 'size_bytes'),
+});
+export type Voice = v.InferOutput<typeof voice>;
+
+const voiceChoice = v.object({
+  voices: list(voice),
+  /** The chosen one; none is the default. */
+  voice: maybe(v.string()),
+  languages: list(
+    v.object({
+      ...texts('code', 'name'),
+      accents: list(v.object({ ...texts('locale', 'name'), voices: list(voice) })),
+    }),
+  ),
+});
+
+const voiceSettings = v.object({
+  ...voiceChoice.entries,
+  /** Where speech is made: "phone" or "server". */
+  mode: text,
+  ...flags('can_phone', 'can_download'),
+  providers: list(
+    v.object({ id: v.string(), ...texts('status', 'error', 'licence'), ...maybeNumbers('progress', 'size_bytes') }),
+  ),
+});
+export type VoiceSettings = v.InferOutput<typeof voiceSettings>;
+
+const path = '/speech/voice';
+
+export const fetchVoiceSettings = (at?: string) => get(path, voiceSettings, { at });
+
+/** Has a server fetch a voice that it does not hold yet. */
+export const downloadVoice = (voice: string) => post(`${path}/download`, { voice }, voiceSettings);
+
+/** Sets the voice on another server; false when it lacks the voice or does not answer. */
+async function setVoiceAt(at: string, mode: string, voice?: string): Promise<boolean> {
+  try {
+    const there = voice ? await fetchVoiceSettings(at) : null;
+    if (there && !(there.can_phone && there.voices.some(({ name }) => name === voice))) return false;
+    await post(path, { mode, voice }, voiceSettings, { at });
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** Sets the voice on every server in use. `missing` names the others that did not take it. */
+export async function setSpeechVoice(mode: string, voice?: string): Promise<VoiceSettings & { missing?: string[] }> {
+  const settings = await post(path, { mode, voice }, voiceSettings);
+  const others = serversInUse().filter(({ current }) => !current);
+  const taken = await Promise.all(others.map(({ base }) => setVoiceAt(base, mode, voice)));
+  const missing = others.filter((_, at) => !taken[at]).map(({ name }) => name);
+  return missing.length ? { ...settings, missing: missing.sort() } : settings;
+}
+
+/** Reads what a server offers at a path of its own, such as the sample of a voice. */
+export const fetchServerBlob = (path: string, signal?: AbortSignal) =>
+  readBlob(path.startsWith('/') ? path : `/${path}`, signal);
+
+const sessionVoice = v.object({ ...voiceChoice.entries, default_voice: text });
+
+/** The voice that reads one thread. */
+export const fetchSessionVoice = (session: string) => get(withQuery('/session/voice', { session }), sessionVoice);
+export const setSessionVoice = (session: string, voice: string | null) =>
+  post('/session/voice', { session, voice }, sessionVoice);
+
+const thinkingSpeech = v.object({ ...flags('enabled', 'supported'), /** The thread has its own choice. */ own: flag });
+
+/** Whether the agent's thinking is read aloud in a thread. */
+export const fetchThinkingSpeech = (session: string) =>
+  get(withQuery('/session/thinking-speech', { session }), thinkingSpeech);
+/** Null goes back to the default. */
+export const setThinkingSpeech = (session: string, enabled: boolean | null) =>
+  post('/session/thinking-speech', { session, enabled }, thinkingSpeech);

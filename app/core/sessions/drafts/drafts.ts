@@ -1,0 +1,84 @@
+import * as v from 'valibot';
+import { fetchServerDraft, saveServerDraft } from '~/core/api/conversations/drafts';
+import { readStored, writeStored } from '~/lib/storage';
+import { parseStored } from '~/lib/store';
+import { nowSeconds } from '~/lib/time';
+
+const draft = v.object({
+  text: v.fallback(v.string(), ''),
+  /** When it was last changed, in seconds; 0 without a draft. An emptied draft keeps its time. */
+  at: v.fallback(v.pipe(v.unknown(), v.transform(Number), v.number()), 0),
+});
+
+/** What the user has typed into a conversation and not sent. */
+export type Draft = v.InferOutput<typeof draft>;
+
+/** The session under which the new-chat composer keeps its draft, on this device alone. */
+export const newChatDraftKey = '(new chat)';
+
+const storageKey = (session: string) => `mivora.chat.draft.${session}`;
+const staysHere = (session: string) => !session || session === newChatDraftKey;
+
+/** The time of the draft that the server has, by session. */
+const pushed = new Map<string, number>();
+
+export const readDraft = (session: string): Draft =>
+  parseStored(readStored(storageKey(session)), draft, { text: '', at: 0 });
+
+export const writeDraft = (session: string, text: string, at = nowSeconds()): void =>
+  writeStored(storageKey(session), JSON.stringify({ text: text.trim() ? text : '', at }));
+
+export const hasDraft = (session: string): boolean => readDraft(session).text.trim() !== '';
+
+/** Sends the draft to the server, unless it has it. After a failure the next push or pull sends it. */
+export async function pushDraft(session: string, keepalive = false): Promise<void> {
+  if (staysHere(session)) return;
+  const { text, at } = readDraft(session);
+  if (!at || at === pushed.get(session)) return;
+  pushed.set(session, at);
+  try {
+    await saveServerDraft(session, text, at, { keepalive });
+  } catch {
+    if (pushed.get(session) === at) pushed.delete(session);
+  }
+}
+
+/** The server's draft, where it is another and newer than the one here. An older one is replaced. */
+export async function pullDraft(session: string, signal?: AbortSignal): Promise<Draft | null> {
+  if (staysHere(session)) return null;
+  const theirs = await fetchServerDraft(session, signal).catch(() => null);
+  if (!theirs) return null;
+  // Read only now: the user may have typed while the server was asked.
+  const ours = readDraft(session);
+  if (theirs.text === ours.text) {
+    if (ours.at) pushed.set(session, ours.at);
+    return null;
+  }
+  if (theirs.at > ours.at) return theirs;
+  if (ours.at) {
+    pushed.delete(session);
+    void pushDraft(session);
+  }
+  return null;
+}
+
+/** Takes over the server's draft. */
+export function adoptDraft(session: string, { text, at }: Draft): void {
+  writeDraft(session, text, at);
+  pushed.set(session, at);
+}
+
+/** Empties the draft of a text that was sent, unless the user has typed another one meanwhile. */
+export function clearDraftAfterSend(session: string, sent: string): void {
+  const text = readDraft(session).text.trim();
+  if (text && text !== sent.trim()) return;
+  writeDraft(session, '');
+  void pushDraft(session);
+}
+
+/** When a conversation's unsent draft was last changed. One that was emptied here hides an older one of the server. */
+export function draftTime(session: string, serverAt = 0): number | undefined {
+  const { text, at } = readDraft(session);
+  if (at && at >= serverAt) return text.trim() ? at : undefined;
+  return serverAt || undefined;
+}

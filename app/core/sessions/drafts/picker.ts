@@ -1,0 +1,88 @@
+import * as v from 'valibot';
+import { loadCachedTargets } from '~/core/cache/lists';
+import { pendingTitle } from '~/core/sessions/titles';
+import { formatLocale } from '~/i18n/runtime';
+import { storedStore } from '~/lib/store';
+
+/** A conversation that can be mentioned, or chosen as a target. */
+export interface PickEntry {
+  session: string;
+  title: string;
+  project?: string;
+  live?: boolean;
+  /** In seconds. */
+  at?: number;
+  /** A chat with people. */
+  people: boolean;
+}
+
+const pickView = v.object({
+  kind: v.fallback(v.picklist(['all', 'people', 'agents']), 'all'),
+  show: v.fallback(v.picklist(['all', 'live', 'closed']), 'all'),
+  sort: v.fallback(v.picklist(['recent', 'name', 'project']), 'recent'),
+});
+
+/** Which conversations a picker offers, and in what order. */
+export type PickView = v.InferOutput<typeof pickView>;
+
+const view = storedStore<PickView>('mivora.chat.pickView', pickView, { kind: 'all', show: 'all', sort: 'recent' });
+export const readPickView = view.get;
+export const writePickView = (next: PickView): void => view.set(next);
+
+const liveFirst = (one: PickEntry, other: PickEntry) => Number(other.live === true) - Number(one.live === true);
+
+/** All conversations that this device knows of. */
+export async function pickableConversations(): Promise<PickEntry[]> {
+  const list = await loadCachedTargets();
+  const entries = (list?.sessions ?? []).map(
+    ({ session, title, project, live, at, harness }): PickEntry => ({
+      session,
+      title: pendingTitle(session) || title || 'Untitled',
+      project,
+      live,
+      at,
+      people: harness === 'matrix',
+    }),
+  );
+  return entries.sort(liveFirst);
+}
+
+/** The first conversations that have every word of the query in their title or project. */
+export function filterConversations(entries: PickEntry[], query: string, max = 8): PickEntry[] {
+  const words = query.toLowerCase().split(/\s+/).filter(Boolean);
+  const matches = ({ title, project = '' }: PickEntry) => {
+    const text = `${title} ${project}`.toLowerCase();
+    return words.every((word) => text.includes(word));
+  };
+  return entries.filter(matches).slice(0, max);
+}
+
+type Order = (one: PickEntry, other: PickEntry) => number;
+
+/** How entries compare by each sort. */
+function orders(): Record<PickView['sort'], Order> {
+  const { compare } = new Intl.Collator(formatLocale());
+  const name: Order = (one, other) => compare(one.title, other.title);
+  return {
+    name,
+    project: (one, other) =>
+      Number(!one.project) - Number(!other.project) ||
+      compare(one.project ?? '', other.project ?? '') ||
+      name(one, other),
+    recent: (one, other) => (other.at ?? 0) - (one.at ?? 0),
+  };
+}
+
+/** What a picker shows for its view and query. */
+export function pickConversations(entries: PickEntry[], { kind, show, sort }: PickView, query: string, max = 40) {
+  const order = orders()[sort];
+  const fitting = entries.filter(
+    ({ people, live }) =>
+      (kind === 'all' || people === (kind === 'people')) && (show === 'all' || live === (show === 'live')),
+  );
+  return filterConversations(
+    fitting.sort((one, other) => liveFirst(one, other) || order(one, other)),
+    query,
+    max,
+  );
+}

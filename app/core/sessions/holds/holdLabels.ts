@@ -1,0 +1,42 @@
+import type { QuietRule, Reminder } from '~/core/sessions/sessionRow';
+import { formatDate, type TextKey, type TextParams } from '~/i18n/runtime';
+import type { Hold } from './holdRules';
+import type { SnoozeKey, SnoozeUnit } from './snooze';
+
+type Texts = (key: TextKey, params?: TextParams) => string;
+
+/** When a hold ends, in few words: "6 PM", on another day "Mon, Jun 3, 7 AM". */
+export function formatHoldTime(seconds: number, now = new Date()): string {
+  const time = new Date(seconds * 1_000);
+  const isToday = time.toDateString() === now.toDateString();
+  return formatDate(time, {
+    hour: 'numeric',
+    ...(time.getMinutes() && { minute: '2-digit' }),
+    ...(!isToday && { weekday: 'short', day: 'numeric', month: 'short' }),
+  });
+}
+
+/** How a thread is quiet. */
+export function quietLabel(t: Texts, { until, rule }: Pick<Hold, 'until'> & { rule?: QuietRule | null }): string {
+  if (until === null) return t(rule ? 'thread.quietNoShifts' : 'thread.quietMark');
+  return t(rule ? 'thread.quietUntilShift' : 'thread.quietUntil', { time: formatHoldTime(until) });
+}
+
+/** When a thread comes back. */
+export const backMarkLabel = (t: Texts, { at }: Pick<Reminder, 'at'>) =>
+  t('thread.backMark', { time: formatHoldTime(at) });
+
+export const quietUnitLabels = {
+  minutes: 'thread.quietUnitMinutes',
+  hours: 'thread.quietUnitHours',
+  days: 'thread.quietUnitDays',
+  weeks: 'thread.quietUnitWeeks',
+} as const satisfies Record<SnoozeUnit, TextKey>;
+
+/** The words for the usual times of a reminder. */
+export const remindChoiceLabels = {
+  hour: 'thread.remindHour',
+  evening: 'thread.remindEvening',
+  tomorrow: 'thread.remindTomorrow',
+  monday: 'thread.remindMonday',
+} as const satisfies Record<SnoozeKey, TextKey>;

@@ -1,0 +1,53 @@
+import type { Quiet, QuietRule, Reminder } from '~/core/sessions/sessionRow';
+
+/** Why a thread tells of nothing new now: it is quiet, or away until a reminder. Times are in seconds. */
+export interface Hold {
+  /** Null without an end. */
+  until: number | null;
+  /** From when it counts. */
+  at: number;
+  /** The rule that makes it quiet. */
+  rule?: QuietRule;
+  remind?: true;
+}
+
+/** What can hold a thread back. */
+export interface HoldMarks {
+  quiet?: Quiet | null;
+  quiet_rule?: QuietRule | null;
+  remind?: Reminder | null;
+}
+
+export const isDue = (remind: Reminder | null | undefined, now: number): boolean => (remind ? remind.at <= now : false);
+
+/** With a rule, a thread is quiet between the user's shifts. */
+function quietHold({ quiet, quiet_rule: rule }: HoldMarks, now: number): Hold | null {
+  const shifts = rule?.shifts;
+  if (!rule || !shifts) {
+    const isOver = !quiet || (quiet.until !== null && quiet.until <= now);
+    return isOver ? null : { until: quiet.until, at: quiet.at ?? now };
+  }
+  if (shifts.some(([start, end]) => start <= now && now < end)) return null;
+  const next = shifts.find(([start]) => start > now);
+  const ended = shifts.map(([, end]) => end).filter((end) => end <= now);
+  return { until: next?.[0] ?? null, at: ended.length ? Math.max(...ended) : (quiet?.at ?? now), rule };
+}
+
+/** What holds a thread back now. A reminder that is due ends every hold: the thread is back. */
+export function holdBy(marks: HoldMarks, now: number): Hold | null {
+  const { remind } = marks;
+  if (isDue(remind, now)) return null;
+  const quiet = quietHold(marks, now);
+  return quiet || !remind ? quiet : { until: remind.at, at: remind.held ?? now, remind: true };
+}
+
+/** The next moment at which any of these holds begins or ends. */
+export function nextHoldChange(all: Iterable<HoldMarks>, now: number): number | undefined {
+  let next: number | undefined;
+  for (const { quiet, quiet_rule, remind } of all) {
+    for (const moment of [quiet?.until, remind?.at, ...(quiet_rule?.shifts?.flat() ?? [])]) {
+      if (moment && moment > now && (next === undefined || moment < next)) next = moment;
+    }
+  }
+  return next;
+}

@@ -1,0 +1,130 @@
+import { beforeEach, expect, test } from 'vitest';
+import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
+
+type Answers = Record<string, object | number | 'down'>;
+
+/** What each server answers to a path; a test may change it on the way. */
+let answers: Record<string, Answers>;
+let sent: Awaited<ReturnType<typeof startCore>>['sent'];
+let across: typeof import('./across');
+
+beforeEach(async () => {
+  answers = { [home]: {}, [other]: {} };
+  ({ sent } = await startCore(pairedWithBoth(), ({ to, path }) => answers[to]?.[path.split('?')[0] ?? ''] ?? {}));
+  across = await import('./across');
+});
+
+const rows = (...names: string[]) => ({
+  sessions: names.map((name) => {
+    const [session = '', frozen] = name.split(' ');
+    return { session, title: session, ...(frozen && { frozen: { host: 'attic' } }) };
+  }),
+});
+
+test('a merged list shows each thread once, and teaches where it lives', async () => {
+  answers[home] = { '/targets': rows('home', 'both', 'moved frozen', 'rest frozen') };
+  answers[other] = { '/targets': rows('both', 'moved', 'rest frozen', 'there') };
+  const { threadServer, rememberThreadServer } = await import('~/core/net/threadServers');
+  rememberThreadServer('both', other);
+  rememberThreadServer('rest', other);
+  const { sessions } = await across.fetchTargets();
+  expect(sessions.map(({ session, server }) => [session, server?.base, threadServer(session)])).toEqual([
+    ['home', home, null],
+    ['both', home, null],
+    ['rest', home, other],
+    ['moved', other, other],
+    ['there', other, other],
+  ]);
+});
+
+test('a server that fails leaves its last list standing; the current one fails the read', async () => {
+  const { serverStatusMark } = await import('~/core/net/serverStatus');
+  answers[home] = { '/targets': rows('a'), '/sessions/state': { ...rows('a'), unheard: { a: 1, c: 1 } } };
+  answers[other] = { '/targets': rows('b'), '/sessions/state': { ...rows('b'), unheard: { b: 2, c: 3 } } };
+  await across.fetchTargets();
+  expect(await across.fetchSessionStates()).toMatchObject({ unheard: { a: 1, b: 2, c: 3 } });
+
+  answers[other] = { '/targets': 403, '/sessions/state': 404 };
+  const names = async (read: Promise<{ sessions: { session: string }[] }>) =>
+    (await read).sessions.map(({ session }) => session);
+  expect(await names(across.fetchTargets())).toEqual(['a', 'b']);
+  expect(serverStatusMark(other)).toBe('unpaired');
+  expect(await names(across.fetchSessionStates())).toEqual(['a', 'b']);
+  expect(serverStatusMark(other)).toBe('offline');
+
+  // Once the user has left a server, nothing of it may come back.
+  const { clearListCaches } = await import('~/core/cache/lists');
+  await clearListCaches();
+  expect(await names(across.fetchTargets())).toEqual(['a']);
+
+  answers[home] = { '/targets': { error: 'No.' } };
+  await expect(across.fetchTargets()).rejects.toThrow('No.');
+});
+
+const found = (next: string | undefined, ...ats: number[]) => ({
+  next,
+  messages: ats.map((at) => ({ session: 's', message: String(at), at })),
+});
+
+test('a search goes on at every server from where it stopped there', async () => {
+  const { fetchSearch } = await import('./search');
+  const search = async (options: Parameters<typeof fetchSearch>[1]) => {
+    sent.length = 0;
+    const { messages, next } = await fetchSearch('a b', options);
+    return {
+      messages: messages.map(({ message }) => message).join(),
+      next,
+      asked: sent.map(({ to, path }) => to + path),
+    };
+  };
+  answers[home] = { '/search': found('h1', 9, 5, 1) };
+  answers[other] = { '/search': found(undefined, 7) };
+  expect(await search({ sort: 'best' })).toMatchObject({ messages: '9,7,5,1', next: 1 });
+  expect(await search({ sort: 'oldest' })).toMatchObject({ messages: '1,5,7,9' });
+  const first = await search({});
+  expect(first).toMatchObject({ messages: '9,7,5,1', next: 3 });
+  expect((await search({ next: first.next })).asked).toEqual([`${home}/search?q=a%20b&before=h1`]);
+  for (let times = 0; times < 20; times += 1) await search({});
+  expect((await search({ next: first.next })).asked).toHaveLength(2);
+
+  answers[other] = { '/search': 500 };
+  expect(await search({})).toMatchObject({ messages: '9,5,1' });
+  await expect(search({ server: other })).rejects.toThrow('HTTP 500');
+});
+
+test('the home page gathers what all servers have', async () => {
+  const { fetchDashboard } = await import('./dashboard');
+  const alert = (id: string, level: string, changed_at: number) => ({ id, level, changed_at });
+  const entry = (session: string, at: number) => ({ session, title: session, at });
+  answers[home] = {
+    '/dashboard': {
+      at: 5,
+      recent: [entry('a', 1), entry('b', 8)],
+      alerts: [alert('1', 'warn', 1), alert('2', 'info', 9)],
+    },
+  };
+  answers[other] = {
+    '/dashboard': {
+      at: 9,
+      recent: [entry('a', 9), entry('c', 4)],
+      alerts: [alert('3', 'needs', 1), alert('4', 'warn', 2)],
+    },
+  };
+  const merged = await fetchDashboard();
+  expect(merged.at).toBe(5);
+  expect(merged.recent.map(({ session, server }) => session + server?.base)).toEqual([
+    `b${home}`,
+    `c${other}`,
+    `a${home}`,
+  ]);
+  expect(merged.alerts?.map(({ id }) => id)).toEqual(['3', '4', '1', '2']);
+  expect(merged.replies).toBeUndefined();
+});
+
+test('one server alone is asked once, and its answer stays unmarked', async () => {
+  const paired = pairedWithBoth();
+  ({ sent } = await startCore({ ...paired, 'mivora.chat.otherPairings': '' }, () => rows('a')));
+  across = await import('./across');
+  expect((await across.fetchTargets(undefined, true)).sessions).toEqual([{ session: 'a', title: 'a' }]);
+  expect(sent.map(({ path }) => path)).toEqual(['/targets?history=all']);
+});

@@ -1,0 +1,70 @@
+import { expect, test, vi } from 'vitest';
+import type { ServerMessage } from './messageTypes';
+import { addSend, type PendingSend, pendingSends, pruneSends, sendMatchesText, userSends } from './sends';
+
+const said = (text: string, at: number, fields: Partial<ServerMessage> = {}): ServerMessage => ({
+  id: `m${at}`,
+  role: 'user',
+  at,
+  parts: [{ type: 'text', text }],
+  ...fields,
+});
+
+test.each([
+  ['Fix it.', 'Fix  it', true],
+  ['Fix it', 'fix it', false],
+  ['Read a/b.', 'Read a/b', false],
+  ['Read  a/b.', 'Read a/b.', true],
+  [' ', ' ', false],
+  ['Yes', 'Re: “Shall I?” — Yes', true],
+  ['See @[Tides]', 'See @[Tides] is conversation t-1 (live)', false],
+  ['See @[Tides]', 'See @[Tides]\n\n@[Tides] is conversation t-1 (live)', true],
+])('of %j, %j is the echo: %s', (sent, text, echoes) => {
+  expect(sendMatchesText({ at: 0, text }, sent)).toBe(echoes);
+});
+
+test('a shell command and an agent command are known by their own records', () => {
+  const shell = { command: 'ls  -a', stdout: undefined, stderr: undefined };
+  expect(sendMatchesText({ at: 0, text: '!ls', shell }, '! ls -a')).toBe(true);
+  expect(sendMatchesText({ at: 0, text: '!ls', shell }, '!ls')).toBe(false);
+  expect(sendMatchesText({ at: 0, text: 'now', command: { text: '/review' } }, '/review now')).toBe(true);
+});
+
+test('two sends of the same words need two echoes, however often the thread is looked at', () => {
+  vi.useFakeTimers({ now: 1_000_000 });
+  const before = said('Fix it', 900);
+  addSend('t', 'Fix it.', [before]);
+  addSend('t', 'Fix it.', [before]);
+  const thread = [before, said('Fix it', 1_001)];
+  const look = () => pendingSends('t').set((sends) => pruneSends(sends, userSends(thread)));
+  look();
+  look();
+  expect(pendingSends('t').get()).toHaveLength(1);
+  thread.push(said('Fix it', 1_002));
+  look();
+  expect(pendingSends('t').get()).toEqual([]);
+  vi.useRealTimers();
+});
+
+test('a message that the server holds waits six hours for its echo, another five minutes', () => {
+  const sent: PendingSend = { id: '1', text: 'Later', at: 0, before: [], state: 'sent' };
+  const held: PendingSend = { ...sent, id: '2', waiting: 'held' };
+  const failed: PendingSend = { ...sent, id: '3', state: 'failed' };
+  const kept = (now: number, echo = said('Other', now)) =>
+    pruneSends([sent, held, failed], userSends([echo]), now).map(({ id }) => id);
+  expect(kept(300)).toEqual(['1', '2', '3']);
+  expect(kept(301)).toEqual(['2', '3']);
+  expect(kept(21_000, said('Later', 21_000))).toEqual(['3']);
+  expect(kept(21_601)).toEqual(['3']);
+
+  // Nobody needs to look at the thread for that.
+  vi.useFakeTimers({ now: 0 });
+  pendingSends('u').set([sent, held, failed]);
+  vi.advanceTimersByTime(300_000);
+  expect(pendingSends('u').get()).toHaveLength(3);
+  vi.advanceTimersByTime(1_000);
+  expect(pendingSends('u').get()).toHaveLength(2);
+  vi.advanceTimersByTime(21_300_000);
+  expect(pendingSends('u').get()).toEqual([failed]);
+  vi.useRealTimers();
+});

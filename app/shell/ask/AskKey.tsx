@@ -1,0 +1,36 @@
+import { MessageCircleQuestionMark } from 'lucide-react';
+import { useState } from 'react';
+import { useNavigate } from 'react-router';
+import { useTranslate } from '~/i18n/runtime';
+import { Key } from '~/shell/ui/Key';
+import { currentPageContext } from './pageContext';
+import { takePageShot } from './pageShot';
+
+/** Begins a conversation about the page on screen, with a picture of it at hand. */
+export function AskKey() {
+  const t = useTranslate();
+  const navigate = useNavigate();
+  const [busy, setBusy] = useState(false);
+  const ask = async () => {
+    setBusy(true);
+    const about = currentPageContext();
+    const shot = await takePageShot().catch(() => undefined);
+    setBusy(false);
+    void navigate('/new', { state: { about, shot: shot?.id } });
+  };
+  return (
+    <Key
+      look="icon"
+      className="ask-key"
+      busy={busy}
+      disabled={busy}
+      aria-label={t('ask.key')}
+      title={t('ask.key')}
+      data-testid="ask-key"
+      data-dpad-aside=""
+      onClick={ask}
+    >
+      <MessageCircleQuestionMark size="1em" aria-hidden />
+    </Key>
+  );
+}

@@ -1,0 +1,68 @@
+import { useEffect } from 'react';
+import { stripBasePath } from '~/core/pairing/serverBase';
+import { collapseSpaces } from '~/lib/text';
+
+/** What a screen shows, in a few words for an agent. */
+export interface PageContext {
+  /** What the page is, such as the name of a list or a document. */
+  label: string;
+  /** What is in view. */
+  summary?: string;
+  /** The folder on the server that the page is about. */
+  folder?: string;
+}
+
+export interface PageContextInfo extends PageContext {
+  /** The path and query of the page. */
+  path?: string;
+}
+
+const currentPath = () => stripBasePath(location.pathname);
+
+let declared: { path: string; context: PageContext } | undefined;
+
+/** Declares what a screen shows, for as long as it is mounted. An empty label declares nothing. */
+export function usePageContext({ label, summary, folder }: PageContext): void {
+  useEffect(() => {
+    if (!label) return;
+    const own = { path: currentPath(), context: { label, summary: summary || undefined, folder: folder || undefined } };
+    declared = own;
+    return () => {
+      if (declared === own) declared = undefined;
+    };
+  }, [label, summary, folder]);
+}
+
+const headerTitles = () =>
+  [...document.querySelectorAll('header.bar h1')].map(({ textContent }) => collapseSpaces(textContent));
+
+/** What the page on screen shows: as it declares itself, else by its title. */
+export function currentPageContext(): PageContextInfo {
+  const path = currentPath() + location.search;
+  if (declared?.path === currentPath()) return { ...declared.context, path };
+  const label = headerTitles().find(Boolean) || document.title || path;
+  return { label, summary: label === path ? undefined : path, path };
+}
+
+export const pageContextTitle = ({ label, summary }: PageContext) => (summary ? `${label} → ${summary}` : label);
+
+/** The line that tells an agent what the user had on screen. */
+export function lookingAtLine(context: PageContextInfo): string {
+  const { path, summary } = context;
+  const place = path && path !== summary ? ` (${path})` : '';
+  return `[Looking at: ${pageContextTitle(context)}${place}]`;
+}
+
+/** One line of what is in view; parts that are missing are left out. */
+export const joinSummary = (...parts: (string | number | false | null | undefined)[]) =>
+  parts
+    .map((part) => (part === false || part == null ? '' : collapseSpaces(String(part))))
+    .filter(Boolean)
+    .join(', ');
+
+/** The first entries of a list, and how many more there are. */
+export function listSummary(items: string[], shown = 3): string {
+  const filled = items.map(collapseSpaces).filter(Boolean);
+  const more = filled.length > shown ? ` +${filled.length - shown}` : '';
+  return filled.slice(0, shown).join(' / ') + more;
+}

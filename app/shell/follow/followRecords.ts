@@ -1,0 +1,64 @@
+import * as v from 'valibot';
+import { type FollowState, fetchFollowState, followState, stopFollowing } from '~/core/api/devices/stage';
+import { ApiError } from '~/core/net/apiError';
+import { openFollowStream } from '~/core/net/events';
+import { startPoller } from '~/core/sessions/poller';
+import { sleep } from '~/lib/time';
+
+type Take = (record: FollowState) => void;
+
+const refusedMs = 10 * 60_000;
+const reopenMs = 3_000;
+
+let stopping: Promise<unknown> = Promise.resolve();
+
+/** Tells the server that the user has taken this device back. The next question waits for it. */
+export function sendStopFollowing(): void {
+  stopping = stopFollowing().catch(() => {});
+}
+
+/** Asks now and then whether this device follows another or is to show what plays. Answers how to stop. */
+export function pollFollow(take: Take, everyMs: number): () => void {
+  const ended = new AbortController();
+  const { signal } = ended;
+  let wait = everyMs;
+
+  async function ask(): Promise<void> {
+    try {
+      await stopping;
+      const record = await fetchFollowState(signal);
+      wait = everyMs;
+      if (!signal.aborted) take(record);
+    } catch (error) {
+      // The server knows no following, or this device no more.
+      const isRefused = error instanceof ApiError && [401, 404].includes(error.status);
+      wait = isRefused ? refusedMs : everyMs;
+    }
+  }
+
+  const poller = startPoller(ask, () => wait);
+  return () => {
+    poller.stop();
+    ended.abort();
+  };
+}
+
+/** Hears each step of the followed device as it happens. Answers how to stop. */
+export function streamFollow(take: Take): () => void {
+  const ended = new AbortController();
+  const { signal } = ended;
+  const onFollow = (data: unknown) => {
+    const record = v.safeParse(followState, data);
+    if (record.success && !signal.aborted) take(record.output);
+  };
+
+  async function listen(): Promise<void> {
+    while (!signal.aborted) {
+      await openFollowStream({ onFollow }, signal).catch(() => {});
+      await sleep(reopenMs, signal);
+    }
+  }
+
+  void listen();
+  return () => ended.abort();
+}

@@ -1,0 +1,94 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useLocation, useNavigate } from 'react-router';
+import { leaveStage, type StageRecord } from '~/core/api/devices/stage';
+import { holdScreenOn } from '~/core/native/screen';
+import { useTranslate } from '~/i18n/runtime';
+import { enterFullScreen, unfoldBars } from '~/shell/bars/bars';
+import { useBackClose } from '~/shell/overlay/backStack';
+import { type HeldStage, stageOf, withRecord } from './stageState';
+
+interface StageDoors {
+  /** This device also follows another. */
+  following: boolean;
+  say: (text: string) => void;
+  /** The stage is over, and the followed device has the screen again. */
+  onEnded: () => void;
+}
+
+const stagePath = '/media';
+const controls = `a, button, input, select, textarea, label,
+  [role="button"], [role="slider"], [role="menuitem"], [role="radio"], [role="dialog"]`;
+
+/** Gives the whole screen to what plays, while the server wants it so and the user lets it. */
+export function useStage(record: StageRecord | null, { following, say, onEnded }: StageDoors) {
+  const t = useTranslate();
+  const navigate = useNavigate();
+  const { pathname, search } = useLocation();
+  const [held, setHeld] = useState<HeldStage>({ record: null, left: false });
+  const stage = withRecord(held, record);
+  if (stage !== held) setHeld(stage);
+  const shown = stageOf(stage);
+
+  const before = useRef(shown);
+  /** Where the user was. */
+  const returnTo = useRef('');
+  const arrived = useRef(false);
+
+  const stop = () => {
+    setHeld((now) => ({ ...now, left: true }));
+    if (record?.mode !== 'on') return;
+    say(t('stage.stopped'));
+    // As long as the server has it on, it stays on.
+    leaveStage().catch(() => setHeld((now) => (now.record?.at === record.at ? { ...now, left: false } : now)));
+  };
+  const stopNow = useEffectEvent(stop);
+
+  const enter = useEffectEvent(() => {
+    returnTo.current ||= pathname + search;
+    void navigate(stagePath, { state: { tab: 'now' }, replace: pathname === stagePath });
+    if (record?.mode === 'on' && record.by_name) say(t('stage.started', { name: record.by_name }));
+  });
+  const leave = useEffectEvent(() => {
+    const back = returnTo.current;
+    returnTo.current = '';
+    unfoldBars();
+    if (following) onEnded();
+    else if (back && pathname === stagePath && back !== pathname + search) void navigate(back, { replace: true });
+  });
+  useEffect(() => {
+    if (shown === before.current) return;
+    before.current = shown;
+    if (shown === 'stage') enter();
+    if (shown === 'none') leave();
+  }, [shown]);
+
+  useEffect(() => {
+    const isThere = pathname === stagePath;
+    if (shown === 'stage' && isThere) enterFullScreen();
+    if (shown === 'stage' && !isThere && arrived.current) {
+      // The user has gone on by themselves.
+      returnTo.current = '';
+      stopNow();
+    }
+    arrived.current = shown === 'stage' && isThere;
+  }, [shown, pathname]);
+
+  const onStage = shown !== 'none';
+  useBackClose(onStage, stop);
+  useEffect(() => {
+    if (!onStage) return;
+    holdScreenOn(true);
+    return () => holdScreenOn(false);
+  }, [onStage]);
+
+  useEffect(() => {
+    if (shown !== 'stage') return;
+    const onPress = ({ isTrusted, target }: PointerEvent) => {
+      if (isTrusted && !(target instanceof Element && target.closest(controls))) stopNow();
+    };
+    window.addEventListener('pointerdown', onPress, true);
+    return () => window.removeEventListener('pointerdown', onPress, true);
+  }, [shown]);
+
+  return { onStage, isDark: shown === 'dark', stop };
+}

@@ -1,0 +1,48 @@
+import { useState } from 'react';
+import { type ChatsKind, chatsView } from '~/core/sessions/chats/chatsView';
+import type { TargetsList } from '~/core/sessions/reads/listAnswers';
+import { useTranslate } from '~/i18n/runtime';
+import { FoldKey } from '~/shell/nav/menu/FoldKey';
+import { useMenuPart } from '~/shell/nav/menu/menuParts';
+import { SectionTab } from '~/shell/nav/menu/SectionTab';
+import type { SectionTravel } from '~/shell/nav/menu/useSectionTravel';
+import type { Section } from '~/shell/nav/sections';
+import { ChatsList } from './ChatsList';
+
+interface ChatsPartProps {
+  current?: Section;
+  list?: TargetsList;
+  travel: SectionTravel;
+  leave: () => void;
+}
+
+/** The chats in the menu: their section, its two halves, and unfolded the conversations themselves. */
+export function ChatsPart({ current, list, travel, leave }: ChatsPartProps) {
+  const t = useTranslate();
+  const [unfolded, toggle] = useMenuPart('chats');
+  const [kind, setKind] = useState<ChatsKind>(() => chatsView.get().kind);
+
+  // The list narrows where it stands; pressed once more, a key leads to the page.
+  const press = (pressed: ChatsKind) => (unfolded && kind !== pressed ? setKind(pressed) : travel.toChats(pressed));
+  const kindKey = (own: 'people' | 'agents', label: string) => (
+    <button
+      type="button"
+      className={unfolded && kind === own ? 'pill menu-kind on' : 'pill menu-kind'}
+      aria-pressed={unfolded && kind === own}
+      onClick={() => press(own)}
+    >
+      {label}
+    </button>
+  );
+  return (
+    <li>
+      <div className="menu-row">
+        <SectionTab section="chats" current={current} onPick={() => press('all')} />
+        {kindKey('people', t('chats.kindPeople'))}
+        {kindKey('agents', t('chats.kindAgents'))}
+        <FoldKey name={t('nav.chats')} unfolded={unfolded} onToggle={toggle} />
+      </div>
+      {unfolded && <ChatsList list={list} kind={kind} onAll={() => travel.toChats(kind)} leave={leave} />}
+    </li>
+  );
+}

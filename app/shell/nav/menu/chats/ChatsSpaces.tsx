@@ -1,0 +1,81 @@
+import { SquarePen } from 'lucide-react';
+import { useState } from 'react';
+import { Link } from 'react-router';
+import { useCanStartAgentChats } from '~/core/device/rules';
+import { type ChatsView, setChatsSpaces } from '~/core/sessions/chats/chatsView';
+import { chatRowTests } from '~/core/sessions/chats/rowTests';
+import { spacesForNewChat, tallySpaces } from '~/core/sessions/chats/spaces';
+import { projectFolderFor, projectLabel } from '~/core/sessions/order/projects';
+import type { TargetsList } from '~/core/sessions/reads/listAnswers';
+import type { StateMap } from '~/core/sessions/states/states';
+import { useTranslate } from '~/i18n/runtime';
+import { SpacesSheet } from '~/shell/nav/spaces/SpacesSheet';
+import { chosenSpacesText, spaceName } from '~/shell/nav/spaces/spaceName';
+
+interface NewChatLinkProps {
+  list?: TargetsList;
+  spaces: string[];
+  leave: () => void;
+}
+
+/** Starts a conversation with what the chosen spaces stand for. */
+function NewChatLink({ list, spaces, leave }: NewChatLinkProps) {
+  const t = useTranslate();
+  const { project, tags } = spacesForNewChat(spaces, list?.spaces ?? []);
+  const folder = projectFolderFor(list?.sessions ?? [], list?.places ?? [], project);
+  const query = new URLSearchParams();
+  if (folder) query.set('cwd', folder);
+  if (tags.length) query.set('tags', tags.join(','));
+  const label = [t('home.newChat'), folder && project && projectLabel(project, undefined, t)]
+    .filter(Boolean)
+    .join(' · ');
+  return (
+    <Link
+      className="icon-key"
+      data-testid="menu-new-chat"
+      to={{ pathname: '/new', search: query.toString() }}
+      title={label}
+      aria-label={label}
+      onClick={leave}
+    >
+      <SquarePen size="1.15em" aria-hidden="true" />
+    </Link>
+  );
+}
+
+interface ChatsSpacesProps {
+  list?: TargetsList;
+  states: StateMap;
+  view: ChatsView;
+  leave: () => void;
+}
+
+/** The spaces that the conversations are narrowed to, and the way to a new one. */
+export function ChatsSpaces({ list, states, view, leave }: ChatsSpacesProps) {
+  const t = useTranslate();
+  const [choosing, setChoosing] = useState(false);
+  const canStart = useCanStartAgentChats();
+  const spaces = list?.spaces ?? [];
+  return (
+    <fieldset className="menu-row menu-spaces" aria-label={t('nav.chatsFilters')}>
+      <button
+        type="button"
+        className={view.spaces.length ? 'pill on' : 'pill'}
+        aria-haspopup="dialog"
+        onClick={() => setChoosing(true)}
+      >
+        {`${chosenSpacesText(view.spaces, spaces, t)} ▾`}
+      </button>
+      {canStart && <NewChatLink list={list} spaces={view.spaces} leave={leave} />}
+      {choosing && (
+        <SpacesSheet
+          chips={tallySpaces(spaces, list?.sessions ?? [], chatRowTests(states))}
+          chosen={view.spaces}
+          nameOf={(space) => spaceName(space, t)}
+          onChange={setChatsSpaces}
+          onClose={() => setChoosing(false)}
+        />
+      )}
+    </fieldset>
+  );
+}

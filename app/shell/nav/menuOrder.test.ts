@@ -1,0 +1,31 @@
+import { expect, test, vi } from 'vitest';
+import { moveMenuSection } from './menuOrder';
+import { type MenuSection, menuSectionIds } from './sections';
+
+const key = 'mivora.chat.menuOrder';
+
+test('a stored order is mended, and the usual one is not stored', async () => {
+  const storage = new Map([[key, 'map,home,home,cellar']]);
+  vi.stubGlobal('localStorage', {
+    getItem: (name: string) => storage.get(name) ?? null,
+    setItem: (name: string, text: string) => storage.set(name, text),
+    removeItem: (name: string) => storage.delete(name),
+  });
+  vi.resetModules();
+  const { menuOrder, saveMenuOrder } = await import('./menuOrder');
+  expect(menuOrder.get().join(' ')).toBe('map media organiser home chats people mail');
+  saveMenuOrder(['chats', 'home', 'people', 'mail', 'map', 'media', 'organiser']);
+  expect(storage.get(key)).toBe('chats,home,people,mail,map,media,organiser');
+  saveMenuOrder([...menuSectionIds]);
+  expect(storage.has(key)).toBe(false);
+});
+
+const shown: MenuSection[] = ['home', 'chats', 'map', 'organiser'];
+test.each([
+  ['home', -1, 'home chats people mail map media organiser'],
+  ['chats', 1, 'home map people mail chats media organiser'],
+  ['organiser', 1, 'home chats people mail map media organiser'],
+  ['mail', 1, 'home chats people mail map media organiser'],
+] as const)('%s moves by %i among the sections that show', (id, step, order) => {
+  expect(moveMenuSection(menuSectionIds, shown, id, step).join(' ')).toBe(order);
+});

@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest';
+import { offerVersionText, versionLabel } from './versionText';
+
+const built = new Date(2026, 2, 5, 9, 7).toISOString();
+
+test.each([
+  [[120], '(120)'],
+  [[120, built], 'v2026.3.5 09:07 (120)'],
+  [[undefined, built, ' 1.2 '], 'v2026.3.5 09:07 (1.2)'],
+  [[null, built], 'v2026.3.5 09:07'],
+  [[undefined, 'soon', '1.2'], '1.2'],
+] as const)('a version of %j is called %s', ([code, time, fallback], label) => {
+  expect(versionLabel(code, time, fallback)).toBe(label);
+});
+
+test('an offer is named by the first time that makes sense', () => {
+  expect(offerVersionText({ versionCode: 120, built_at: 'x', published: built })).toBe('v2026.3.5 09:07 (120)');
+  expect(offerVersionText({ versionCode: 120, built_at: 'x', published: '' })).toBe('build 120');
+});

@@ -1,0 +1,124 @@
+import { createMemoryRouter } from 'react-router';
+import { RouterProvider } from 'react-router/dom';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { noticeList, raiseNotice } from '~/core/notices';
+import { spokenNow } from '~/core/speech/spokenNow';
+import { wireCore } from '~/core/wire';
+import { pressOn } from '~/shell/gestures/testPointer';
+import { render } from '~/shell/ui/render';
+import { NoticeStack } from './NoticeStack';
+
+wireCore();
+
+const answers: Record<string, object> = {};
+const sent: string[] = [];
+vi.stubGlobal('fetch', async (url: string, { body }: RequestInit = {}) => {
+  const { pathname } = new URL(url);
+  if (body) sent.push(`${pathname} ${body}`);
+  return answers[pathname] ? Response.json(answers[pathname]) : Response.json({ error: 'Not now.' }, { status: 500 });
+});
+
+beforeEach(() => {
+  localStorage.setItem('mivora.chat.baseUrl', 'https://desk.test');
+  localStorage.setItem('mivora.chat.device', JSON.stringify({ token: 't', server: { base: 'https://desk.test' } }));
+});
+afterEach(() => {
+  vi.useRealTimers();
+  noticeList.set([]);
+  spokenNow.set(null);
+  sent.length = 0;
+});
+
+async function open(path = '/docs', replies = true) {
+  const stack = (
+    <main className="page">
+      <header className="bar" style={{ height: 70 }} />
+      <NoticeStack replies={replies} />
+      <div className="dock" style={{ position: 'fixed', bottom: 0, height: 100 }} />
+    </main>
+  );
+  const router = createMemoryRouter([{ path: '*', element: stack }], { initialEntries: [path] });
+  await render(<RouterProvider router={router} />);
+  return router;
+}
+
+const toast = () => document.querySelector('.notice-toast') as HTMLElement;
+const stack = () => document.querySelector('.notices') as HTMLElement;
+
+test('a drag far or fast enough takes the notices to the other edge, clear of its bars', async () => {
+  raiseNotice('a', 'Garden', 'new');
+  await open();
+  const top = toast().getBoundingClientRect().top;
+  expect(top).toBe(78);
+  const finger = pressOn(toast()).to(0, 60);
+  await expect.poll(() => toast().getBoundingClientRect().top).toBe(top + 60);
+  finger.lift();
+  await expect.poll(() => toast().getBoundingClientRect().top).toBe(top);
+  expect(stack().dataset.edge).toBe('top');
+
+  pressOn(toast()).to(0, 40, 50).lift();
+  await expect.poll(() => stack().dataset.edge).toBe('bottom');
+  expect(localStorage.getItem('mivora.noticesEdge')).toBe('bottom');
+  await expect.poll(() => window.innerHeight - toast().getBoundingClientRect().bottom).toBe(108);
+  pressOn(toast()).to(0, -130, 2_000).lift();
+  await expect.poll(() => stack().dataset.edge).toBe('top');
+
+  pressOn(toast()).to(80, 0).lift();
+  await expect.poll(toast).toBeNull();
+});
+
+test('a notice opens its thread; one that waits can be heard at once, or put off', async () => {
+  raiseNotice('a b', 'Garden', 'waiting');
+  const router = await open();
+  const hear = page.getByRole('button', { name: 'Hear it now' });
+  expect(hear.query()).toBeNull();
+  spokenNow.set({ live: true, session: 'x', queued: [{ session: 'a b' }] } as never);
+  await hear.click();
+  await vi.waitFor(() => expect(sent).toEqual(['/speech/ctl {"action":"jump-end"}']));
+
+  await page.getByRole('button', { name: 'Hold' }).click();
+  await page.getByRole('button', { name: '1 hour' }).click();
+  await expect.element(page.getByText('Not now.')).toBeVisible();
+  answers['/session/quiet'] = { quiet: { until: 9, at: 1 } };
+  await page.getByRole('button', { name: 'Until 7 am' }).click();
+  await expect.poll(toast).toBeNull();
+
+  raiseNotice('c d', 'Boat', 'new', true);
+  await page.getByRole('button', { name: 'Needs you · Boat' }).click();
+  expect(router.state.location).toMatchObject({ pathname: '/t/c%20d', state: { title: 'Boat' } });
+  expect(noticeList.get()).toEqual([]);
+});
+
+test('where the threads are listed only release notes show', async () => {
+  raiseNotice('a', 'Garden', 'new');
+  raiseNotice('b', 'Spring', 'news');
+  await open('/', false);
+  expect(document.querySelectorAll('.notice-toast')).toHaveLength(1);
+  await expect.element(page.getByRole('status')).toHaveTextContent('New in this update · Spring');
+  expect(page.getByRole('button', { name: 'Hold' }).query()).toBeNull();
+});
+
+test('a song that begins is told for a few seconds, the one that was playing is not', async () => {
+  const { setTimeout: wait } = globalThis;
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  /** Lets time pass, and then the answers come. */
+  const pass = async (ms: number) => {
+    vi.advanceTimersByTime(ms);
+    await new Promise((arrived) => wait(arrived, 50));
+  };
+  const play = (uri: string) => {
+    answers['/music'] = { now: { pos_ms: 1, uri } };
+  };
+  play('tide');
+  const router = createMemoryRouter([{ path: '*', element: <NoticeStack /> }]);
+  void render(<RouterProvider router={router} />);
+  await pass(0);
+  await pass(10_000);
+  expect(toast()).toBeNull();
+  play('storm');
+  await pass(10_000);
+  expect(toast().textContent).toBe('♪ storm');
+  await pass(8_000);
+  expect(toast()).toBeNull();
+});

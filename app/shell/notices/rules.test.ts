@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+import type { Notice } from '~/core/notices';
+import { translate } from '~/i18n/runtime';
+import { noticeLabel } from './noticeLabel';
+import { songOf } from './songOf';
+import { createThreadSwipes } from './threadSwipes';
+
+test.each<[Partial<Notice>, string]>([
+  [{ kind: 'new' }, 'New reply'],
+  [{ kind: 'new', urgent: true }, 'Needs you'],
+  [{ kind: 'waiting' }, 'Reply waiting'],
+  [{ kind: 'waiting', urgent: true }, 'Needs you · waiting'],
+  [{ kind: 'back', urgent: true }, 'Back'],
+  [{ kind: 'news' }, 'New in this update'],
+  [{ kind: 'person', from: 'Ada' }, 'Ada'],
+  [{ kind: 'person', from: 'Garden' }, 'Message'],
+])('%o says why it shows: %s', (notice, label) => {
+  const plain: Notice = { id: 1, session: 's', title: 'Garden', kind: 'new', urgent: false, at: 0 };
+  expect(noticeLabel(translate, { ...plain, ...notice })).toBe(label);
+});
+
+test('a song is told by its chapter, else by its artist; another chapter counts as another song', () => {
+  const none = { uri: '', title: '', song: '', artist: '', chapter: '', media_id: '' };
+  const playing = (now: object) => songOf({ now: { pos_ms: 0, ...none, ...now } } as never);
+  expect(playing({ title: 'Tide.mp3', song: 'Tide', artist: 'Ada' })?.text).toBe('Ada — Tide');
+  expect(playing({ uri: 'a' })?.text).toBe('a');
+  const [one, two] = ['One', 'Two'].map((chapter) => playing({ uri: 'a', artist: 'Ada', chapter }));
+  expect([one?.text, one?.key === two?.key]).toEqual(['One', false]);
+  expect([playing({ pos_ms: undefined, uri: 'a' }), playing({}), songOf({ now: undefined })]).toEqual(
+    Array(3).fill(undefined),
+  );
+});
+
+test('a swipe back leads through the threads that were left, but never to the open one', () => {
+  const swipes = createThreadSwipes();
+  expect(swipes.target(false, 'a', 'b')).toBeUndefined();
+  expect(swipes.target(true, 'a', undefined)).toBeUndefined();
+  expect([swipes.target(true, 'a', 'b'), swipes.target(true, 'b', 'c')]).toEqual(['b', 'c']);
+  expect(swipes.target(false, 'b', undefined)).toBe('a');
+  expect(swipes.target(false, 'a', undefined)).toBeUndefined();
+});

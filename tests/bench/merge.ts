@@ -1,0 +1,25 @@
+import { mergeSessionRows } from '~/core/sessions/reads/mergeRows';
+import { type Figure, timeOf } from './figures';
+import { benchSessions } from './sessions';
+
+/** What three servers list; one conversation in ten has gone on at the next server. */
+function listsOf(count: number) {
+  const servers = ['desk', 'attic', 'rack'];
+  return servers.map((name, at) => {
+    const moved = benchSessions(count, servers[at - 1]).filter(({ live }) => live);
+    const rows = benchSessions(count, name).map((row) => (row.live ? { ...row, frozen: { host: 'next' } } : row));
+    return { server: { base: `https://${name}.test`, name, current: at === 0 }, rows: [...rows, ...moved] };
+  });
+}
+
+function merge(lists: ReturnType<typeof listsOf>, count: number): void {
+  if (mergeSessionRows(lists).length !== 3 * count) throw new Error('The merged list is not whole.');
+}
+
+/** One list of three servers with 2,000 conversations each, against a tenth of them. */
+export async function coreMerge(): Promise<Figure[]> {
+  const [few, many] = [listsOf(200), listsOf(2_000)];
+  const baseline = await timeOf(() => merge(few, 200), { calls: 100, rounds: 15 });
+  const value = await timeOf(() => merge(many, 2_000), { calls: 10, rounds: 15 });
+  return [{ name: 'core.merge', value, unit: 'ms', baseline }];
+}
