@@ -32,6 +32,8 @@ export default defineConfig({
     },
   },
   test: {
+    // A busy machine takes longer to bring a page's files.
+    expect: { poll: { timeout: 10_000 } },
     projects: [
       {
         extends: true,

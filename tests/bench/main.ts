@@ -5,6 +5,7 @@ import { threadFold } from './fold';
 import { shellMenu } from './menu';
 import { coreMerge } from './merge';
 import { threadOpen } from './open';
+import { shellPaths } from './paths';
 import { coreStore } from './store';
 import { threadWord } from './word';
 
@@ -15,4 +16,4 @@ declare global {
   }
 }
 
-window.bench = { threadWord, threadOpen, threadFold, coreMerge, coreStore, shellMenu, shellCorner };
+window.bench = { threadWord, threadOpen, threadFold, coreMerge, coreStore, shellMenu, shellCorner, shellPaths };

@@ -18,8 +18,11 @@ function merge(lists: ReturnType<typeof listsOf>, count: number): void {
 
 /** One list of three servers with 2,000 conversations each, against a tenth of them. */
 export async function coreMerge(): Promise<Figure[]> {
-  const [few, many] = [listsOf(200), listsOf(2_000)];
-  const baseline = await timeOf(() => merge(few, 200), { calls: 100, rounds: 15 });
-  const value = await timeOf(() => merge(many, 2_000), { calls: 10, rounds: 15 });
+  const many = listsOf(2_000);
+  // Ten different tenths, since one alone would stay in the processor's own memory.
+  const tenths = Array.from({ length: 10 }, () => listsOf(200));
+  const mergeTenths = () => tenths.forEach((lists) => void merge(lists, 200));
+  const baseline = (await timeOf(mergeTenths, { calls: 10, rounds: 30 })) / tenths.length;
+  const value = await timeOf(() => merge(many, 2_000), { calls: 10, rounds: 30 });
   return [{ name: 'core.merge', value, unit: 'ms', baseline }];
 }

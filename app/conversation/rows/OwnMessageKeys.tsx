@@ -1,7 +1,8 @@
-import { GitBranch, Pencil, RotateCcw, SmilePlus, X } from 'lucide-react';
+import { CornerUpRight, GitBranch, Pencil, RotateCcw, SmilePlus, X } from 'lucide-react';
 import { useState } from 'react';
 import { type OwnMessage, useAnswerContext } from '~/conversation/AnswerContext';
 import { focusComposer } from '~/conversation/composerBox';
+import { MoveMessageSheet } from '~/conversation/forward/ForwardSheet';
 import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
 import { useTranslate } from '~/i18n/runtime';
 import { useFleeting } from '~/lib/useFleeting';
@@ -12,7 +13,8 @@ const sureMs = 3_000;
 /** For the newest message of the user: taking it back, for good or to write it anew. */
 function NewestKeys({ message }: { message: OwnMessage }) {
   const t = useTranslate();
-  const { retract, fill, markTakenBack } = useAnswerContext();
+  const { session = '', retract, move, fill, markTakenBack } = useAnswerContext();
+  const [moving, setMoving] = useState(false);
   const [running, setRunning] = useState<'cancel' | 'edit'>();
   const [sure, setSure] = useFleeting<true>(sureMs);
   const [error, setError] = useFleeting<string>(sureMs);
@@ -52,10 +54,27 @@ function NewestKeys({ message }: { message: OwnMessage }) {
         aria-busy={running === 'edit' || undefined}
         onClick={() => takeBack('edit')}
       />
+      {move && (
+        <MessageKey
+          testId="my-move"
+          label={t('composer.moveIt')}
+          icon={<CornerUpRight />}
+          disabled={running !== undefined || !message.id}
+          onClick={() => setMoving(true)}
+        />
+      )}
       {(running || error) && (
         <span className={error ? 'msg-ack failed' : 'msg-ack'} role="status">
           {error ?? t('composer.stopping')}
         </span>
+      )}
+      {move && moving && (
+        <MoveMessageSheet
+          from={session}
+          words={message.text}
+          onPick={(to) => move(message, to)}
+          onClose={() => setMoving(false)}
+        />
       )}
     </>
   );

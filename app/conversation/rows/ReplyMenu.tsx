@@ -1,15 +1,18 @@
-import { AudioLines, Reply, Send } from 'lucide-react';
+import { AudioLines, ListTodo, NotebookPen, Reply, Send } from 'lucide-react';
 import { type RefObject, useEffect, useState } from 'react';
 import { useAnswerContext } from '~/conversation/AnswerContext';
 import { focusComposer } from '~/conversation/composerBox';
 import { useMessage } from '~/conversation/kit/Messages';
 import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
 import { playSong } from '~/core/api/media/music';
+import { captureTodoForThread, captureToOrg } from '~/core/api/organiser/org';
 import { type HandOffTarget, handOffTargets, handOffTo } from '~/core/native/assist';
 import { errorText } from '~/core/net/apiError';
-import { useTranslate } from '~/i18n/runtime';
+import { threadServer } from '~/core/net/threadServers';
+import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
+import { todoTitle } from './todoTitle';
 
 /** How something went, in a few words beside the keys. */
 export interface Ack {
@@ -51,16 +54,26 @@ export function ReplyMenu({ anchor, text, onClose, onAck }: ReplyMenuProps) {
     setReplyingTo?.({ id, text, name: sender?.name });
     focusComposer();
   };
-  const play = async (reply: number) => {
+  /** Does something with the reply, and tells beside its keys how that went. */
+  const run = async (act: () => Promise<TextKey>) => {
     onClose();
     onAck();
     try {
-      const answer = await playSong(reply, session);
-      onAck({ text: t(answer.song?.when === 'after' ? 'thread.songAfter' : 'thread.songPlaying') });
+      onAck({ text: t(await act()) });
     } catch (error) {
       onAck({ text: errorText(error), failed: true });
     }
   };
+  const save = async (): Promise<TextKey> => {
+    await captureToOrg(text, 'note', undefined, session && threadServer(session));
+    return 'thread.savedAsNote';
+  };
+  const makeTodo = async (chat: string): Promise<TextKey> => {
+    await captureTodoForThread(todoTitle(text), chat);
+    return 'thread.madeTodo';
+  };
+  const play = async (reply: number): Promise<TextKey> =>
+    (await playSong(reply, session)).song?.when === 'after' ? 'thread.songAfter' : 'thread.songPlaying';
   const handOff = (target: HandOffTarget) => {
     onClose();
     // The phone itself says when the other app can't be opened.
@@ -74,8 +87,18 @@ export function ReplyMenu({ anchor, text, onClose, onAck }: ReplyMenuProps) {
           {t('thread.reply.action')}
         </MenuItem>
       )}
+      <MenuItem onClick={() => run(save)}>
+        <NotebookPen />
+        {t('thread.saveAsNote')}
+      </MenuItem>
+      {session && (
+        <MenuItem onClick={() => run(() => makeTodo(session))}>
+          <ListTodo />
+          {t('thread.makeTodo')}
+        </MenuItem>
+      )}
       {song && typeof spoken === 'number' && (
-        <MenuItem data-testid="menu-song" onClick={() => play(spoken)}>
+        <MenuItem data-testid="menu-song" onClick={() => run(() => play(spoken))}>
           <AudioLines />
           {song.title ? t('thread.playSong', { title: song.title }) : t('thread.playTheSong')}
         </MenuItem>

@@ -15,7 +15,7 @@ const shortest = 3;
 const longest = 400;
 
 export function isPathLike(word: string): boolean {
-  if (word.length < shortest || word.length > longest || !/[a-z]/i.test(word)) return false;
+  if (word.length < shortest || word.length > longest || !/\p{L}/u.test(word)) return false;
   const rest = pathShape.exec(word)?.groups?.rest;
   if (!rest) return false;
   if (!word.includes('/')) return !word.includes('@') && fileName.test(word);

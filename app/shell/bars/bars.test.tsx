@@ -178,8 +178,7 @@ test('a question holds the bars hidden, until another page shows', async () => {
   await draw(scene('one'));
   expect(root.classList.contains('question-up')).toBe(true);
   find('.bar a').click();
-  await frame();
-  expect(isHidden()).toBe(false);
+  await expect.poll(isHidden).toBe(false);
 });
 
 test('the corner keys stand in for the page while its bars are away', async () => {

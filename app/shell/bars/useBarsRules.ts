@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect } from 'react';
+import { useEffect, useLayoutEffect, useRef } from 'react';
 import { setImmersive } from '~/core/native/screen';
 import { onPageVisibility } from '~/lib/page';
 import { applyBars, changeBars, readBars } from './bars';
@@ -34,9 +34,11 @@ function startRules(): () => void {
 /** Lets the user's scrolling, pulling and tapping move the bars. Another page starts with them shown. */
 export function useBarsRules(path: string): void {
   useEffect(startRules, []);
-  // Before the new page's own effects, which may hide the bars again.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a change of the path is what it is for
+  const shown = useRef(path);
+  // Before the new page's own effects, which may hide the bars again. The first page may have done so already.
   useLayoutEffect(() => {
+    if (shown.current === path) return;
+    shown.current = path;
     endPeek();
     const { hiddenByScroll, questionUp } = readBars();
     if (hiddenByScroll || questionUp) changeBars({ hiddenByScroll: false, questionUp: false });

@@ -24,10 +24,11 @@ export function useDrag({ begins = () => true, claims, moves, ends }: DragRules)
 
   return {
     onPointerDown(event: PointerEvent<HTMLElement>) {
+      // After a drag by touch there is no click: the next press must not be taken for it, wherever it begins.
+      dragged.current = false;
       if (!isMainPress(event) || !begins(event)) return;
       const { pointerId, clientX, clientY, timeStamp } = event;
       press.current = { pointerId, clientX, clientY, timeStamp };
-      dragged.current = false;
     },
     onPointerMove(event: PointerEvent<HTMLElement>) {
       const now = press.current;

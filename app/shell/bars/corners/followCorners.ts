@@ -1,7 +1,7 @@
 import { onPageVisibility } from '~/lib/page';
 import { onViewportResize } from '~/lib/viewport';
 import { dodgeSoon } from './dodgeWindow';
-import { clearCorners, footElements, measureCorners } from './measureCorners';
+import { clearCorners, footElements, headerParts, measureCorners } from './measureCorners';
 
 const settledAfter = 500;
 /** While an answer streams in, the page changes all the time. */
@@ -21,11 +21,11 @@ export function followCorners(): () => void {
   let watched: Element[] = [];
   const sizes = new ResizeObserver(() => measureSoon());
   const watchSizes = () => {
-    const foot = footElements();
-    if (foot.length === watched.length && foot.every((element, at) => element === watched[at])) return;
+    const measured = [...footElements(), ...headerParts()];
+    if (measured.length === watched.length && measured.every((element, at) => element === watched[at])) return;
     sizes.disconnect();
-    watched = foot;
-    for (const element of foot) sizes.observe(element);
+    watched = measured;
+    for (const element of measured) sizes.observe(element);
   };
   const measure = () => {
     measureCorners();

@@ -33,8 +33,8 @@ export function footElements(): Element[] {
   return [...players, ...inPage('composer', 'footer'), ...docked.filter((part) => !part.matches('.fab'))];
 }
 
-/** The parts of the page's header that show. */
-const headerParts = () =>
+/** The parts of the page's header that show, and that the top keys stand under. */
+export const headerParts = () =>
   [
     ...byClass('bar', 'tabs').filter((part) => part.parentElement?.matches('.page')),
     ...inPage('agents-strip', 'move-pending'),

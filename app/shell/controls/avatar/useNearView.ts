@@ -9,7 +9,7 @@ export function useNearView(element: RefObject<Element | null>): boolean {
     if (near || !element.current) return;
     const views = new IntersectionObserver(
       (entries) => entries.some((entry) => entry.isIntersecting) && setNear(true),
-      { rootMargin: reach },
+      { rootMargin: reach, scrollMargin: reach },
     );
     views.observe(element.current);
     return () => views.disconnect();
