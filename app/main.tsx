@@ -3,7 +3,7 @@ import { createRoot } from 'react-dom/client';
 import { createBrowserRouter } from 'react-router';
 import { RouterProvider } from 'react-router/dom';
 import { wireCore } from '~/core/wire';
-import { currentLanguage, loadLanguage, loadOtherLanguages } from '~/i18n/runtime';
+import { currentLanguage, loadLanguage } from '~/i18n/runtime';
 import '~/shell/ui/styles.css';
 import { routes } from './routes/table';
 
@@ -18,4 +18,3 @@ if (root) {
     </StrictMode>,
   );
 }
-void loadOtherLanguages();

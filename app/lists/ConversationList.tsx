@@ -20,7 +20,7 @@ export function ConversationList({ section }: { section: Section }) {
   const refresh = loading && stale ? t('home.updating') : t('home.refresh');
 
   return (
-    <>
+    <div className="page">
       <header className="bar">
         <Nav current={section} />
         <Key look="icon" busy={loading} title={refresh} aria-label={refresh} onClick={reload}>
@@ -49,6 +49,6 @@ export function ConversationList({ section }: { section: Section }) {
           ))}
         </ul>
       </main>
-    </>
+    </div>
   );
 }

@@ -8,11 +8,11 @@ import { sectionOfPath } from '~/shell/nav/sections';
 export function PlainPage({ title, children }: { title?: string; children: ReactNode }) {
   const { current, inside } = sectionOfPath(useLocation().pathname);
   return (
-    <>
+    <div className="page">
       <header className="bar">
         <Nav current={current} inside={inside} name={title} under={inside && <BackButton />} />
       </header>
       <main className="page-note">{children}</main>
-    </>
+    </div>
   );
 }

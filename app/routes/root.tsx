@@ -1,11 +1,12 @@
-import { lazy, Suspense, useEffect, useState } from 'react';
+import { lazy, Suspense, startTransition, useEffect, useState } from 'react';
 import { Outlet, useLocation, useMatches } from 'react-router';
 import { reportWebReady } from '~/core/native/shell/appUpdate';
 import { useServicesRefresh } from '~/core/net/featureHooks';
 import { migrateSecureStorage } from '~/core/pairing/secureStorage';
 import { isDemoMode } from '~/core/pairing/serverBase';
 import { unpocketAll } from '~/core/thread/pocket';
-import { BootScreen } from '~/shell/brand/BootScreen';
+import { loadOtherLanguages } from '~/i18n/runtime';
+import { sleep } from '~/lib/time';
 import { startDemoServer } from '~/shell/demo/startDemoServer';
 import { useDpad } from '~/shell/dpad/useDpad';
 import { DemoBar } from '~/shell/start/DemoBar';
@@ -33,14 +34,13 @@ export interface RouteHandle {
   needsServer: boolean;
 }
 
-const Overlays = lazy(() => import('./overlays'));
+const retryMs = 5_000;
 
-/** Tells when the page beside it has come, and is no longer held back by its files. */
-function Shown({ then }: { then: () => void }): null {
-  // biome-ignore lint/correctness/useExhaustiveDependencies: told once
-  useEffect(then, []);
-  return null;
-}
+/** The page that shows is worth keeping when the network fails just then. */
+const loadOverlays = (): Promise<typeof import('./overlays')> =>
+  import('./overlays').catch(() => sleep(retryMs).then(loadOverlays));
+
+const Overlays = lazy(loadOverlays);
 
 const needsServer = ({ handle }: { handle: unknown }) => (handle as RouteHandle | undefined)?.needsServer === true;
 
@@ -51,8 +51,14 @@ export function AppRoot() {
   const redirect = useRedirect(useMatches().some(needsServer));
 
   const pairing = useCurrentPairingKey();
-  // What lies over the page can wait until there is a page.
+  // What lies over the page can wait until there is a page, and so can the languages that the user does not read.
   const [shown, setShown] = useState(false);
+  const hasPage = !redirect;
+  useEffect(() => {
+    if (!hasPage) return;
+    startTransition(() => setShown(true));
+    void loadOtherLanguages();
+  }, [hasPage]);
 
   useViewportHeight();
   useInspectSwitch();
@@ -69,10 +75,7 @@ export function AppRoot() {
   return (
     <>
       {scene.demo && path !== '/pairing' && <DemoBar />}
-      <Suspense fallback={<BootScreen />}>
-        <Outlet />
-        <Shown then={() => setShown(true)} />
-      </Suspense>
+      <Outlet />
       <Suspense>{shown && <Overlays scene={scene} />}</Suspense>
     </>
   );

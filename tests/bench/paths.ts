@@ -15,9 +15,13 @@ function read(paragraphs: number) {
   };
 }
 
-/** The path words of a long reply, against those of a tenth of it. */
+/** The path words of a long reply, against those of a tenth of it; by turns, as both are short for a busy machine. */
 export async function shellPaths(): Promise<Figure[]> {
-  const baseline = await timeOf(read(40), { calls: 20, rounds: 60 });
-  const value = await timeOf(read(400), { calls: 2, rounds: 60 });
+  const [few, many] = [read(40), read(400)];
+  let [baseline, value] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY];
+  for (let turn = 0; turn < 60; turn += 1) {
+    baseline = Math.min(baseline, await timeOf(few, { calls: 20, rounds: 1 }));
+    value = Math.min(value, await timeOf(many, { calls: 2, rounds: 1 }));
+  }
   return [{ name: 'shell.paths', value, unit: 'ms', baseline }];
 }

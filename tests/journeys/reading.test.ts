@@ -21,8 +21,8 @@ test('a conversation opens from the device, then follows the server word by word
   const reply = message('assistant', 'It turns', { turn: { running: true } });
   thread.say(reply);
   await page.getByText('It turns', { exact: true }).waitFor();
-  thread.say({ ...reply, parts: [{ type: 'text', text: 'It turns at noon.' }] });
-  await page.getByText('It turns at noon.').waitFor();
+  thread.say({ ...reply, parts: [{ type: 'text', text: 'It turns at noon: `src/*.ts` and `lib/*.ts`.' }] });
+  await page.getByText('It turns at noon: src/*.ts and lib/*.ts.').waitFor();
   expect(await page.getByText('It turns').count()).toBe(1);
 });
 

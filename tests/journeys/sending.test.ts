@@ -34,6 +34,8 @@ test('a refused message keeps its words, with a way to try again or to let it go
   await page.getByRole('textbox').press('Control+Enter');
   await failed.getByText(`Could not reach ${server.base}`).waitFor();
   expect(server.seen('/reply')).toHaveLength(1);
+  await failed.getByRole('button', { name: 'Discard' }).waitFor();
+  await expect.poll(() => thread.draft.text).toBe('Set the alarm');
 
   await page.reload();
   await failed.getByText(`Could not reach ${server.base}`).waitFor();
@@ -43,4 +45,18 @@ test('a refused message keeps its words, with a way to try again or to let it go
   await failed.getByRole('button', { name: 'Retry' }).click();
   await page.getByText('You said: Set the alarm').waitFor();
   expect(await failed.count()).toBe(1);
+  expect(await page.getByRole('textbox').inputValue()).toBe('');
+});
+
+test('a suggested reply goes with one tap, and can be had back to be written anew', async () => {
+  const thread = sampleThread('Tides', longTalk(4));
+  thread.suggestions = { suggestions: [{ text: 'Only Bergen', source: 'agent', agent: 'Claude' }] };
+  const server = await startServer([thread]);
+  const page = await openPaired(server, threadPath(thread));
+  await page.getByRole('button', { name: 'Only Bergen' }).click();
+  await page.getByText('You said: Only Bergen').waitFor();
+  await page.getByTestId('chip-edit-key').click();
+  await page.getByText('Taken back').waitFor();
+  expect(await page.getByRole('textbox').inputValue()).toBe('Only Bergen');
+  expect(server.seen('/reply')[0]?.body).toMatchObject({ text: 'Only Bergen', from_chip: 'agent' });
 });

@@ -1,5 +1,6 @@
 import type { Store } from '~/lib/store';
 import { isKeyboardUp } from '~/shell/gestures/keyboard';
+import { swallowClickNear } from '~/shell/gestures/swallowClickNear';
 
 /** The text boxes of composers. */
 export const composerTextSelector = '.composer textarea';
@@ -30,6 +31,8 @@ export class BoxFocusTracker {
   private clearDeferred = false;
   /** A press began on the composer, but not in its box. */
   private chromePressed = false;
+  /** The text box that the last press began in. */
+  private pressedBox: HTMLElement | null = null;
   private keyboardUp = isKeyboardUp();
   private width = readWidth();
   private readonly listeners = new AbortController();
@@ -41,6 +44,7 @@ export class BoxFocusTracker {
     document.addEventListener('focusout', (event) => this.left(event), { signal });
     document.addEventListener('input', (event) => this.typed(event.target), { signal });
     document.addEventListener('pointerdown', (event) => this.pressed(event), first);
+    document.addEventListener('mousedown', (event) => this.tapped(event), first);
     document.addEventListener('pointerup', (event) => this.released(event), first);
     document.addEventListener('pointercancel', (event) => this.released(event), first);
     window.visualViewport?.addEventListener('resize', () => this.resized(), { signal });
@@ -93,11 +97,22 @@ export class BoxFocusTracker {
   }
 
   private pressed({ pointerId, target }: PointerEvent): void {
-    const inBox = within(target, composerTextSelector);
+    this.pressedBox = target instanceof Element ? target.closest<HTMLElement>(composerTextSelector) : null;
+    const inBox = this.pressedBox !== null;
     this.pointers.add(pointerId);
     this.chromePressed = !inBox && within(target, '.composer');
     if (inBox) this.set();
     else if (this.writing && !within(target, keepZone)) this.clearSoon();
+  }
+
+  /** The composer unfolds with the press, so a finger's tap on the box may arrive at what now lies in its place. */
+  private tapped(event: MouseEvent): void {
+    const box = this.pressedBox;
+    this.pressedBox = null;
+    if (!box || event.target === box) return;
+    event.preventDefault();
+    box.focus();
+    swallowClickNear(event.clientX, event.clientY);
   }
 
   private released({ pointerId }: PointerEvent): void {

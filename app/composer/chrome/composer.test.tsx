@@ -121,3 +121,14 @@ test('the composer stays unfolded while the user works with its keys, and a mome
   vi.advanceTimersByTime(1);
   expect(root).not.toHaveClass('box-focus');
 });
+
+test('a tap on the folded composer reaches its box, whatever has come to lie under the finger', async () => {
+  const { box } = await showComposer();
+  const tools = document.querySelector('.composer-tools') as HTMLElement;
+  const press = { bubbles: true, cancelable: true, pointerId: 3 };
+  box.element().dispatchEvent(new PointerEvent('pointerdown', press));
+  box.element().dispatchEvent(new PointerEvent('pointerup', press));
+  tools.dispatchEvent(new MouseEvent('mousedown', press));
+  await expect.element(box).toHaveFocus();
+  expect(tools.dispatchEvent(new MouseEvent('click', press))).toBe(false);
+});

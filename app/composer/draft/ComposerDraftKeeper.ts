@@ -21,6 +21,8 @@ export interface ComposerHandle {
   insert(text: string): void;
   /** Takes everything out of the composer. */
   take(): string;
+  /** Takes a text out that was kept here while it could not be sent; does nothing when the box says something else. */
+  drop(text: string): void;
   takeFiles(): string[];
   attach(paths: string[]): void;
   detach(path: string): void;
@@ -157,6 +159,9 @@ export function createComposerDraftKeeper(
       const text = written();
       if (text) change('', [], true);
       return text;
+    },
+    drop(text) {
+      if (written().trim() === text.trim()) change('', []);
     },
     takeFiles() {
       const taken = files.get();

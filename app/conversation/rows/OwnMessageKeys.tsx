@@ -2,7 +2,7 @@ import { CornerUpRight, GitBranch, Pencil, RotateCcw, SmilePlus, X } from 'lucid
 import { useState } from 'react';
 import { type OwnMessage, useAnswerContext } from '~/conversation/AnswerContext';
 import { focusComposer } from '~/conversation/composerBox';
-import { MoveMessageSheet } from '~/conversation/forward/ForwardSheet';
+import { MoveSheet } from '~/conversation/move/MoveSheet';
 import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
 import { useTranslate } from '~/i18n/runtime';
 import { useFleeting } from '~/lib/useFleeting';
@@ -69,7 +69,7 @@ function NewestKeys({ message }: { message: OwnMessage }) {
         </span>
       )}
       {move && moving && (
-        <MoveMessageSheet
+        <MoveSheet
           from={session}
           words={message.text}
           onPick={(to) => move(message, to)}

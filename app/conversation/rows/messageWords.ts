@@ -1,5 +1,5 @@
 import type { ContentPart } from '~/conversation/kit/viewMessage';
-import { plainText } from '~/conversation/text/plainText';
+import { plainText } from '~/conversation/text/markedText';
 
 /** The written words of a message. */
 export const messageWords = (content: ContentPart[], between = '\n'): string =>

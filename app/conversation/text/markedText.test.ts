@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest';
 import '~/core/net/testCore';
 import { linkEndMark, linkStartMark, linkUrlMark, toSpeakableText } from '~/core/thread/speakable';
-import { messageStretches, paragraphPieces } from './markedText';
-import { plainText } from './plainText';
+import { messageStretches, paragraphPieces, plainText } from './markedText';
 import { inlineMarkdown, readTable } from './table';
 
 /** Pieces in short: words as they are, the others with what they lead to. */

@@ -72,3 +72,22 @@ export const paragraphPieces = (text: string): Piece[] =>
     },
     (between) => linkifyText(between.replace(leftovers, '')),
   );
+
+const writtenLinks = new RegExp(
+  `${linkStartMark}([^${linkUrlMark}]*)${linkUrlMark}([^${linkEndMark}]*)${linkEndMark}`,
+  'g',
+);
+const addresses = new RegExp(
+  `${bareLinkStartMark}([^${bareLinkSpokenMark}]*)${bareLinkSpokenMark}[^${bareLinkEndMark}]*${bareLinkEndMark}`,
+  'g',
+);
+const blocks = new RegExp(`${blockStartMark}[^]([^${blockEndMark}]*)${blockEndMark}?`, 'g');
+
+/** A message as it leaves the conversation, copied or quoted: without the marks of `toSpeakableText`. */
+export const plainText = (text: string): string =>
+  text
+    .replace(writtenLinks, (_, words: string, target: string) =>
+      target.endsWith(words) ? words : `${words} (${target})`,
+    )
+    .replace(addresses, '$1')
+    .replace(blocks, '$1');

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useEffect } from 'react';
+import { type KeyboardEvent, type ReactNode, useEffect } from 'react';
 import { AutoGrow } from '~/composer/box/AutoGrow';
 import { isComposing } from '~/composer/box/isComposing';
 import { useBoxFocus } from '~/composer/chrome/boxFocus';
@@ -21,6 +21,8 @@ import { useSwipeUpDown } from '~/shell/gestures/useSwipeUpDown';
 interface ComposerBarProps {
   composer: Composer;
   placeholder?: string;
+  /** What can be chosen for the next message. */
+  tools?: ReactNode;
   replyingTo: ReplyTarget | null;
   onReplyClose: () => void;
   takenBack: boolean;
@@ -81,6 +83,7 @@ export function ComposerBar(props: ComposerBarProps) {
           />
           <SendOrFilesKey files={files.length > 0} />
         </div>
+        <div className="composer-tools">{props.tools}</div>
       </div>
       <ShellHint />
       <p className="send-hint">{t('composer.sendHint', { keys: sendKeysText() })}</p>

@@ -1,7 +1,7 @@
 import { ArrowDown, ArrowUp, ChevronDown, ChevronUp } from 'lucide-react';
 import { type RefObject, useState } from 'react';
 import type { ScrollEdges } from '~/conversation/viewport/ScrollEdges';
-import { TurnSteps, turnAfter, turnBefore, userMessageTops } from '~/conversation/viewport/turns';
+import { type Turn, TurnSteps, turnAfter, turnBefore, userMessageTops } from '~/conversation/viewport/turns';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
 import { Key } from '~/shell/ui/Key';
@@ -9,7 +9,8 @@ import { Key } from '~/shell/ui/Key';
 interface JumpPillsProps {
   viewport: RefObject<HTMLElement | null>;
   edges: ScrollEdges;
-  toPlace: (top: number) => void;
+  toTop: () => void;
+  toRow: (row: HTMLElement) => void;
   toFoot: () => void;
   /** Loads what was said before, where the thread has more; false when nothing came. */
   onLoadEarlier?: () => Promise<boolean>;
@@ -18,30 +19,31 @@ interface JumpPillsProps {
 }
 
 /** Lead through a long conversation: to its ends, and from one word of the user's to the next. */
-export function JumpPills({ viewport, edges, toPlace, toFoot, onLoadEarlier, hasNews }: JumpPillsProps) {
+export function JumpPills({ viewport, edges, toTop, toRow, toFoot, onLoadEarlier, hasNews }: JumpPillsProps) {
   const t = useTranslate();
   const { top, bottom } = useStore(edges.edges);
   const [steps] = useState(() => new TurnSteps());
 
-  const goTo = (top: number) => {
-    const view = viewport.current;
-    const place = view ? Math.min(top, view.scrollHeight - view.clientHeight) : top;
-    steps.note(place);
-    toPlace(place);
+  const goTo = ({ row, top }: Turn) => {
+    steps.note(top);
+    toRow(row);
   };
-  const toTop = async () => {
+  const goToTop = async () => {
     await onLoadEarlier?.();
-    toPlace(0);
+    steps.forget();
+    toTop();
   };
   const toPrevious = async () => {
     const view = viewport.current;
     if (!view) return;
-    const tops = userMessageTops(view);
-    const before = turnBefore(tops, steps.place(view));
-    if (before !== undefined) return goTo(before);
+    const turns = userMessageTops(view);
+    const before = turnBefore(turns, steps.place(view));
+    if (before) return goTo(before);
     const loaded = await onLoadEarlier?.();
-    // The newest of the turns that have come above the ones that were there.
-    goTo(loaded ? (userMessageTops(view).at(-tops.length - 1) ?? 0) : 0);
+    // The last of the turns that have come above those that were there.
+    const above = loaded && userMessageTops(view).at(-turns.length - 1);
+    if (above) goTo(above);
+    else toTop();
   };
   const toNext = () => {
     const view = viewport.current;
@@ -49,13 +51,13 @@ export function JumpPills({ viewport, edges, toPlace, toFoot, onLoadEarlier, has
     const place = steps.place(view);
     const next = turnAfter(userMessageTops(view), place);
     const last = view.scrollHeight - view.clientHeight;
-    if (next !== undefined && Math.min(next, last) > place + 2) return goTo(next);
+    if (next && Math.min(next.top, last) > place + 2) return goTo(next);
     steps.forget();
     toFoot();
   };
 
   const pills = [
-    { name: t('composer.toTop'), icon: ArrowUp, shows: top, press: toTop },
+    { name: t('composer.toTop'), icon: ArrowUp, shows: top, press: goToTop },
     { name: t('composer.prevTurn'), icon: ChevronUp, shows: top, press: toPrevious },
     { name: t('composer.nextTurn'), icon: ChevronDown, shows: bottom, press: toNext },
     { name: t('composer.toBottom'), icon: ArrowDown, shows: bottom && !hasNews, press: toFoot },

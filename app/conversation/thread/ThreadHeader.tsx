@@ -1,4 +1,6 @@
 import { Phone } from 'lucide-react';
+import { TitleKey } from '~/conversation/rename/TitleKey';
+import { ChipTip } from '~/conversation/suggestions/ChipTip';
 import { useOverrides } from '~/core/sessions/overrides';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { withBackgroundText } from '~/core/sessions/states/backgroundWork';
@@ -7,6 +9,8 @@ import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { BackButton } from '~/shell/nav/back/BackButton';
 import { Nav } from '~/shell/nav/Nav';
 import { UserChip } from '~/shell/profile/UserChip';
+import { useTip } from '~/shell/tips/useTip';
+import type { StatusNote } from './useStatusNote';
 
 const stateLabels: Record<string, TextKey> = {
   working: 'thread.stateWorking',
@@ -71,21 +75,36 @@ function CallLink({ number }: { number: string }) {
   );
 }
 
+const titleKey = () => document.querySelector('.title-button');
+
 interface ThreadHeaderProps extends StateProps, CurrencyProps {
   session: string;
   title: string;
   row?: SessionRow;
   sealed: boolean;
+  /** The chat was only just started. */
+  fresh: boolean;
+  onNote: (note: StatusNote) => void;
 }
 
 /** The thread's name, how it stands, and whether the page is up to date. */
-export function ThreadHeader({ session, title, row, sealed, state, background, stale, polling }: ThreadHeaderProps) {
+export function ThreadHeader(props: ThreadHeaderProps) {
+  const { session, title, row, sealed, state, background, stale, polling, fresh, onNote } = props;
   const t = useTranslate();
   const { isArchived } = useOverrides();
   const isRoom = row?.harness === 'matrix';
+  const person = row?.contact;
+  // Whoever has opened the title needs to be told of it no more.
+  const [tip, hideTip, neverTip] = useTip('mivora.chat.nameTip', 3, fresh && !sealed && !person);
+  const key = <TitleKey session={session} title={title} person={person} onOpen={neverTip} onNote={onNote} />;
   return (
     <header className="bar thread-bar">
-      <Nav current="chats" inside name={title} under={<BackButton />} />
+      <Nav current="chats" inside name={sealed ? title : key} under={<BackButton />} />
+      {tip && (
+        <div className="name-tip">
+          <ChipTip testId="name-tip" words={t('thread.nameTip')} aim={titleKey} onClose={hideTip} onNever={neverTip} />
+        </div>
+      )}
       <span className="thread-sub">
         {isRoom && (
           <span className="hint" data-testid="thread-network">

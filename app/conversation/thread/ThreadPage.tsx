@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import * as v from 'valibot';
+import { useSessionSettings } from '~/composer/tools/useSessionSettings';
 import { useComposer } from '~/composer/useComposer';
 import { ApprovalCard } from '~/conversation/questions/ApprovalCard';
 import { QuestionDock } from '~/conversation/questions/QuestionDock';
@@ -14,7 +15,9 @@ import type { SessionRow } from '~/core/sessions/sessionRow';
 import type { ReplyAction } from '~/core/thread/state';
 import { useThreadLive } from '~/core/thread/useThreadLive';
 import { type Translate, useTranslate } from '~/i18n/runtime';
+import { createStore } from '~/lib/store';
 import { useQuestionUp } from '~/shell/bars/useQuestionUp';
+import { AgentTools, PlanHint } from './AgentTools';
 import { ConvertedFrom } from './ConvertedFrom';
 import { EmptyThread } from './EmptyThread';
 import { StatusLine } from './StatusLine';
@@ -30,7 +33,11 @@ import { useThreadFacts } from './useThreadFacts';
 import { useThreadTitle } from './useThreadTitle';
 
 const text = v.fallback(v.string(), '');
-const arrivalSchema = v.fallback(v.object({ title: text, notice: text }), { title: '', notice: '' });
+const arrivalSchema = v.fallback(v.object({ title: text, notice: text, fresh: v.fallback(v.boolean(), false) }), {
+  title: '',
+  notice: '',
+  fresh: false,
+});
 
 /** What the empty text box says, where it is not the usual. */
 function placeholderOf(t: Translate, row: SessionRow | undefined, closed: boolean): string | undefined {
@@ -64,13 +71,17 @@ export function ThreadPage({ session }: { session: string }) {
   useOpenThread(session, live.messages.length, row);
   const approval = sealed ? null : live.approval;
   useQuestionUp(approval !== null, approval?.key);
+  const [runNow] = useState(() => createStore(false));
+  const mayChange = canBranch && !sealed && (!live.isRunning || approval !== null);
+  const settings = useSessionSettings(session, mayChange, (why) => showNote({ text: why, failed: true }));
 
   const doors = {
     session,
     thread,
     composer: composer.handle,
     isRoom,
-    ownAgent: agent,
+    ownAgent: settings.settings?.agent || agent,
+    runNow,
     showNote,
     hideMessage: (id: string) => setHidden((now) => new Set([...now, id])),
     navigate,
@@ -112,6 +123,8 @@ export function ThreadPage({ session }: { session: string }) {
             background={live.background}
             stale={live.stale}
             polling={live.transport === 'poll'}
+            fresh={arrival.fresh}
+            onNote={showNote}
           />
           <ThreadStrips
             session={session}
@@ -149,9 +162,11 @@ export function ThreadPage({ session }: { session: string }) {
               approval && (
                 <QuestionDock>
                   <ApprovalCard key={approval.key} approval={approval} />
+                  <PlanHint {...settings} />
                 </QuestionDock>
               )
             }
+            tools={canBranch && <AgentTools {...settings} agent={agent} runNow={runNow} />}
             status={<StatusLine notes={notes} error={items.length ? live.error : ''} />}
           />
         </main>

@@ -50,6 +50,8 @@ export interface ThreadViewProps {
   /** What the page draws into the view: the open question, its notes, and what stands for an empty thread. */
   dock?: ReactNode;
   status?: ReactNode;
+  /** Stand under the text box. */
+  tools?: ReactNode;
   empty?: ReactNode;
   beforeMessages?: ReactNode;
 }
@@ -176,7 +178,8 @@ export function ThreadView(props: ThreadViewProps) {
                   viewport={viewport}
                   edges={scroll.edges}
                   onLoadEarlier={older ? () => scroll.loadAbove(onLoadEarlier) : undefined}
-                  toPlace={scroll.toPlace}
+                  toTop={scroll.toTop}
+                  toRow={scroll.toRow}
                   toFoot={scroll.toFoot}
                   hasNews={scroll.news > 0}
                 />
@@ -188,6 +191,7 @@ export function ThreadView(props: ThreadViewProps) {
                 <ComposerBar
                   composer={composer}
                   placeholder={props.placeholder}
+                  tools={props.tools}
                   replyingTo={replyingTo}
                   onReplyClose={() => setReplyingTo(null)}
                   takenBack={takenBack}

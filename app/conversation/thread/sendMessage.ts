@@ -85,11 +85,13 @@ function noteOwnWords(session: string): void {
 }
 
 async function reply(doors: ThreadDoors, text: string, options: SendOptions): Promise<boolean> {
-  const { session, thread, showNote } = doors;
+  const { session, thread, runNow, showNote } = doors;
+  const priority = runNow.get();
   const send = thread.sending(text);
   showNote(null);
   try {
-    const answer = await sendReply(session, text, options);
+    const answer = await sendReply(session, text, { ...options, priority });
+    if (priority) runNow.set(false);
     markSent(session, send, waitingKind(answer));
     thread.sent();
     clearDraftAfterSend(session, text);

@@ -2,6 +2,7 @@ import type { NavigateFunction } from 'react-router';
 import type { ComposerHandle } from '~/composer/draft/ComposerDraftKeeper';
 import type { ReplyTarget } from '~/conversation/AnswerContext';
 import type { LiveThread } from '~/core/thread/LiveThread';
+import type { Store } from '~/lib/store';
 import type { StatusNote } from './useStatusNote';
 
 export interface SendOptions {
@@ -19,6 +20,8 @@ export interface ThreadDoors {
   isRoom: boolean;
   /** The agent that works in the thread; empty in a chat with people. */
   ownAgent: string;
+  /** The next message goes before the others that wait for a free session. */
+  runNow: Store<boolean>;
   showNote: (note: StatusNote | null) => void;
   /** Takes a message out of the page at once. */
   hideMessage: (id: string) => void;

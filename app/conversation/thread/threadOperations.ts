@@ -36,7 +36,10 @@ export function threadOperations(doors: ThreadDoors, isAgentThread: boolean): An
     const send = pendingSends(session)
       .get()
       .find((one) => one.id === id);
-    if (send) discardSend(session, id);
+    if (!send) return undefined;
+    discardSend(session, id);
+    // After a reload the words stand in the text box too.
+    doors.composer.drop(send.text);
     return send;
   };
 

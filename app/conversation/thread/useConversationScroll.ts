@@ -95,7 +95,8 @@ export function useConversationScroll({ viewport, items, isRunning, jumpTo }: Co
     news,
     edges,
     toFoot,
-    toPlace: (top: number) => scroller.current?.toPlace(top),
+    toTop: () => scroller.current?.toPlace(0),
+    toRow: (row: HTMLElement) => scroller.current?.toRow(row),
     /** The user has sent something: the reply to it will be no news. */
     awaitAnswer() {
       counter.awaitAnswer();

@@ -1,4 +1,5 @@
 import { fromBottom, onResize, onUserScroll } from './distance';
+import { topOf } from './turns';
 
 const atFootPx = 4;
 /** How long a wheel or a finger counts as the reason why the view moves. */
@@ -17,6 +18,8 @@ export class FollowAlongScroller {
   private ownAt = Number.NEGATIVE_INFINITY;
   private lastTop: number;
   private lastSizes: string;
+  /** The row that a scroll of our own leads to. */
+  private target: HTMLElement | undefined;
   private readonly unfollow: (() => void)[];
 
   constructor(
@@ -26,13 +29,17 @@ export class FollowAlongScroller {
     this.lastTop = view.scrollTop;
     this.lastSizes = this.sizes();
     const onScroll = () => this.classify();
+    const onEnd = () => this.arrive();
     view.addEventListener('scroll', onScroll, { passive: true });
+    view.addEventListener('scrollend', onEnd);
     this.unfollow = [
       () => view.removeEventListener('scroll', onScroll),
+      () => view.removeEventListener('scrollend', onEnd),
       onResize(view, () => this.resized()),
       onUserScroll(view, () => {
         this.userAt = performance.now();
         this.ownAt = Number.NEGATIVE_INFINITY;
+        this.target = undefined;
       }),
     ];
   }
@@ -73,8 +80,16 @@ export class FollowAlongScroller {
     this.view.scrollTo({ top: this.view.scrollHeight, behavior: smooth ? 'smooth' : 'instant' });
   }
 
+  /** Far rows take their true height only once they come near, so the row may stand elsewhere by now. */
+  private arrive(): void {
+    const { target, view } = this;
+    this.target = undefined;
+    if (target?.isConnected) view.scrollTo({ top: topOf(view, target), behavior: 'instant' });
+  }
+
   /** Goes to the newest words and stays with them. */
   toFoot(): void {
+    this.target = undefined;
     this.setAtFoot(true);
     this.ownAt = performance.now();
     this.view.scrollTo({ top: this.view.scrollHeight, behavior: 'smooth' });
@@ -82,6 +97,7 @@ export class FollowAlongScroller {
 
   /** Somebody else leads the view elsewhere. */
   leaveFoot(): void {
+    this.target = undefined;
     this.setAtFoot(false);
     this.ownAt = performance.now();
   }
@@ -92,7 +108,9 @@ export class FollowAlongScroller {
     this.view.scrollTo({ top: Math.max(0, top), behavior: 'smooth' });
   }
 
-  toTop(): void {
-    this.toPlace(0);
+  /** Goes to a row, and puts it at the top. */
+  toRow(row: HTMLElement): void {
+    this.toPlace(topOf(this.view, row));
+    this.target = row;
   }
 }

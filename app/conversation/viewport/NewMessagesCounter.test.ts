@@ -42,3 +42,14 @@ test('another person’s message ends the wait for the agent', () => {
   counter.atFoot = false;
   expect(counter.count([...items, row('agent', '4')], 9_100)).toBe(1);
 });
+
+test('news that the reader scrolls past is read, with all that stands before it', () => {
+  const counter = settled();
+  const news = ['3', '4', '5'].map((id) => row('agent', id));
+  counter.follow([...opened, row('agent', 'early'), ...news], false, 9_000);
+  expect(counter.news.get()).toBe(3);
+  counter.read((item) => item === news[1], 9_100);
+  expect(counter.news.get()).toBe(3);
+  counter.read((item) => item === news[1], 9_600);
+  expect(counter.news.get()).toBe(1);
+});

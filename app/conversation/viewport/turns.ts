@@ -2,16 +2,26 @@ const insetPx = 8;
 /** A step that follows another this soon goes on from where that one leads, not from where the view is by now. */
 const stepMs = 700;
 
-/** Where each of the user's own messages begins, in the scrolled content. */
-export function userMessageTops(view: HTMLElement): number[] {
-  const origin = view.getBoundingClientRect().top - view.scrollTop;
-  const rows = [...view.querySelectorAll('.msg.user')];
-  return rows.map((row) => Math.max(0, Math.round(row.getBoundingClientRect().top - origin - insetPx)));
+/** One of the user's own messages, and where it begins in the scrolled content. */
+export interface Turn {
+  row: HTMLElement;
+  top: number;
 }
 
+export function userMessageTops(view: HTMLElement): Turn[] {
+  const rows = [...view.querySelectorAll<HTMLElement>('.msg.user')];
+  return rows.map((row) => ({ row, top: topOf(view, row) }));
+}
+
+/** Where to scroll for a row to stand at the top of the view. */
+export const topOf = (view: HTMLElement, row: HTMLElement): number => {
+  const below = row.getBoundingClientRect().top - view.getBoundingClientRect().top;
+  return Math.max(0, Math.round(below + view.scrollTop - insetPx));
+};
+
 /** The turn before or after a place; nothing when there is none. */
-export const turnBefore = (tops: number[], place: number) => tops.findLast((top) => top < place - 2);
-export const turnAfter = (tops: number[], place: number) => tops.find((top) => top > place + 2);
+export const turnBefore = (turns: Turn[], place: number) => turns.findLast(({ top }) => top < place - 2);
+export const turnAfter = (turns: Turn[], place: number) => turns.find(({ top }) => top > place + 2);
 
 /** Remembers where the last step led while the view is still on its way there. */
 export class TurnSteps {

@@ -20,6 +20,8 @@ const load = async () => ({
   ...(await import('~/core/api/speech/speech')),
   ...(await import('~/core/api/speech/speechSettings')),
   ...(await import('~/core/api/files/uploads')),
+  ...(await import('~/core/api/conversations/paths')),
+  ...(await import('~/core/net/threadServers')),
   ...(await import('~/core/api/speech/voices')),
 });
 let api: Awaited<ReturnType<typeof load>>;
@@ -92,6 +94,8 @@ test('a path in an answer is an address on the server that answered', async () =
   reply = () => ({ url: '/file/a', video: '/file/b', kept: 'ready' });
   expect(await api.fetchUploadLink('/a')).toBe(`${home}/file/a`);
   expect(await api.fetchUploadLink('/a', other)).toBe(`${other}/file/a`);
+  api.rememberThreadServer('there', other);
+  expect(await api.fetchSessionFileLink('there', '/a')).toBe(`${other}/file/a`);
   expect((await api.watchPracticeItem('b')).video).toBe(`${other}/file/b`);
   reply = () => ({ video: 'https://elsewhere.test/b' });
   expect((await api.keepPracticeItem('b')).video).toBe('https://elsewhere.test/b');

@@ -8,7 +8,7 @@ test.each([
   ['_docs/read_me.txt_ and __~/home.org__', ['docs/read_me.txt', '~/home.org']],
   ['(main.c#L4-L9) "a b.md" [x/y]', ['main.c#L4-L9', 'x/y']],
   ['ana@host.name v1.2 1/2 and/ // a.ts 3.14 etc.', []],
-  ['me@home/notes.md übung/größe.txt', ['me@home/notes.md', 'übung/größe.txt']],
+  ['me@home/notes.md übung/größe.txt план/часть', ['me@home/notes.md', 'übung/größe.txt', 'план/часть']],
 ])('the path words of %j', (text, words) => {
   const found = findPathWords(text);
   expect(found.map(({ word }) => word)).toEqual(words);

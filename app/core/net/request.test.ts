@@ -74,6 +74,34 @@ test.each([
   expect(sent.at(-1)).toMatchObject({ to: moved, token });
 });
 
+test('requests that fail together look their server up once, and all follow it; without news not for 20 s', async () => {
+  const lookup = 'https://lookup.test';
+  let place = home;
+  const { sent } = await startCore(pairedWithBoth({ [home]: lookup }), ({ to }) => {
+    if (to === lookup) return { url: place };
+    return to === home ? 'down' : { ok: true };
+  });
+  const { apiRequest } = await import('./request');
+  const askAfter = async (ms: number) => {
+    vi.advanceTimersByTime(ms);
+    const outcomes = await Promise.all(['/a', '/b'].map((path) => outcome(apiRequest('POST', path, {}))));
+    return [sent.filter(({ to }) => to === lookup).length, ...outcomes.map((one) => 'answer' in one)];
+  };
+  expect([await askAfter(0), await askAfter(19_999)]).toEqual(Array(2).fill([1, false, false]));
+  place = 'https://moved.test';
+  expect(await askAfter(1)).toEqual([2, true, true]);
+});
+
+test.each([
+  [4_999, `Could not reach ${home}`],
+  [5_000, `${home} is slow to answer. Try again in a moment`],
+])('a request that fails after %i ms says: %s', async (ms, message) => {
+  await startCore(pairedWithBoth());
+  vi.stubGlobal('fetch', () => new Promise((_, fail) => setTimeout(fail, ms, new TypeError('Failed to fetch'))));
+  const { apiRequest } = await import('./request');
+  expect(await outcome(apiRequest('POST', '/reply', {}))).toEqual({ status: 0, message });
+});
+
 test('a server that moves on, and back again, is found each time', async () => {
   let place = '';
   await startCore(pairedWithBoth({ [other]: 'https://lookup.test/where' }), ({ to }) =>

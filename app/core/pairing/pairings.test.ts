@@ -65,6 +65,11 @@ test('a label names the user only where two share a server', async () => {
   expect(listPairings().map(pairingLabel)).toEqual(['Desk · A', 'Desk · B', 'boat.test:8781']);
 });
 
+test('the demo hands out no credential, and uses no server of the user', async () => {
+  const { authHeaders, isPaired, serversInUse } = await start([{ token: 'a' }], { 'mivora.chat.demo': '1' });
+  expect([authHeaders(), serversInUse(), isPaired()]).toEqual([{}, [], true]);
+});
+
 test('servers change places, and the first of the others follows one that is forgotten', async () => {
   const { storage, switchPairing, storedPairings } = await start([{ token: 'a' }, { token: 'b', base: boat }]);
   const { forgetCurrentPairing } = await import('./signOut');

@@ -34,7 +34,7 @@ async function signIn({ keepCurrent = false } = {}) {
   const { finishSignIn, startSignIn } = await import('./signIn');
   const page = new URL(await startSignIn(desk, { ...provider, scopes: '' }, { keepCurrent }));
   const query = Object.fromEntries(page.searchParams);
-  return { query, finish: () => finishSignIn('granted', query.state ?? '') };
+  return { query, finish: (state = query.state ?? '') => finishSignIn('granted', state) };
 }
 
 test('a sign-in ends as a pairing, once, and puts only the pairing it replaced out of use', async () => {
@@ -63,6 +63,17 @@ test('a sign-in ends as a pairing, once, and puts only the pairing it replaced o
   expect(storage.get('mivora.chat.baseUrl')).toBe(home);
   expect(storage.get('mivora.chat.signedOut')).toBeUndefined();
   await expect(finish()).rejects.toThrow('wasn’t started on this device');
+});
+
+test('what comes back to another sign-in, or after a quarter of an hour, lets nobody in', async () => {
+  const { sent } = await startCore({}, () => ({ ok: true, token: 'new' }));
+  const refusal = 'wasn’t started on this device';
+  await expect((await signIn()).finish('another')).rejects.toThrow(refusal);
+  const late = await signIn();
+  vi.useFakeTimers({ now: Date.now() + 900_001, toFake: ['Date'] });
+  await expect(late.finish()).rejects.toThrow(refusal);
+  vi.useRealTimers();
+  expect(sent).toEqual([]);
 });
 
 test('a sign-in that an administrator must approve waits for the word', async () => {

@@ -83,3 +83,18 @@ test('the stream of unheard counts speaks for the sessions that it names', async
   unheardFromPoll(undefined, Date.now() + 1);
   expect(counts()).toEqual([undefined, undefined, undefined]);
 });
+
+test('the stream of unheard counts is opened again five seconds after its end', async () => {
+  const { followUnheard } = await import('~/core/sessions/states/unheard');
+  vi.useFakeTimers();
+  const open = vi.fn(async () => {});
+  const stop = followUnheard(open);
+  const opened = async (ms: number) => {
+    await vi.advanceTimersByTimeAsync(ms);
+    return open.mock.calls.length;
+  };
+  expect([await opened(4_999), await opened(1)]).toEqual([1, 2]);
+  stop();
+  expect(await opened(60_000)).toBe(2);
+  vi.useRealTimers();
+});

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { startCore } from '~/core/net/testCore';
+import { pairedWithBoth, startCore } from '~/core/net/testCore';
 import type { ThreadDoors } from './LiveThread';
 
 type OpenStream = ThreadDoors['openStream'];
@@ -16,8 +16,8 @@ afterEach(() => {
 const message = { id: 'm1', role: 'assistant', at: 1, parts: [] };
 
 /** A thread whose streams go as `play` says, with the seconds at which each was opened and the log was asked for. */
-async function follow(play: OpenStream) {
-  await startCore({});
+async function follow(play: OpenStream, answer?: Parameters<typeof startCore>[1]) {
+  const { sent } = await startCore(pairedWithBoth(), answer);
   const { LiveThread } = await import('./LiveThread');
   const opened: number[] = [];
   const asked: number[] = [];
@@ -32,14 +32,15 @@ async function follow(play: OpenStream) {
     },
     isScreenOff: async () => false,
   });
-  return { thread, stop: thread.start(), opened, asked };
+  return { thread, stop: thread.start(), opened, asked, sent };
 }
 
 test('a stream that will not stay up is opened ever later, and the thread is asked for meanwhile', async () => {
   let stays = false;
-  const { thread, stop, opened, asked } = await follow(async (_, { onEvent }, signal) => {
+  const { thread, stop, opened, asked } = await follow(async (_, { onBytes, onEvent }, signal) => {
     if (!stays) return;
     onEvent({ type: 'snapshot', data: { messages: [message] } });
+    setTimeout(() => onBytes?.(), 40_000);
     await new Promise((end) => signal.addEventListener('abort', end));
   });
   await vi.advanceTimersByTimeAsync(32_000);
@@ -54,13 +55,72 @@ test('a stream that will not stay up is opened ever later, and the thread is ask
   expect(opened.at(-1)).toBe(33);
   expect(thread.view.get().transport).toBe('stream');
   asked.length = 0;
-  // It has gone silent: after 45 s it is given up, and as it had been sound the next one comes soon.
-  await vi.advanceTimersByTimeAsync(45_500);
-  expect(opened.slice(-2)).toEqual([33, 78.5]);
+  // A ping keeps it. 45 s after the last one it is given up, and as it had been sound the next one comes soon.
+  await vi.advanceTimersByTimeAsync(85_500);
+  expect(opened.slice(-2)).toEqual([33, 118.5]);
   expect(asked).toEqual([]);
   stop();
   await vi.advanceTimersByTimeAsync(120_000);
   expect(opened).toHaveLength(5);
+});
+
+test('what the device kept shows at once, and all of it gives way to what the server says', async () => {
+  let tell: (type: string, data: object) => void = () => {};
+  const { thread, stop } = await follow(async (_, { onEvent }, signal) => {
+    tell = (type, data) => onEvent({ type, data });
+    await new Promise((end) => signal.addEventListener('abort', end));
+  });
+  const { cachedThreadNow, cacheThread } = await import('~/core/cache/threads');
+  stop();
+  await cacheThread('t', [{ ...message, id: 'gone' }, message] as never, true);
+  const end = thread.start();
+  await vi.advanceTimersByTimeAsync(0);
+  const shown = () => thread.view.get().messages.map(({ id }) => id);
+  expect([shown(), await thread.loadEarlier()]).toEqual([['gone', 'm1'], false]);
+
+  tell('snapshot', { messages: [message] });
+  expect(shown()).toEqual(['m1']);
+  // Words that go on coming do not put off the moment when they are kept.
+  await vi.advanceTimersByTimeAsync(1_999);
+  tell('message', { message: { ...message, id: 'm2' } });
+  expect(cachedThreadNow('t')?.messages[0]?.id).toBe('gone');
+  await vi.advanceTimersByTimeAsync(1);
+  expect(cachedThreadNow('t')?.messages.map(({ id }) => id)).toEqual(['m1', 'm2']);
+  end();
+});
+
+test('a message whose view was left while it was being sent still learns how that went', async () => {
+  const { thread, stop } = await follow(async () => {});
+  const { pendingSends } = await import('./sends');
+  const id = thread.sending('Hello');
+  stop();
+  thread.failed(id, 'No');
+  expect(pendingSends('t').get()).toMatchObject([{ text: 'Hello', state: 'failed', error: 'No' }]);
+});
+
+test('a jump to an earlier time reads page after page, and gives up after twelve', async () => {
+  let pages = 0;
+  const { thread, stop, sent } = await follow(
+    async (_, { onEvent }, signal) => {
+      onEvent({ type: 'snapshot', data: { messages: [message], older: true } });
+      await new Promise((end) => signal.addEventListener('abort', end));
+    },
+    () => {
+      pages += 1;
+      return { messages: [{ ...message, id: `p${pages}`, at: pages < 14 ? 1 : 0 }], older: true };
+    },
+  );
+  const jump = async () => {
+    sent.length = 0;
+    const shown = thread.loadAround('gone', 0);
+    await vi.advanceTimersByTimeAsync(12 * 60);
+    return [await shown, sent.filter(({ path }) => path.includes('&limit=500')).length];
+  };
+  expect([await jump(), await jump()]).toEqual([
+    ['p12', 12],
+    ['p14', 2],
+  ]);
+  stop();
 });
 
 test('a thread that was sealed elsewhere leaves none of its words on this device', async () => {

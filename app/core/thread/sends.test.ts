@@ -46,6 +46,14 @@ test('two sends of the same words need two echoes, however often the thread is l
   vi.useRealTimers();
 });
 
+test('a reload does not know how a send ended: it counts as sent', () => {
+  const known = { id: '1', text: 'Hi', at: Date.now() / 1_000 };
+  const stored = JSON.stringify([{ ...known, state: 'sending' }, { id: '2' }]);
+  vi.stubGlobal('sessionStorage', { getItem: () => stored });
+  expect(pendingSends('reloaded').get()).toEqual([{ ...known, before: [], state: 'sent' }]);
+  vi.unstubAllGlobals();
+});
+
 test('a message that the server holds waits six hours for its echo, another five minutes', () => {
   const sent: PendingSend = { id: '1', text: 'Later', at: 0, before: [], state: 'sent' };
   const held: PendingSend = { ...sent, id: '2', waiting: 'held' };

@@ -208,6 +208,9 @@ test('reading back in the middle of writing takes the keyboard away, and gives i
   try {
     box.focus();
     box.setSelectionRange(2, 5);
+    moments.scrollInput = 0;
+    box.dispatchEvent(new KeyboardEvent('keydown', { key: ' ', bubbles: true }));
+    expect(moments.scrollInput).toBe(0);
     for (const px of [-10, -49]) {
       void scrollBy(px);
       await scrolled();

@@ -17,7 +17,11 @@ export function followScrollInput(signal: AbortSignal): void {
   };
   window.addEventListener('touchmove', note, options);
   window.addEventListener('wheel', note, options);
-  window.addEventListener('keydown', (event) => scrollKeys.includes(event.key) && note(event), options);
+  const onKey = (event: KeyboardEvent) => {
+    // In a text field these keys write and move the caret, while new messages may scroll the page.
+    if (scrollKeys.includes(event.key) && !isTextFieldFocused()) note(event);
+  };
+  window.addEventListener('keydown', onKey, options);
   window.addEventListener('pointerdown', forgetScrollInput, options);
 }
 

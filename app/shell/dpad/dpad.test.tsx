@@ -82,3 +82,37 @@ test('sideways the page stays in place, up and down it scrolls where nothing is 
     !document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
   expect([prevented('ArrowRight'), prevented('ArrowDown')]).toEqual([true, false]);
 });
+
+test('sideways leads along a bar and not to what is scrolled away beneath it, but on through a row', async () => {
+  const box = { width: 40, height: 40 };
+  await render(
+    <>
+      <div style={{ position: 'sticky', top: 0, display: 'flex', justifyContent: 'space-between', width: 300 }}>
+        <button type="button" style={box}>
+          Back
+        </button>
+        <div style={{ display: 'flex', overflow: 'auto', width: 60 }}>
+          {['One', 'Two', 'Three'].map((name) => (
+            <button key={name} type="button" style={{ ...box, flex: 'none' }}>
+              {name}
+            </button>
+          ))}
+        </div>
+      </div>
+      <div className="list" style={{ overflow: 'auto', height: 100 }}>
+        <button type="button" style={{ ...box, marginLeft: 100 }}>
+          Beneath
+        </button>
+        <p style={{ height: 900 }} />
+      </div>
+    </>,
+  );
+  document.querySelector('.list')?.scrollTo(0, 40);
+  page.getByRole('button', { name: 'Back' }).element().focus();
+  const path = [];
+  for (let step = 0; step < 3; step += 1) {
+    await userEvent.keyboard('{ArrowRight}');
+    path.push(focused());
+  }
+  expect(path).toEqual(['One', 'Two', 'Three']);
+});

@@ -43,9 +43,30 @@ export function keepsArrowKeys(element: Element, key: ArrowKey): boolean {
   return sideways && element instanceof HTMLInputElement && !withoutCaret.includes(element.type);
 }
 
+/** The row around an element that scrolls sideways: what it holds is reached beyond its ends, too. */
+function rowAround(element: Element): Element | undefined {
+  for (let at = element.parentElement; at; at = at.parentElement) {
+    if (at.scrollWidth > at.clientWidth + 1 && /auto|scroll/.test(getComputedStyle(at).overflowX)) return at;
+  }
+  return undefined;
+}
+
+/** Whether an element lies open where it stands, neither scrolled away nor under a bar. */
+function isOpenToView(element: Element): boolean {
+  const { left, right, top, bottom } = element.getBoundingClientRect();
+  const seen = document.elementFromPoint((left + right) / 2, (top + bottom) / 2);
+  return seen !== null && (element.contains(seen) || seen.contains(element));
+}
+
 /** The control that an arrow key leads to from another one. */
 export function dpadTargetInDirection(from: Element, key: ArrowKey): HTMLElement | undefined {
-  const others = dpadCandidates().filter((element) => !element.contains(from) && !from.contains(element));
+  const row = rowAround(from);
+  const upright = key === 'ArrowUp' || key === 'ArrowDown';
+  const others = dpadCandidates().filter((element) => {
+    if (element.contains(from) || from.contains(element)) return false;
+    // Up and Down bring into view what is scrolled away; beside a bar's keys, the page beneath it is not meant.
+    return upright || row?.contains(element) || isOpenToView(element);
+  });
   const candidates = others.map((element) => ({
     element,
     box: element.getBoundingClientRect(),

@@ -79,6 +79,8 @@ test('swipe down closes a sheet at its top, and scrolls it everywhere else', asy
   pressOn(box()).to(0, 200, 100).lift();
   sheet.scrollTop = 0;
   pressOn(page.getByRole('slider').element()).to(0, 200, 100).lift();
+  pressOn(box()).to(0, 200, 100).cancel();
+  expect(pressOn(page.getByRole('slider').element()).lift()).toBe(true);
   expect(act).not.toHaveBeenCalled();
 
   expect(pressOn(box()).to(0, 80, 900).lift()).toBe(false);

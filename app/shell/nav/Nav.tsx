@@ -1,13 +1,19 @@
-import { lazy, type ReactNode, Suspense, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { type ReactNode, Suspense, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { laterCode } from '~/lib/laterCode';
 import { MenuKey } from './key/MenuKey';
 import type { BuildChatMenu } from './menu/chats/ThisChat';
+import type { SectionMenuProps } from './menu/SectionMenu';
 import { onOpenChatMenu } from './openChatMenu';
 import { SectionLabel } from './SectionLabel';
 import type { Section } from './sections';
 import './nav.css';
 
-const loadMenu = async () => ({ default: (await import('./menu/SectionMenu')).SectionMenu });
-const SectionMenu = lazy(loadMenu);
+const menuCode = laterCode(async () => (await import('./menu/SectionMenu')).SectionMenu);
+
+function Menu(props: SectionMenuProps) {
+  const [SectionMenu] = useState(menuCode.component);
+  return <SectionMenu {...props} />;
+}
 
 interface NavProps {
   /** The section that the page belongs to, if any. */
@@ -43,7 +49,7 @@ export function Nav(props: NavProps) {
   const reopen = useEffectEvent(() => setOpen(true));
   useEffect(() => (hasChat ? onOpenChatMenu(() => reopen()) : undefined), [hasChat]);
   // The first page does not wait for the menu, and the first press seldom does.
-  useEffect(() => void loadMenu().catch(() => {}), []);
+  useEffect(() => void menuCode.load().catch(() => {}), []);
 
   const menuSpot = <span ref={spot} className="menu-spot" aria-hidden="true" />;
   return (
@@ -71,13 +77,7 @@ export function Nav(props: NavProps) {
       />
       <Suspense>
         {open && (
-          <SectionMenu
-            current={current}
-            inside={inside}
-            chat={chat}
-            chatTitle={chatTitle}
-            onClosed={() => setOpen(false)}
-          />
+          <Menu current={current} inside={inside} chat={chat} chatTitle={chatTitle} onClosed={() => setOpen(false)} />
         )}
       </Suspense>
     </>

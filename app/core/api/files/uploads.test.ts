@@ -39,6 +39,9 @@ test('a file on the phone follows a server that has moved', async () => {
   // The other server names no new address: its own answer is judged.
   await expect(uploadPhoneFile(shared, other)).rejects.toMatchObject({ status: 503, message: 'HTTP 503' });
   expect(upload.mock.lastCall?.[2]).toEqual({ Authorization: 'Bearer other-token' });
+  upload.mockClear();
+  await expect(uploadPhoneFile(shared, 'https://stranger.test')).rejects.toMatchObject({ status: 401 });
+  expect(upload).not.toHaveBeenCalled();
   vi.doUnmock('~/core/native/shareIn');
 });
 

@@ -1,4 +1,4 @@
-import { renameSession } from '~/core/api/conversations/conversations';
+import { autoRenameSession, renameSession } from '~/core/api/conversations/conversations';
 import { renameCachedTarget } from '~/core/cache/lists';
 import { errorText } from '~/core/net/apiError';
 import { isBridgedSession } from '~/core/sessions/ids';
@@ -33,6 +33,20 @@ export async function renameThread(session: string, wanted: string): Promise<Act
     };
   } catch (error) {
     clearPendingTitle(session);
+    return { ok: false, message: translate('thread.notRenamed', { why: errorText(error) }) };
+  }
+}
+
+/** Lets the server think of a name from what was said. */
+export async function autoRenameThread(session: string): Promise<ActionResult> {
+  try {
+    const { title } = await autoRenameSession(session);
+    if (!title) return { ok: true, message: translate('thread.renamed') };
+    setPendingTitle(session, title);
+    renameCachedTarget(session, title);
+    renameCachedSession(session, title);
+    return { ok: true, message: translate('thread.renamedTo', { title }) };
+  } catch (error) {
     return { ok: false, message: translate('thread.notRenamed', { why: errorText(error) }) };
   }
 }

@@ -54,10 +54,11 @@ test('a draft is sent once, after a failure again, and the one of a new chat nev
   expect(pushes()).toHaveLength(2);
 });
 
-test('a sent text leaves the draft, but not what was typed meanwhile', () => {
+test('a sent text leaves the draft here and on the server, but not what was typed meanwhile', () => {
   drafts.writeDraft('a', 'sent\n');
   drafts.clearDraftAfterSend('a', 'sent');
   expect(drafts.hasDraft('a')).toBe(false);
+  expect(pushes()).toMatchObject([{ session: 'a', text: '' }]);
   drafts.writeDraft('a', 'next line');
   drafts.clearDraftAfterSend('a', 'sent');
   expect(drafts.readDraft('a').text).toBe('next line');

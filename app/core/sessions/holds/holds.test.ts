@@ -61,6 +61,7 @@ test('a reminder is told of once on a device, also after a new start, and ends t
   expect([holds.isHeld('a'), told.mock.calls.length]).toEqual([true, 0]);
   pass(minute + 1);
   expect(told.mock.calls).toEqual([['a', 'The a']]);
+  expect(stored.get('mivora.chat.remindedTold')).toBe(`["a@${(now + minute) * 1_000}"]`);
   expect(holds.isHeld('a')).toBe(false);
 
   await start(Object.fromEntries(stored));

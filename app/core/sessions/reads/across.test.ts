@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
 
 type Answers = Record<string, object | number | 'down'>;
@@ -35,6 +35,18 @@ test('a merged list shows each thread once, and teaches where it lives', async (
     ['moved', other, other],
     ['there', other, other],
   ]);
+});
+
+test('no read waits for one server before it asks the next', async () => {
+  ({ sent } = await startCore(pairedWithBoth(), () => 'silent'));
+  const { fetchTargets, fetchSessionStates } = await import('./across');
+  const { fetchDashboard } = await import('./dashboard');
+  const { fetchSearch } = await import('./search');
+  for (const read of [fetchTargets, fetchSessionStates, fetchDashboard, () => fetchSearch('a')]) {
+    sent.length = 0;
+    void read();
+    await vi.waitFor(() => expect(sent.map(({ to }) => to).sort()).toEqual([home, other]));
+  }
 });
 
 test('a server that fails leaves its last list standing; the current one fails the read', async () => {

@@ -37,7 +37,7 @@ export function footElements(): Element[] {
 export const headerParts = () =>
   [
     ...byClass('bar', 'tabs').filter((part) => part.parentElement?.matches('.page')),
-    ...inPage('agents-strip', 'move-pending'),
+    ...inPage('agents-strip', 'thread-strip'),
   ].filter(isShown);
 
 function topOf(element: Element): number {

@@ -38,9 +38,11 @@ export function ChatsPart({ current, list, travel, leave }: ChatsPartProps) {
     <li>
       <div className="menu-row">
         <SectionTab section="chats" current={current} onPick={() => press('all')} />
-        {kindKey('people', t('chats.kindPeople'))}
-        {kindKey('agents', t('chats.kindAgents'))}
-        <FoldKey name={t('nav.chats')} unfolded={unfolded} onToggle={toggle} />
+        <span className="menu-keys">
+          {kindKey('people', t('chats.kindPeople'))}
+          {kindKey('agents', t('chats.kindAgents'))}
+          <FoldKey name={t('nav.chats')} unfolded={unfolded} onToggle={toggle} />
+        </span>
       </div>
       {unfolded && <ChatsList list={list} kind={kind} onAll={() => travel.toChats(kind)} leave={leave} />}
     </li>

@@ -25,7 +25,7 @@ export const findCandidates = (from: string): Candidate[] =>
     .map(({ session, title, contact, network }) => ({
       session,
       name: contact?.name || title || session.slice(0, 8),
-      network: network?.name,
+      network: network?.name ?? undefined,
     }));
 
 /** Those whose name holds the words, whatever their accents and capitals. */

@@ -1,0 +1,58 @@
+import type { ButtonHTMLAttributes } from 'react';
+import { useTranslate } from '~/i18n/runtime';
+import './tools.css';
+
+interface ToolChipProps extends ButtonHTMLAttributes<HTMLButtonElement> {
+  on?: boolean;
+  /** Its change is being saved. */
+  busy?: boolean;
+}
+
+/** A key in the row under the text box that says how the next message is worked on. */
+export function ToolChip({ on, busy, className, ...rest }: ToolChipProps) {
+  const names = ['chip tool-chip', className, on && 'on', busy && 'busy'].filter(Boolean).join(' ');
+  return (
+    <button
+      type="button"
+      className={names}
+      aria-busy={busy || undefined}
+      // The text box keeps the focus, and with it the on-screen keyboard.
+      onPointerDown={(event) => event.preventDefault()}
+      {...rest}
+    />
+  );
+}
+
+interface ToggleProps {
+  on: boolean;
+  busy?: boolean;
+  onToggle: (on: boolean) => void;
+}
+
+/** Has the agent plan before it changes anything. */
+export function PlanChip({ on, busy, onToggle }: ToggleProps) {
+  const t = useTranslate();
+  const title = t(on ? 'composer.planOn' : 'composer.planOff');
+  return (
+    <ToolChip on={on} busy={busy} aria-pressed={on} title={title} onClick={() => onToggle(!on)}>
+      {t('composer.plan')}
+    </ToolChip>
+  );
+}
+
+/** Has the next message run before those that wait for a free session. */
+export function RunNowChip({ on, onToggle }: ToggleProps) {
+  const t = useTranslate();
+  return (
+    <ToolChip
+      className="run-now-chip"
+      on={on}
+      aria-pressed={on}
+      data-testid="run-now-chip"
+      title={t(on ? 'thread.runNowChipOn' : 'thread.runNowChipOff')}
+      onClick={() => onToggle(!on)}
+    >
+      {t('thread.runNow')}
+    </ToolChip>
+  );
+}

@@ -1,0 +1,73 @@
+import { useEffect, useRef, useState } from 'react';
+import { AutoGrowLine } from '~/composer/box/AutoGrowLine';
+import { useTranslate } from '~/i18n/runtime';
+import { Sheet } from '~/shell/overlay/Sheet';
+import { TipNeverButton } from '~/shell/tips/TipNeverButton';
+import { useTip } from '~/shell/tips/useTip';
+import { Key } from '~/shell/ui/Key';
+
+const mostLetters = 120;
+
+interface RenameSheetProps {
+  title: string;
+  /** The chat comes from another network, which keeps a name of its own. */
+  local: boolean;
+  onSave: (name: string) => void;
+  /** Lets the server think of a name. */
+  onAuto?: () => void;
+  onClose: () => void;
+}
+
+/** Asks for a thread's new name. */
+export function RenameSheet({ title, local, onSave, onAuto, onClose }: RenameSheetProps) {
+  const t = useTranslate();
+  const box = useRef<HTMLTextAreaElement>(null);
+  const [name, setName] = useState(title);
+  const [tip, hideTip, neverTip] = useTip('mivora.renameAutoTip', 3, onAuto !== undefined);
+  useEffect(() => {
+    box.current?.focus();
+    box.current?.select();
+  }, []);
+
+  const wanted = name.trim();
+  const maySave = wanted !== title.trim() && (wanted !== '' || local);
+  const save = () => maySave && onSave(wanted);
+  const auto = () => {
+    if (tip) neverTip();
+    onAuto?.();
+  };
+  return (
+    <Sheet label={t('thread.renameThread')} onClose={onClose}>
+      <div className="field">
+        <span id="thread-name">{t('thread.name')}</span>
+        <AutoGrowLine
+          ref={box}
+          className="input"
+          aria-labelledby="thread-name"
+          maxLength={mostLetters}
+          autoCapitalize="sentences"
+          enterKeyHint="done"
+          value={name}
+          onChange={(event) => setName(event.target.value)}
+          onEnter={save}
+        />
+      </div>
+      {local && <p className="hint">{t('thread.renameLocalNote')}</p>}
+      {tip && (
+        <p className="hint" role="note">
+          {t('thread.autoRenameTip')} <TipNeverButton onClick={neverTip} />
+          <Key look="icon" aria-label={t('common.close')} onClick={hideTip}>
+            ×
+          </Key>
+        </p>
+      )}
+      <Key look="primary" disabled={!maySave} onClick={save}>
+        {t('thread.rename')}
+      </Key>
+      {onAuto && <Key onClick={auto}>{t('thread.actionAutoRename')}</Key>}
+      <Key look="quiet" onClick={onClose}>
+        {t('common.cancel')}
+      </Key>
+    </Sheet>
+  );
+}

@@ -1,0 +1,41 @@
+import { expect, test, vi } from 'vitest';
+import { pairedWithBoth, startCore } from '~/core/net/testCore';
+import type { ReplyAction } from '~/core/thread/state';
+
+/** Runs an action. Answers the places that it led to, the requests that it made, and what it told. */
+async function run(action: Partial<ReplyAction>, answer: object | number = {}) {
+  const { sent } = await startCore(pairedWithBoth(), () => answer);
+  const open = vi.fn();
+  vi.stubGlobal('window', { open });
+  vi.stubGlobal('location', { href: 'https://app.test/t/t' });
+  const { runReplyAction } = await import('./runReplyAction');
+  const navigate = vi.fn();
+  const doors = { session: 't', reply: 'm', navigate, compact: () => {} };
+  const told = await runReplyAction({ kind: 'open', label: 'It', ...action }, doors);
+  return { led: [...navigate.mock.calls, ...open.mock.calls].map(([to]) => to), sent, told };
+}
+
+test.each([
+  ['/docs?project=x', ['/docs?project=x']],
+  ['https://example.org/a', ['https://example.org/a']],
+  ['//example.org/a', []],
+  ['http://example.org/a', []],
+  ['javascript:alert(1)', []],
+])('an action opens %s: %j', async (target, led) => {
+  expect((await run({ target })).led).toEqual(led);
+});
+
+test('a reminder without a time does nothing; a quiet without one has no end', async () => {
+  const reminder = await run({ kind: 'app', verb: 'remind' });
+  expect([reminder.sent, reminder.told]).toEqual([[], undefined]);
+  const quiet = await run({ kind: 'app', verb: 'quiet' });
+  const asked = quiet.sent.find(({ path }) => path === '/session/quiet');
+  expect(asked?.body).toMatchObject({ session: 't', until: null });
+});
+
+test('a task runs under the reply that offered it, and its failure is told with its name', async () => {
+  const { sent, told } = await run({ kind: 'task', label: 'Run all tests', target: 'tests' }, 500);
+  expect(sent[0]).toMatchObject({ path: '/actions/run', body: { session: 't', task: 'tests', key: 'm' } });
+  expect(told?.failed).toBe(true);
+  expect(told?.text).toMatch(/^Run all tests: /);
+});

@@ -1,0 +1,50 @@
+import { ModelChip } from '~/composer/tools/ModelChip';
+import { PlanChip, RunNowChip } from '~/composer/tools/ToolChip';
+import type { useSessionSettings } from '~/composer/tools/useSessionSettings';
+import { useTranslate } from '~/i18n/runtime';
+import { type Store, useStore } from '~/lib/store';
+import { Key } from '~/shell/ui/Key';
+
+export type AgentSettings = ReturnType<typeof useSessionSettings>;
+
+interface AgentToolsProps extends AgentSettings {
+  agent: string;
+  /** The next message goes before the others that wait. */
+  runNow: Store<boolean>;
+}
+
+/** How the agent of a thread works on what is sent to it, as far as that can be chosen. */
+export function AgentTools({ settings, busy, change, agent, runNow }: AgentToolsProps) {
+  const runsNow = useStore(runNow);
+  if (!settings?.can) return null;
+  const { can, models, model, plan } = settings;
+  const named = models.map((id) => ({ id, label: id }));
+  return (
+    <>
+      {can.model && (agent === 'claude' || models.length > 0) && (
+        <ModelChip
+          models={named}
+          value={model}
+          busy={busy === 'model'}
+          onPick={(id) => id !== model && void change({ model: id })}
+        />
+      )}
+      {can.plan && <PlanChip on={plan} busy={busy === 'plan'} onToggle={(on) => void change({ plan: on })} />}
+      <RunNowChip on={runsNow} onToggle={runNow.set} />
+    </>
+  );
+}
+
+/** Reminds the user, where they are asked for something, that the agent only plans so far. */
+export function PlanHint({ settings, busy, change }: AgentSettings) {
+  const t = useTranslate();
+  if (!settings?.plan) return null;
+  return (
+    <p className="plan-hint hint" data-testid="plan-hint">
+      {t('composer.planHint')}{' '}
+      <Key look="link" disabled={busy === 'plan'} onClick={() => void change({ plan: false })}>
+        {t('composer.planTurnOff')}
+      </Key>
+    </p>
+  );
+}

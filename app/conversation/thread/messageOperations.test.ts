@@ -1,0 +1,63 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { home, pairedWithBoth, startCore } from '~/core/net/testCore';
+import type { ThreadDoors } from './threadDoors';
+
+afterEach(() => vi.useRealTimers());
+
+const said = (id: string, text: string) => ({ id, role: 'user', at: 1, parts: [{ type: 'text', text }] });
+
+/** The operations of a thread with these messages, whose server answers as `answers` says by path. */
+async function openThread(answers: Record<string, object | number>, isRoom = false) {
+  const { sent } = await startCore(pairedWithBoth(), ({ path }) => answers[path] ?? {});
+  const { createStore } = await import('~/lib/store');
+  const { messageOperations } = await import('./messageOperations');
+  const view = createStore<{ messages: object[]; retracted: Set<string> }>({ messages: [], retracted: new Set() });
+  const marked: string[] = [];
+  const doors = { showNote: vi.fn(), hideMessage: vi.fn(), navigate: vi.fn(), isRoom };
+  const thread = { view, markRetracted: (id: string) => marked.push(id) };
+  const operations = messageOperations({ ...doors, session: 't', thread } as unknown as ThreadDoors);
+  const requests = () => sent.filter(({ to }) => to === home).map(({ path, body }) => [path, body]);
+  return { operations, doors, view, marked, requests };
+}
+
+test('a message moves only when the other thread has taken it', async () => {
+  const message = { id: 'm', text: 'Not here' };
+  const refused = await openThread({ '/session/forward': { sent: [], failed: [{ error: 'It is full' }] } });
+  expect(await refused.operations.move?.(message, 'other')).toBe('It is full');
+  expect([refused.marked, refused.doors.navigate.mock.calls]).toEqual([[], []]);
+
+  const taken = await openThread({ '/session/forward': { sent: ['other'], failed: [] } });
+  expect(await taken.operations.move?.(message, 'other')).toBe('');
+  expect(taken.requests()).toEqual([
+    ['/session/forward', { session: 't', id: 'm', text: 'Not here', to: ['other'], move: true }],
+    ['/session/retract', { session: 't', id: 'm', text: 'Not here' }],
+  ]);
+  expect(taken.marked).toEqual(['m']);
+  expect(taken.doors.navigate.mock.calls[0]?.[0]).toBe('/t/other');
+});
+
+test('a forwarded message tells how many could not take it', async () => {
+  const { operations, doors } = await openThread({
+    '/session/forward': { sent: ['a', 'b'], failed: [{ error: 'No' }] },
+  });
+  expect(await operations.forward?.({ id: 'm', text: 'News' }, ['a', 'b', 'c'])).toBe('');
+  expect(doors.showNote).toHaveBeenCalledWith({ text: 'Forwarded to 2; 1 could not take it.', failed: true });
+});
+
+test('what was just sent is taken back by its words; people get it taken away once the network has it', async () => {
+  const agent = await openThread({});
+  agent.view.set((now) => ({ ...now, messages: [said('1', 'Yes'), said('2', ' Yes '), said('3', 'No')] }));
+  await agent.operations.undo?.('Yes');
+  expect(agent.marked).toEqual(['2']);
+
+  vi.useFakeTimers();
+  const room = await openThread({}, true);
+  const undone = room.operations.undo?.('Yes');
+  await vi.advanceTimersByTimeAsync(1_000);
+  expect(room.requests()).toEqual([]);
+  room.view.set((now) => ({ ...now, messages: [said('4', 'Yes')] }));
+  await vi.advanceTimersByTimeAsync(200);
+  await undone;
+  expect(room.requests()).toEqual([['/session/unsend', { session: 't', id: '4' }]]);
+  expect(room.doors.hideMessage).toHaveBeenCalledWith('4');
+});

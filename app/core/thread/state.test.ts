@@ -1,0 +1,69 @@
+import { expect, test } from 'vitest';
+import type { ThreadView } from './LiveThread';
+import { emptyThread, foldEvent, foldSnapshot, type ThreadLiveState } from './state';
+import { isThreadRunning } from './useThreadLive';
+
+const now = { at: 1_000, latency: 100 };
+const message = (id: string, more: object = {}) => ({ id, role: 'assistant', at: 1, parts: [], ...more });
+const snapshot = (data: object, before: ThreadLiveState = emptyThread) =>
+  foldSnapshot(before, data as Record<string, unknown>, now, true);
+const ids = ({ messages }: ThreadLiveState) => messages.map(({ id }) => id).join('');
+
+test('what was loaded before a snapshot stays only where the snapshot goes on from it', () => {
+  const page = (text: string, older: boolean) => ({ messages: [...text].map((id) => message(id)), older });
+  const loaded = snapshot(page('abcd', false));
+  const cases = ['cde', 'abcde', 'xy'].map((text) => snapshot(page(text, true), loaded));
+  expect(cases.map((state) => [ids(state), state.older])).toEqual([
+    ['abcde', false],
+    ['abcde', true],
+    ['xy', true],
+  ]);
+});
+
+test('suggested replies come as a list, under an older name, or as one text', () => {
+  const texts = (data: object) => snapshot(data).suggestions.map(({ text, source }) => `${text} ${source}`);
+  const replies = ['One', ' ', 'Two', 'Three', 'Four', 'Five'].map((text) => ({ text, source: 'agent' }));
+  const firstFour = ['One agent', 'Two agent', 'Three agent', 'Four agent'];
+  expect([texts({ suggestions: replies, suggestion: 'Old' }), texts({ replies })]).toEqual([firstFour, firstFour]);
+  expect([texts({ suggestion: 'Yes' }), texts({})]).toEqual([['Yes model'], []]);
+});
+
+test('an answer to a poll leaves what only the stream tells', () => {
+  const streamed = snapshot({ state: 'working', live: true, quota: { state: 'paused' }, title: 'Tides', project: 'p' });
+  const polled = foldSnapshot(streamed, { messages: [message('a')], project: null }, now, false);
+  expect(polled).toMatchObject({ state: 'working', sessionLive: true, quota: {}, title: 'Tides', project: null });
+  expect(snapshot({}, streamed)).toMatchObject({ state: null, sessionLive: false, quota: null, project: 'p' });
+});
+
+test('a reply that is still being written grows while it is read', () => {
+  const live = { sentences: ['One.'], offsets: [0], elapsed: 0 };
+  const reading = snapshot({ messages: [message('a', { spoken: { live } })] });
+  const more = { sentences: ['One.', 'Two.'], offsets: [0, 2] };
+  const grown = foldEvent(reading, 'message', { message: message('a', { spoken: { live: more } }) }, now);
+  expect(grown.live).toEqual({ ...reading.live, ...more });
+  expect(foldEvent(grown, 'live', null, now)).toMatchObject({ live: null, liveId: null });
+});
+
+const question = message('q', { role: 'user' });
+const view = (more: object): ThreadView => ({
+  ...emptyThread,
+  transport: 'stream',
+  earlier: { loading: false, error: '' },
+  retracted: new Set(),
+  awaiting: false,
+  state: 'waiting',
+  sessionLive: true,
+  ...more,
+});
+
+test.each([
+  ['a question that waits for its reply', { messages: [question] }, true],
+  ['one that was taken back', { messages: [question], retracted: new Set(['q']) }, false],
+  ['one to a session that has ended', { messages: [question], sessionLive: false }, false],
+  ['one that only the device remembers', { messages: [question], stale: true }, false],
+  ['a command that the user ran', { messages: [{ ...question, shell: { command: 'ls', stdout: '' } }] }, false],
+  ['a reply that is complete', { messages: [question, message('a')] }, false],
+  ['a reply that is being written', { messages: [message('a', { turn: { running: true } })] }, true],
+  ['a poll that says a reply is due', { messages: [question], transport: 'poll', pending: true }, true],
+  ['a poll that says none is', { messages: [question], transport: 'poll' }, false],
+])('the agent is at work: %s', (_, more, running) => expect(isThreadRunning(view(more))).toBe(running));
