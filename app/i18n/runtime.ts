@@ -74,12 +74,20 @@ function pluralForm(count: number): Intl.LDMLPluralRule {
   return pluralRules.rules.select(count);
 }
 
-function lookUp(key: TextKey, count: unknown): string {
+function entryText(key: TextKey, count: unknown): string {
   const entry: Entry | undefined = dictionaries[language.get()]?.[key] ?? en[key];
   if (entry === undefined) return key;
   if (typeof entry === 'string') return entry;
   const number = Number(count ?? 0);
   return (number === 0 ? entry.zero : undefined) ?? entry[pluralForm(number)] ?? entry.other;
+}
+
+/** French sets these marks off by a space; a line must not break there. */
+const frenchMarks = / (?=[:;?»])|(?<=«) /g;
+
+function lookUp(key: TextKey, count: unknown): string {
+  const text = entryText(key, count);
+  return language.get() === 'fr' ? text.replace(frenchMarks, '\u00a0') : text;
 }
 
 const placeholder = /\{(\w+)\}/g;

@@ -12,6 +12,18 @@ const PlainRow = memo(({ row }: { row: TextRow }) => <div className="msg">{row.t
 
 export const layOut = () => document.body.getBoundingClientRect();
 
+/** Rounds enough for the browser to have compiled what runs. */
+export const measuredWords = { calls: 20, rounds: 60 };
+
+/** A text that grows word by word, and begins again when it has become long. */
+export function growingText(start: string) {
+  let words = 0;
+  return () => {
+    words = (words + 1) % 60;
+    return start + ' word'.repeat(words);
+  };
+}
+
 /** Shows a list at its end, and waits until it has come to rest. */
 export async function showList(list: ReactNode) {
   const place = document.body.appendChild(document.createElement('div'));
@@ -36,11 +48,13 @@ export async function wordInList(texts: TextRow[]): Promise<number> {
   let rows = texts;
   const listed = () => rows.map((row) => <PlainRow key={row.id} row={row} />);
   const list = await showList(listed());
+  const grow = growingText(rows.at(-1)?.text ?? '');
   const time = await timeOf(() => {
-    rows = rows.map((row, at) => (at === rows.length - 1 ? { ...row, text: `${row.text} word` } : row));
+    const text = grow();
+    rows = rows.map((row, at) => (at === rows.length - 1 ? { ...row, text } : row));
     list.draw(listed());
     layOut();
-  });
+  }, measuredWords);
   list.close();
   return time;
 }

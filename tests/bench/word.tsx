@@ -1,7 +1,7 @@
 import { flushSync } from 'react-dom';
 import { type Figure, settle, timeOf, until } from './figures';
 import { openThread } from './openThread';
-import { layOut, wordInList } from './plainList';
+import { growingText, layOut, measuredWords, wordInList } from './plainList';
 import { benchMessage, benchTalk, textOf } from './talk';
 
 /** One more word of the last reply of this many, drawn and laid out. */
@@ -10,13 +10,11 @@ async function wordInThread(count: number): Promise<number> {
   thread.snapshot(benchTalk(count));
   await until(() => thread.rows() === count);
   await settle();
-  const last = benchMessage(count - 1);
-  let text = textOf(last);
+  const grow = growingText(textOf(benchMessage(count - 1)));
   const time = await timeOf(() => {
-    text += ' word';
-    flushSync(() => thread.tell('message', { op: 'replace', message: benchMessage(count - 1, text) }));
+    flushSync(() => thread.tell('message', { op: 'replace', message: benchMessage(count - 1, grow()) }));
     layOut();
-  });
+  }, measuredWords);
   thread.close();
   return time;
 }

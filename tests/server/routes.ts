@@ -94,7 +94,12 @@ export const routes: Route[] = [
   post('/session/retract', nothing),
   post('/news', (server) => ({ session: [...server.threads.keys()][0], title: 'News' })),
   post('/session/archive', mark('archived')),
-  post('/session/mark', mark('marked_unread')),
+  post('/session/mark', (server, { body }) => {
+    const { row } = server.thread(body.session);
+    if ('top' in body) row.top = body.top ? now() : null;
+    if ('unread' in body) row.marked_unread = body.unread;
+    return { top: row.top ?? null, marked_unread: row.marked_unread ?? false };
+  }),
   post('/rename', mark('title')),
 
   get('/draft', (server, { query }) => server.thread(query.get('session')).draft),

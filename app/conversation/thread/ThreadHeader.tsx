@@ -1,4 +1,5 @@
 import { Phone } from 'lucide-react';
+import { useThreadMenu } from '~/conversation/menu/useThreadMenu';
 import { TitleKey } from '~/conversation/rename/TitleKey';
 import { ChipTip } from '~/conversation/suggestions/ChipTip';
 import { useOverrides } from '~/core/sessions/overrides';
@@ -84,7 +85,7 @@ interface ThreadHeaderProps extends StateProps, CurrencyProps {
   sealed: boolean;
   /** The chat was only just started. */
   fresh: boolean;
-  onNote: (note: StatusNote) => void;
+  onNote: (note: StatusNote | null) => void;
 }
 
 /** The thread's name, how it stands, and whether the page is up to date. */
@@ -97,9 +98,11 @@ export function ThreadHeader(props: ThreadHeaderProps) {
   // Whoever has opened the title needs to be told of it no more.
   const [tip, hideTip, neverTip] = useTip('mivora.chat.nameTip', 3, fresh && !sealed && !person);
   const key = <TitleKey session={session} title={title} person={person} onOpen={neverTip} onNote={onNote} />;
+  const live = state !== null && state !== 'ended';
+  const menu = useThreadMenu({ session, row, sealed, live, onNote });
   return (
     <header className="bar thread-bar">
-      <Nav current="chats" inside name={sealed ? title : key} under={<BackButton />} />
+      <Nav current="chats" inside name={sealed ? title : key} under={<BackButton />} chat={menu} chatTitle={title} />
       {tip && (
         <div className="name-tip">
           <ChipTip testId="name-tip" words={t('thread.nameTip')} aim={titleKey} onClose={hideTip} onNever={neverTip} />

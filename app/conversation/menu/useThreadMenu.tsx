@@ -1,0 +1,69 @@
+import { useNavigate } from 'react-router';
+import type { StatusNote } from '~/conversation/thread/useStatusNote';
+import { actionGroupHeadings, actionGroupOrder } from '~/core/sessions/menu/menuRows';
+import { actionLabelKey, type ThreadAction, threadActionList } from '~/core/sessions/menu/threadActions';
+import { useOverrides } from '~/core/sessions/overrides';
+import type { SessionRow } from '~/core/sessions/sessionRow';
+import { type TextKey, useTranslate } from '~/i18n/runtime';
+import type { BuildChatMenu } from '~/shell/nav/menu/chats/ThisChat';
+import { runsAtOnce, runThreadAction } from './runThreadAction';
+
+/** Keys that take something back are pressed in, and say what holds now. */
+const inForce: Partial<Record<ThreadAction, TextKey>> = {
+  untop: 'thread.menuPinned',
+  'mark-read': 'thread.menuMarkedUnread',
+};
+
+interface MenuThread {
+  session: string;
+  /** What the lists say of it, if they know it. */
+  row?: SessionRow;
+  sealed: boolean;
+  live: boolean;
+  onNote: (note: StatusNote | null) => void;
+}
+
+/** What the app's menu offers to do with the thread on the page. */
+export function useThreadMenu({ session, row, sealed, live, onNote }: MenuThread): BuildChatMenu {
+  const t = useTranslate();
+  const navigate = useNavigate();
+  const { isArchived } = useOverrides();
+  const facts = {
+    live,
+    sealed,
+    archived: isArchived(session, row?.archived),
+    top: row && Boolean(row.top),
+    unread: row && Boolean(row.marked_unread),
+    quick: row?.harness === 'quick',
+  };
+  const actions = threadActionList(facts, { onThreadPage: true, isRoom: row?.harness === 'matrix' });
+
+  return (close) =>
+    actions.filter(runsAtOnce).map((action) => {
+      const [group, order] = actionGroupOrder(action);
+      const heading = actionGroupHeadings[group];
+      const held = inForce[action];
+      const press = () => {
+        close();
+        void runThreadAction(action, { session, showNote: onNote, navigate });
+      };
+      return {
+        key: action,
+        group,
+        order,
+        sub: heading && t(heading),
+        node: (
+          <button
+            type="button"
+            className={held ? 'pill on' : 'pill'}
+            data-action={action}
+            data-on={held ? '' : undefined}
+            title={held && t('thread.menuTapOff')}
+            onClick={press}
+          >
+            {t(held ?? actionLabelKey(action, row?.mark_carried === false))}
+          </button>
+        ),
+      };
+    });
+}
