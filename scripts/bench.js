@@ -27,10 +27,12 @@ async function firstBytes(browser) {
   const page = await browser.newPage();
   const sizes = new Map();
   page.on('response', (answer) => {
-    sizes.set(
-      answer.url(),
-      answer.body().then((body) => gzipSync(body).length),
+    // What is still on its way when the page closes came after the paint.
+    const size = answer.body().then(
+      (body) => gzipSync(body).length,
+      () => 0,
     );
+    sizes.set(answer.url(), size);
   });
   await page.addInitScript(() => {
     const watch = new MutationObserver(() => {

@@ -1,5 +1,5 @@
+import type { Feed } from './Feed';
 import type { StandIn } from './StandIn';
-import type { SampleThread } from './threads';
 
 export type Loose = Record<string, unknown>;
 
@@ -16,8 +16,8 @@ export interface Route {
   path: RegExp;
   /** Needs no credential. */
   open?: boolean;
-  /** An answer's fields, or the thread whose stream is asked for. */
-  answer(server: StandIn, asked: Asked): Loose | SampleThread | Promise<Loose>;
+  /** An answer's fields, or what is followed from now on. */
+  answer(server: StandIn, asked: Asked): Loose | Feed | Promise<Loose>;
 }
 
 export const get = (path: string, answer: Route['answer'], open = false): Route => ({

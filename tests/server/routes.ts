@@ -59,6 +59,7 @@ export const routes: Route[] = [
       .map(({ row, state }) => ({ session: row.session, state, title: row.title })),
     unheard: {},
   })),
+  get('/sessions/events', (server) => server.news),
   get('/threads/open', () => ({ threads: {}, pocketed: {}, titles: {} })),
   get('/dashboard', (server) => ({
     at: now(),
@@ -94,6 +95,13 @@ export const routes: Route[] = [
   post('/session/retract', nothing),
   post('/news', (server) => ({ session: [...server.threads.keys()][0], title: 'News' })),
   post('/session/archive', mark('archived')),
+  post('/session/close', (server, { body }) => {
+    const thread = server.thread(body.session);
+    const closed = thread.row.live;
+    thread.row.live = false;
+    thread.setState('ended');
+    return { closed };
+  }),
   post('/session/mark', (server, { body }) => {
     const { row } = server.thread(body.session);
     if ('top' in body) row.top = body.top ? now() : null;

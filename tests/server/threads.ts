@@ -1,4 +1,4 @@
-import type { ServerResponse } from 'node:http';
+import { Feed } from './Feed';
 
 type Loose = Record<string, unknown>;
 
@@ -27,8 +27,7 @@ export const message = (role: SampleMessage['role'], text: string, more: Loose =
 };
 
 /** One conversation of the stand-in: what it holds, and the streams that follow it. */
-export class SampleThread {
-  readonly streams = new Set<ServerResponse>();
+export class SampleThread extends Feed {
   state = 'waiting';
   working: Loose | null = null;
   approval: Loose | null = null;
@@ -38,13 +37,15 @@ export class SampleThread {
   draft = { text: '', at: 0 };
   sealed = false;
   missing = false;
-  /** Open streams stay open but nothing comes, not even a ping. */
-  silent = false;
 
   constructor(
     readonly row: Loose & { session: string; title: string; live: boolean; at: number },
     public messages: SampleMessage[] = [],
-  ) {}
+  ) {
+    super();
+  }
+
+  protected opening = (): [string, Loose] => ['snapshot', this.snapshot()];
 
   log({ before, around, limit = 60 }: { before?: string; around?: string; limit?: number } = {}): Loose {
     const at = this.messages.findIndex(({ id }) => id === (before ?? around));
@@ -79,11 +80,6 @@ export class SampleThread {
     agents: { running: 0, total: 0 },
   });
 
-  push(event: string, data: unknown): void {
-    if (this.silent) return;
-    for (const stream of this.streams) stream.write(`event: ${event}\ndata: ${JSON.stringify(data)}\n\n`);
-  }
-
   /** Adds a message, or puts it in the place of the one with its id. */
   say(said: SampleMessage): SampleMessage {
     const at = this.messages.findIndex(({ id }) => id === said.id);
@@ -108,11 +104,6 @@ export class SampleThread {
     [this.approval = null, ...this.approvals] = approvals;
     this.push('approval', this.approval);
     this.setState(this.approval ? 'approval' : 'waiting');
-  }
-
-  endStreams(): void {
-    for (const stream of this.streams) stream.destroy();
-    this.streams.clear();
   }
 
   /** Counts the turns, so that one that was stopped writes no further. */

@@ -29,13 +29,14 @@ function readCanvas(canvas: HTMLCanvasElement): string | undefined {
   }
 }
 
-function copyCanvas(live: HTMLCanvasElement, copy: Element): void {
+function copyCanvas(live: HTMLCanvasElement, copy: HTMLElement): void {
   const src = readCanvas(live);
   if (!src) return;
   const image = document.createElement('img');
   image.src = src;
   image.className = live.className;
-  image.style.cssText = live.style.cssText;
+  // The copy may have been moved with what was scrolled around it.
+  image.style.cssText = copy.style.cssText;
   image.style.width = `${live.clientWidth}px`;
   image.style.height = `${live.clientHeight}px`;
   copy.replaceWith(image);
@@ -78,7 +79,7 @@ function copyState(live: Element, copy: Element): void {
   else if (live instanceof HTMLTextAreaElement) copy.textContent = live.value;
   else if (live instanceof HTMLInputElement) copyInput(live, copy);
   else if (live instanceof HTMLSelectElement) copyChoice(live, copy);
-  else if (live instanceof HTMLCanvasElement) copyCanvas(live, copy);
+  else if (live instanceof HTMLCanvasElement) copyCanvas(live, copy as HTMLElement);
   else if (live instanceof HTMLImageElement) copyImage(live, copy);
   else if (live.matches('video, iframe')) copy.removeAttribute('src');
 }

@@ -46,7 +46,7 @@ export function NoticeToast({ notice }: { notice: Notice }) {
 
   return (
     <div
-      className={['notice-toast', urgent && 'urgent', holding && 'notice-hold'].filter(Boolean).join(' ')}
+      className={['notice-toast', holding ? 'notice-hold' : urgent && 'urgent'].filter(Boolean).join(' ')}
       {...swipe}
     >
       {holding ? (
