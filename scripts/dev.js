@@ -8,8 +8,10 @@ const page = await createServer({ server: { port: Number(values.port) } });
 await page.listen();
 const { sampleServer } = await page.ssrLoadModule('/tests/server/samples.ts');
 const { openSwitches } = await page.ssrLoadModule('/tests/server/switches.ts');
-const server = await sampleServer().start();
-const switches = await openSwitches(server, server.port + 1);
+const server = sampleServer();
+// When its ports are taken, any others will do: the link names them.
+await server.start().catch(() => server.start(0));
+const switches = await openSwitches(server, server.port + 1).catch(() => openSwitches(server));
 
 page.printUrls();
 const pairing = new URLSearchParams({ server: server.base, code: server.code });

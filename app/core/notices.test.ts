@@ -32,6 +32,16 @@ test('the two newest notices show, one for each thread', () => {
   expect(shown()).toEqual([]);
 });
 
+test('a notice goes by itself: an urgent one, and news of the app, after longer', () => {
+  const goes = (session: string, kind: import('./notices').NoticeKind, urgent: boolean) => {
+    notices.raiseNotice(session, '', kind, urgent);
+    let seconds = 0;
+    for (; shown().length; seconds += 1) vi.advanceTimersByTime(1_000);
+    return seconds;
+  };
+  expect([goes('a', 'new', false), goes('b', 'waiting', true), goes('c', 'news', false)]).toEqual([12, 30, 30]);
+});
+
 test('the thread on the screen raises no notice, but one behind a hidden page does', () => {
   notices.setOpenThread('a');
   vi.advanceTimersByTime(5);
@@ -102,4 +112,12 @@ test('a thread that comes back calls, although it was read to its end before', a
   absorbSessions({ sessions });
   absorbSessions({ sessions });
   expect([shown(), notices.isUnseen('a')]).toEqual([['a back'], true]);
+});
+
+test('the marks of the 200 threads that were seen last are kept', () => {
+  notices.markSeen('first');
+  vi.advanceTimersByTime(1);
+  notices.markSeenMany(Array.from({ length: 200 }, (_, at) => `later ${at}`));
+  const kept = Object.keys(JSON.parse(storage.get('mivora.chat.seen') ?? ''));
+  expect([kept.length, kept.includes('first')]).toEqual([200, false]);
 });

@@ -171,6 +171,7 @@ export function noticesFromSpeechNow(now: Pick<SpeechNow, 'live' | 'replay' | 's
 let lastStates: StateMap | undefined;
 listsForgotten.subscribe(() => {
   lastStates = undefined;
+  spoken = undefined;
 });
 
 /** Compares how the sessions stand with the last time: a turn that has ended and a question call the user. */

@@ -1,5 +1,4 @@
 import { setPhoneChats } from '~/core/sessions/reads/across';
-import { refreshDeviceRules } from './device/refreshRules';
 import { syncBackgroundNotify } from './native/notify/backgroundNotify';
 import { recordFailure, recordSuccess } from './net/log';
 import { watchRequest } from './net/mediaTrail';
@@ -12,7 +11,6 @@ import { markServiceOffline, serviceServerFor } from './net/serviceRoute';
 import { moveServiceOverrides } from './net/services';
 import { stampChangedAt } from './net/stamp';
 import { moveThreadServers, rememberThreadServer } from './net/threadServers';
-import { onCurrentPairingChange } from './pairing/followCurrent';
 import { pairingsVersion } from './pairing/pairings';
 import { addPhoneChats, answerForPhone } from './phone/door';
 
@@ -33,6 +31,5 @@ export function wireCore(): void {
     onServerMoved(follow);
   }
   pairingsVersion.subscribe(() => void syncBackgroundNotify());
-  onCurrentPairingChange(() => void refreshDeviceRules());
   setPhoneChats(addPhoneChats);
 }

@@ -46,15 +46,16 @@ test('no key stands in two files of a language', () => {
 /** Links and opening hours are written alike everywhere. */
 const literal = /\w+:\/\/\S+|\d\d:\d\d;/g;
 
-const ownMarks: Record<string, RegExp> = {
-  en: /(?!)/,
-  es: /\busted|^[^¿]*\?/i,
-  fr: /[^\s\u00a0\u202f][?;](?!\S)|«\S|\S»/,
-  zh: /您|[\u4e00-\u9fff][,;?]/,
-  de: /[«»]/,
-  it: /\bLei\b|„/,
-  sv: /[„«»“]/,
-  ja: /[\u3040-\u30ff\u4e00-\u9fff][,;?]/,
+/** What a language never writes: other languages' quotation marks, and signs set too close or too far apart. */
+const foreignMarks: Record<string, RegExp> = {
+  en: /[„«»]/,
+  es: /\busted|^[^¿]*\?|["“”„]/i,
+  fr: /[^\s\u00a0\u202f][:?;](?!\S)|«\S|\S»|["“”„]|[\d}]%/,
+  zh: /您|[\u4e00-\u9fff][,;:?()]|["«»„「]|[\d}] %/,
+  de: /["«»”]|[\d}]%/,
+  it: /\bLei\b|["“”„]|[\d}] %/,
+  sv: /["„«»“]|[\d}]%/,
+  ja: /[\u3040-\u30ff\u4e00-\u9fff][,;?()]|["“”„«»]/,
 };
 
 test.each(Object.keys(dictionaries))('the texts in “%s” keep their form', (language) => {
@@ -67,11 +68,22 @@ test.each(Object.keys(dictionaries))('the texts in “%s” keep their form', (l
   expect(breaking(language, (text) => !text || /[\n\t!！]|\.\.\./.test(text))).toEqual([]);
   const outer = (text: string) => `${/^\s/.test(text)}${/\s$/.test(text)}`;
   expect(breaking(language, (text, english) => outer(text) !== outer(english))).toEqual([]);
-  const wrong = breaking(language, (text) => ownMarks[language]?.test(text.replace(literal, '')) ?? false);
+  const wrong = breaking(language, (text) => foreignMarks[language]?.test(text.replace(literal, '')) ?? false);
   expect(wrong).toEqual([]);
 });
 
-const kept = /Mivora|Vidida Direruv|mivora:\/\/[\w/?=…&]+|--[a-z]+|:\d{4}\b|[·→←↔×✓✕★♡⋮☰↻⌘‹›↗▶⚙]/g;
+const kept = new RegExp(
+  [
+    'Mivora|Vidida Direruv',
+    'mivora://[\\w/?=…&]+',
+    // Commands with what is given to them, paths and ports.
+    'mivora [a-z]+(?: --[a-z]+(?: [A-Z]+)?)+|--[a-z]+',
+    '(?<![\\w:/}<…])[~.]*/[\\w.-]+(?:/[\\w.{}-]+)*',
+    ':\\d{4}\\b',
+    '[·→←↔×✓✕★♡⋮☰↻⌘‹›↗▶⚙]',
+  ].join('|'),
+  'g',
+);
 /** Texts that say the same without the name or the sign. */
 const exceptions: Partial<Record<string, TextKey[]>> = {
   es: ['pairing.hint', 'settings.voiceSlow'],

@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 import { render } from '~/lib/testRender';
 import {
   currentLanguage,
+  formatDayTime,
   formatList,
   loadLanguage,
   loadOtherLanguages,
@@ -21,15 +22,28 @@ test('a count chooses the form, by the rules of the language', async () => {
   expect(hits()).toBe('{count} hits');
   setLanguage('de');
   expect(hits(1234)).toContain('1.234');
+  setLanguage('es');
+  expect(hits(1234)).toContain('1234');
   setLanguage('fr');
   expect(translate('composer.newMessages', { count: 0 })).toBe('0 nouveau message');
+  expect(translate('threads.selectedCount', { count: 0 })).toBe('0 sélectionné');
   expect(formatList(['a', 'b', 'c'])).toBe('a, b et c');
+});
+
+test('a time with its day', () => {
+  expect(formatDayTime(new Date(2026, 2, 5, 9, 7).getTime() / 1_000)).toMatch(/^Thu.*5.* 9:07/);
 });
 
 test('a placeholder without a value stays, and a value is not filled in turn', () => {
   expect(translate('pairing.pairedWith', { server: '{server}' })).toBe('Paired with {server}.');
   expect(translate('pairing.pairedWith', { server: null })).toBe('Paired with {server}.');
   expect(translate('no.such.key' as TextKey)).toBe('no.such.key');
+});
+
+test('in French no line begins with the mark that a space sets off', async () => {
+  await loadLanguage('fr');
+  setLanguage('fr');
+  expect(translate('composer.chipSent', { text: 'a : b' })).toBe('Envoyé\u00a0: «\u00a0a : b\u00a0»');
 });
 
 test('any value names a language, and English is stored as nothing', async () => {

@@ -148,6 +148,16 @@ export const formatDate = (value: Date | number, options?: Intl.DateTimeFormatOp
     () => String(new Date(value)),
   );
 
+/** A time in seconds with its day, such as “Thu 5 Mar, 9:07”. */
+export const formatDayTime = (seconds: number) =>
+  formatDate(seconds * 1_000, {
+    weekday: 'short',
+    day: 'numeric',
+    month: 'short',
+    hour: 'numeric',
+    minute: '2-digit',
+  });
+
 export const formatList = (items: string[], type: 'conjunction' | 'disjunction' = 'conjunction') =>
   orElse(
     () => new Intl.ListFormat(formatLocale(), { style: 'long', type }).format(items),

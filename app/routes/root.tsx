@@ -75,6 +75,7 @@ export function AppRoot() {
   return (
     <>
       {scene.demo && path !== '/pairing' && <DemoBar />}
+      {/* Until a page has come, the one before it stays: React would hold back a page that something stood in for. */}
       <Outlet />
       <Suspense>{shown && <Overlays scene={scene} />}</Suspense>
     </>

@@ -2,13 +2,19 @@ import { createMemoryRouter } from 'react-router';
 import { RouterProvider } from 'react-router/dom';
 import { afterEach, expect, test, vi } from 'vitest';
 import { setDeviceRules } from '~/core/device/rules';
+import { switchPairing } from '~/core/pairing/pairings';
 import { wireCore } from '~/core/wire';
 import { render } from '~/shell/ui/render';
 import { routes } from './table';
 
 wireCore();
-vi.stubGlobal('fetch', async () => Response.json({ error: 'no such route' }, { status: 404 }));
+const sent: string[] = [];
+vi.stubGlobal('fetch', async (url: string) => {
+  sent.push(url);
+  return Response.json({ error: 'no such route' }, { status: 404 });
+});
 afterEach(() => {
+  sent.length = 0;
   localStorage.clear();
   setDeviceRules('', null);
 });
@@ -34,6 +40,7 @@ test.each([
   ['/?x=1', { last: '/settings/voice' }, '/?x=1'],
   ['/', { last: '//evil.test/' }, '/'],
   ['/', { last: `/?${pairLink}` }, '/'],
+  ['/', { last: '/settings?enrol=https://s.example' }, '/'],
   ['/', { paired: false }, '/welcome'],
   ['/chats', { paired: false }, '/pairing'],
   ['/find', { paired: false }, '/find'],
@@ -60,4 +67,26 @@ test('the place of before counts for the start alone, and no pairing link become
   await router.navigate(`/?${pairLink}`);
   await expect.poll(place).toBe(`/pairing?${pairLink}`);
   expect(localStorage.getItem(lastRoute)).toBe('/chats');
+});
+
+test('a server that becomes the current one is asked at once for what holds with it, and once', async () => {
+  const boat = 'https://boat.test';
+  localStorage.setItem('mivora.chat.otherPairings', JSON.stringify([{ token: 'boat', server: { base: boat } }]));
+  await start('/find');
+  await switchPairing(boat);
+  const asked = () => sent.filter((url) => /^https:\/\/boat.*(language|app|rules)$/.test(url)).sort();
+  await expect.poll(asked).toContain(`${boat}/device/rules`);
+  expect(asked()).toEqual(['device/app', 'device/rules', 'settings/language'].map((path) => `${boat}/${path}`));
+});
+
+test('every place shows a page with its title', async () => {
+  const { router } = await start('/find');
+  const title = () => document.querySelector('.bar h1')?.textContent ?? '';
+  const places = routes[0]?.children?.flatMap(({ path }) => path?.replace(/:\w+\??/g, 'x') ?? []) ?? [];
+  for (const place of places.filter((path) => !['find', '*'].includes(path))) {
+    await router.navigate(`/${place}`);
+    await expect.poll(() => title() !== 'Search' && title(), { interval: 5, message: place }).toBeTruthy();
+    await router.navigate('/find');
+    await expect.poll(title, { interval: 5 }).toBe('Search');
+  }
 });

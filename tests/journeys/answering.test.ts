@@ -4,22 +4,43 @@ import { openPaired, type Page, startServer, threadPath } from './traveller';
 
 const option = (page: Page, name: string) => page.locator('.ask-dock').getByRole('button', { name });
 
-test('a permission, then several questions, are answered', async () => {
+const oneQuestion = {
+  key: 'question-0',
+  kind: 'question',
+  questions: [
+    {
+      question: 'Which harbour first?',
+      options: [
+        { n: 1, label: 'Bergen' },
+        { n: 2, label: 'Ostend' },
+      ],
+    },
+  ],
+};
+
+test('a permission, a question and several questions at once are answered', async () => {
   const thread = sampleThread('Tides', longTalk(4));
-  thread.ask(permission, question);
+  thread.ask(permission, oneQuestion, question);
   const server = await startServer([thread]);
   const page = await openPaired(server, threadPath(thread));
 
   await option(page, 'Yes, and don’t ask again').click();
-  await page.getByText('Where should the tide tables be kept?').waitFor();
+  await page.getByText('Which harbour first?').waitFor();
   expect(server.seen('/session/answer')[0]?.body).toMatchObject({ key: permission.key, choice: 2 });
+
+  await page.getByText('Ostend').click();
+  await page.getByText('Where should the tide tables be kept?').waitFor();
+  expect(server.seen('/session/answer')[1]?.body).toMatchObject({
+    key: oneQuestion.key,
+    answers: [{ question_index: 0, selected: [2] }],
+  });
 
   await page.getByText('A small database').click();
   await page.getByText('Bergen').click();
   await page.getByText('Saint-Malo').click();
   await page.locator('.ask-dock').getByRole('button', { name: 'Send', exact: true }).click();
   await page.locator('.ask-dock').waitFor({ state: 'detached' });
-  expect(server.seen('/session/answer')[1]?.body).toMatchObject({
+  expect(server.seen('/session/answer')[2]?.body).toMatchObject({
     key: question.key,
     request_id: question.id,
     answers: [
@@ -41,4 +62,16 @@ test('a question that was answered elsewhere gives way to the one asked now', as
   await page.getByText('Delete the old tables?').waitFor();
   await page.getByText('The question changed — choose again.').waitFor();
   expect(thread.approval.key).toBe('permission-2');
+});
+
+test('an agent that goes astray is stopped', async () => {
+  const thread = sampleThread('Tides', longTalk(4));
+  const server = await startServer([thread]);
+  server.pace = 1_000;
+  const page = await openPaired(server, threadPath(thread));
+  await page.getByRole('textbox').fill('Delete the tables');
+  await page.getByRole('textbox').press('Control+Enter');
+  await page.getByRole('button', { name: 'Stop', exact: true }).first().click();
+  await expect.poll(() => thread.state).toBe('waiting');
+  await page.locator('.working').waitFor({ state: 'detached' });
 });

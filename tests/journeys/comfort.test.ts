@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { expect, test } from 'vitest';
-import { longTalk, permission, sampleThread } from '../server/samples';
-import { go, openApp, openPaired, type Page, startServer, threadPath } from './traveller';
+import { longTalk, permission, question, sampleThread } from '../server/samples';
+import { go, openApp, openPaired, type Page, pairingPath, startServer, threadPath } from './traveller';
 
 const axeSource = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8');
 
@@ -16,8 +16,11 @@ async function faults(page: Page): Promise<string[]> {
   return found.filter(({ impact }) => /serious|critical/.test(impact ?? '')).map((fault) => JSON.stringify(fault));
 }
 
-test('text size, language and scheme hold from the first paint', async () => {
-  const page = await openApp('/', { colorScheme: 'light' });
+test.each([
+  ['light', 'rgb(246, 248, 245)'],
+  ['dark', 'rgb(13, 20, 18)'],
+] as const)('text size, language and the %s scheme hold from the first paint', async (colorScheme, background) => {
+  const page = await openApp('/', { colorScheme });
   await page.evaluate(() => {
     localStorage.setItem('mivora.chat.textSize2', 'huge');
     localStorage.setItem('mivora.chat.language', 'de');
@@ -26,30 +29,46 @@ test('text size, language and scheme hold from the first paint', async () => {
   await page.route('**/*.js', () => {});
   await page.reload({ waitUntil: 'commit' });
   await page.waitForFunction(() => performance.getEntriesByName('first-contentful-paint').length > 0);
-  const first = await page.evaluate(() => {
-    const { lang } = document.documentElement;
-    const style = getComputedStyle(document.documentElement);
-    return { lang, size: style.fontSize, background: style.backgroundColor };
-  });
-  expect(first).toEqual({ lang: 'de', size: '23px', background: 'rgb(246, 248, 245)' });
+  const look = () =>
+    page.evaluate(() => {
+      const { lang } = document.documentElement;
+      const style = getComputedStyle(document.documentElement);
+      return { lang, size: style.fontSize, background: style.backgroundColor };
+    });
+  const first = await look();
+  expect(first).toEqual({ lang: 'de', size: '23px', background });
+  await page.unroute('**/*.js');
+  await page.reload();
+  await page.getByRole('button', { name: 'Nur umsehen' }).waitFor();
+  expect(await look()).toEqual(first);
 });
 
 test('the road can be walked with the keyboard alone', async () => {
   const thread = sampleThread('Tides', longTalk(4));
   const server = await startServer([thread]);
-  const page = await openPaired(server);
+  const page = await openApp();
   const reach = async (name: string) => {
     for (let steps = 0; steps < 40; steps += 1) {
       await page.keyboard.press('Tab');
       const label = await page.evaluate(() => {
         const at = document.activeElement;
-        return at?.getAttribute('aria-label') ?? at?.textContent ?? '';
+        if (at === document.body) return '';
+        const field = at instanceof HTMLInputElement ? at.labels?.[0] : at;
+        return at?.getAttribute('aria-label') ?? field?.textContent ?? '';
       });
       if (label.includes(name)) return;
     }
     throw new Error(`Tab does not reach “${name}”.`);
   };
 
+  await reach('Connect to my server');
+  await page.keyboard.press('Enter');
+  await page.getByLabel('Server address').waitFor();
+  await reach('Server address');
+  await page.keyboard.type(server.base);
+  await reach('Code');
+  await page.keyboard.type(server.code);
+  await page.keyboard.press('Enter');
   await page.getByText('Tides').waitFor();
   await reach('Tides');
   await page.keyboard.press('Enter');
@@ -74,14 +93,32 @@ test.each(['light', 'dark'] as const)('axe finds nothing serious in the %s schem
   const fresh = await openApp('/', options);
   await fresh.locator('.welcome').waitFor();
   expect(await faults(fresh)).toEqual([]);
-  await go(fresh, '/pairing');
-  await fresh.getByRole('button', { name: 'Pair', exact: true }).waitFor();
+  await fresh.getByRole('button', { name: 'Just look around' }).click();
+  await fresh.locator('.thread-row').first().click();
+  await fresh.getByText('What can I do with this app?').waitFor();
+  expect(await faults(fresh)).toEqual([]);
+  await go(fresh, pairingPath({ base: server.base, code: 'WRONG999' }));
+  await fresh.getByRole('alert').waitFor();
   expect(await faults(fresh)).toEqual([]);
 
   const page = await openPaired(server, '/threads', options);
   await page.getByText('Tides').waitFor();
   expect(await faults(page)).toEqual([]);
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByRole('navigation', { name: 'Views' }).waitFor();
+  expect(await faults(page)).toEqual([]);
   await go(page, threadPath(thread));
   await page.locator('.ask-dock').getByRole('button', { name: 'No' }).waitFor();
+  expect(await faults(page)).toEqual([]);
+
+  thread.ask(question);
+  await page.getByText('Where should the tide tables be kept?').waitFor();
+  expect(await faults(page)).toEqual([]);
+  thread.ask();
+  await page.locator('.ask-dock').waitFor({ state: 'detached' });
+  server.faults = [{ path: '/reply', times: 1, do: 503 }];
+  await page.getByRole('textbox').fill('Set the alarm');
+  await page.getByRole('textbox').press('Control+Enter');
+  await page.getByRole('button', { name: 'Discard' }).waitFor();
   expect(await faults(page)).toEqual([]);
 });

@@ -32,6 +32,9 @@ test('a public server is not asked over plain http', async () => {
   page.on('request', (request) => new URL(request.url()).hostname === 'example.com' && asked.push(request.url()));
   await go(page, pairingPath({ base: 'http://example.com:8781', code: 'ABCD1234' }));
   await page.getByRole('alert').waitFor();
+  // Typed by hand, an address is asked a moment later what ways in it has.
+  await page.getByLabel('Server address').fill('http://example.com:8782');
+  await page.waitForTimeout(1_000);
   expect(asked).toEqual([]);
 });
 

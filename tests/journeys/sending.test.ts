@@ -15,6 +15,8 @@ test('a message goes by key and by keyboard, and stands once', async () => {
   await box.press('Control+Enter');
   await said('When does it turn?').waitFor();
   expect(await box.inputValue()).toBe('');
+  await page.reload();
+  await said('When does it turn?').waitFor();
 
   await box.fill('And tomorrow?');
   await page.getByRole('button', { name: 'Send', exact: true }).click();
@@ -46,11 +48,22 @@ test('a refused message keeps its words, with a way to try again or to let it go
   await page.getByText('You said: Set the alarm').waitFor();
   expect(await failed.count()).toBe(1);
   expect(await page.getByRole('textbox').inputValue()).toBe('');
+
+  server.faults = [{ path: '/reply', times: 1, do: 503 }];
+  const unwanted = page.locator('.msg.user', { hasText: 'Never mind' });
+  await page.getByRole('textbox').fill('Never mind');
+  await page.getByRole('textbox').press('Control+Enter');
+  await unwanted.getByRole('button', { name: 'Discard' }).click();
+  await unwanted.waitFor({ state: 'detached' });
+  await page.reload();
+  await page.getByText('You said: Set the alarm').waitFor();
+  expect(await unwanted.count()).toBe(0);
+  expect(server.seen('/reply')).toHaveLength(4);
 });
 
 test('a suggested reply goes with one tap, and can be had back to be written anew', async () => {
   const thread = sampleThread('Tides', longTalk(4));
-  thread.suggestions = { suggestions: [{ text: 'Only Bergen', source: 'agent', agent: 'Claude' }] };
+  thread.more = { suggestions: [{ text: 'Only Bergen', source: 'agent', agent: 'Claude' }] };
   const server = await startServer([thread]);
   const page = await openPaired(server, threadPath(thread));
   await page.getByRole('button', { name: 'Only Bergen' }).click();

@@ -24,6 +24,11 @@ export class Feed {
     });
   }
 
+  /** How many streams follow it now. */
+  get followers(): number {
+    return this.streams.size;
+  }
+
   push(event: string, data: unknown): void {
     this.tell(this.streams, event, data);
   }
@@ -34,7 +39,7 @@ export class Feed {
   }
 
   endStreams(): void {
-    for (const stream of this.streams) stream.destroy();
+    for (const stream of this.streams) stream.end();
     this.streams.clear();
   }
 }

@@ -22,6 +22,8 @@ export class Door {
   /** A sign-in waits until it is approved, as a request does. */
   asksAdministrator = false;
   welcome: { title: string; text: string } | undefined;
+  /** What a device hears of the account that it came in with: its name, user name and picture. */
+  identity: { account?: string; username?: string; picture?: string } = {};
   readonly requests: JoinRequest[] = [];
   /** The credential is out of use until the next device is let in. */
   signedOut = false;
@@ -50,6 +52,7 @@ function letIn(server: StandIn, device: unknown): Loose {
     server: { name: server.name, base: server.base },
     server_id: `id-of-${server.name}`,
     enrol: true,
+    ...server.door.identity,
     welcome: server.door.welcome,
   };
 }

@@ -1,16 +1,26 @@
+import { dashboard } from './dashboard';
 import { pairingRoutes } from './pairing';
 import { Refusal } from './Refusal';
 import { relayRoutes } from './relay';
 import { type Asked, get, type Loose, post, type Route } from './route';
 import type { StandIn } from './StandIn';
-import { message, now } from './threads';
+import { message, now, type SampleThread } from './threads';
 
-const rows = (server: StandIn) => [...server.threads.values()].filter(({ missing }) => !missing).map(({ row }) => row);
+const present = (server: StandIn) => [...server.threads.values()].filter(({ missing }) => !missing);
+
+/** A field of the threads that have one, by session. */
+const bySession = (server: StandIn, read: (thread: SampleThread) => unknown) =>
+  Object.fromEntries(
+    present(server)
+      .map((thread) => [thread.row.session, read(thread)])
+      .filter(([, value]) => value),
+  );
 
 function reply(server: StandIn, { body }: Asked): Loose {
   const thread = server.thread(body.session);
-  const text = String(body.text ?? '').trim();
-  if (!text) throw new Refusal(400, 'empty reply');
+  const text = String(body.text ?? '');
+  if (!text.trim()) throw new Refusal(400, 'empty reply');
+  if (thread.row.frozen) throw new Refusal(409, 'frozen', { code: 'frozen', owner_error: 'The owner has frozen it.' });
   const opened = !thread.row.live;
   thread.row.live = true;
   thread.say(message('user', text));
@@ -52,26 +62,27 @@ export const routes: Route[] = [
   ...pairingRoutes,
   ...relayRoutes,
 
-  get('/targets', (server) => ({ sessions: rows(server), places: [], spaces: [], project_mail: {} })),
+  get('/targets', (server) => ({
+    sessions: present(server).map(({ row }) => row),
+    places: [],
+    spaces: [],
+    project_mail: {},
+  })),
   get('/sessions/state', (server) => ({
-    sessions: [...server.threads.values()]
+    sessions: present(server)
       .filter(({ row }) => row.live)
-      .map(({ row, state }) => ({ session: row.session, state, title: row.title })),
-    unheard: {},
+      .map(({ row: { session, title }, state, approval, more: { background } }) => {
+        return { session, state, title, asked_at: approval?.asked_at, background };
+      }),
+    unheard: bySession(server, ({ unheard }) => unheard),
   })),
   get('/sessions/events', (server) => server.news),
-  get('/threads/open', () => ({ threads: {}, pocketed: {}, titles: {} })),
-  get('/dashboard', (server) => ({
-    at: now(),
-    needs_you: [],
-    working: [],
-    replies: [],
-    recent: rows(server),
-    speech: { now: { live: false }, queued: [] },
-    places: [],
-    agents: [],
-    hosts: [],
+  get('/threads/open', (server) => ({
+    threads: bySession(server, ({ followers }) => followers && { streams: followers, devices: [] }),
+    pocketed: bySession(server, ({ pocketed }) => pocketed),
+    titles: bySession(server, ({ followers, row }) => followers && row.title),
   })),
+  get('/dashboard', (server) => dashboard(present(server))),
 
   get('/conversation/log', (server, { query }) =>
     server.thread(query.get('session')).log({
@@ -82,9 +93,17 @@ export const routes: Route[] = [
   ),
   get('/threads/([^/]+)/events', (server, { parts }) => server.thread(parts[0])),
   post('/threads/([^/]+)/release', () => ({ released: true })),
-  post('/threads/([^/]+)/close', nothing),
+  post('/threads/([^/]+)/close', (server, { parts }) => {
+    const thread = server.thread(parts[0]);
+    thread.push('closed', {});
+    thread.endStreams();
+    return {};
+  }),
   post('/threads/hold', nothing),
-  post('/session/pocket', nothing),
+  post('/session/pocket', (server, { body }) => {
+    server.thread(body.session).pocketed = body.pocketed === true;
+    return {};
+  }),
 
   post('/reply', reply),
   post('/session/answer', answerQuestion),
@@ -108,12 +127,17 @@ export const routes: Route[] = [
     if ('unread' in body) row.marked_unread = body.unread;
     return { top: row.top ?? null, marked_unread: row.marked_unread ?? false };
   }),
-  post('/rename', mark('title')),
+  post('/rename', (server, { body }) => {
+    const title = String(body.title ?? 'A thread with a new name');
+    server.thread(body.session).rename(title);
+    return { title };
+  }),
 
   get('/draft', (server, { query }) => server.thread(query.get('session')).draft),
   post('/draft', (server, { body }) => {
-    server.thread(body.session).draft = { text: String(body.text), at: Number(body.at) };
-    return {};
+    const draft = { text: String(body.text), at: Number(body.at) };
+    server.thread(body.session).draft = draft;
+    return draft;
   }),
   post('/session/paths', () => ({ paths: {} })),
 

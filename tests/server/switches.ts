@@ -14,14 +14,17 @@ const threadOf = (server: StandIn, { session }: Loose) => {
   return thread;
 };
 
+/** What a switch speaks of: a thread, or without a session what goes on beside the threads. */
+const feedOf = (server: StandIn, body: Loose) => (body.session ? threadOf(server, body) : server.news);
+
 const switches: Record<string, Switch> = {
   'GET /requests': (server): SeenRequest[] => server.requests,
   /** {path, times, do: "drop", "wait" or a status, body?}: what the next requests of a path get. */
   'POST /faults': (server, body) => void server.faults.push(body as unknown as Fault),
-  /** {session, event, data} */
-  'POST /push': (server, body) => threadOf(server, body).push(String(body.event), body.data),
-  /** {session}: ends the thread's streams. */
-  'POST /end': (server, body) => threadOf(server, body).endStreams(),
+  /** {session?, event, data} */
+  'POST /push': (server, body) => feedOf(server, body).push(String(body.event), body.data),
+  /** {session?}: ends the streams. */
+  'POST /end': (server, body) => feedOf(server, body).endStreams(),
   /** {session, silent?, sealed?, missing?} */
   'POST /thread': (server, { session, silent, sealed, missing }) => {
     const set = Object.entries({ silent, sealed, missing }).filter(([, value]) => value !== undefined);

@@ -33,8 +33,13 @@ export class SampleThread extends Feed {
   approval: Loose | null = null;
   /** Asked one after the other: each answer brings the next. */
   approvals: Loose[] = [];
-  suggestions: Loose = {};
+  /** Further fields of its record, such as suggestions, or who is in the room. */
+  more: Loose = {};
   draft = { text: '', at: 0 };
+  /** Its replies that nobody has heard yet. */
+  unheard = 0;
+  /** A locked phone keeps it open. */
+  pocketed = false;
   sealed = false;
   missing = false;
 
@@ -49,7 +54,7 @@ export class SampleThread extends Feed {
 
   log({ before, around, limit = 60 }: { before?: string; around?: string; limit?: number } = {}): Loose {
     const at = this.messages.findIndex(({ id }) => id === (before ?? around));
-    const end = before ? at : around && at >= 0 ? at + Math.ceil(limit / 2) : this.messages.length;
+    const end = at < 0 ? this.messages.length : before ? at : at + Math.ceil(limit / 2);
     const start = Math.max(0, end - limit);
     const messages = this.messages.slice(start, end);
     return {
@@ -57,27 +62,36 @@ export class SampleThread extends Feed {
       lines: [],
       messages,
       older: start > 0,
-      newer: end < this.messages.length,
-      ...(around ? { around: { found: at >= 0 } } : {}),
+      ...(around ? { around: { found: at >= 0 }, newer: end < this.messages.length } : {}),
       pending: this.state === 'working',
       working: this.working,
       approval: this.approval,
       suggestion: '',
-      ...this.suggestions,
+      suggestions: [],
+      actions: [],
       recap: this.row.recap ?? null,
       title: this.row.title,
       project: this.row.project ?? null,
       cwd: this.row.cwd ?? null,
+      ...this.more,
     };
   }
 
   snapshot = (): Loose => ({
-    ...this.log(),
     state: this.state,
     live: this.row.live,
     pane: null,
     resumable: true,
     agents: { running: 0, total: 0 },
+    background: null,
+    quota: null,
+    move_pending: null,
+    move_failed: null,
+    context: null,
+    git: null,
+    delegate: null,
+    quick: { handed_to: null },
+    ...this.log(),
   });
 
   /** Adds a message, or puts it in the place of the one with its id. */
@@ -93,6 +107,11 @@ export class SampleThread extends Feed {
   setState(state: string): void {
     this.state = state;
     this.push('state', { state, live: this.row.live });
+  }
+
+  rename(title: string): void {
+    this.row.title = title;
+    this.push('title', { title });
   }
 
   setWorking(working: Loose | null): void {

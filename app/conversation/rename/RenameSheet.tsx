@@ -54,12 +54,14 @@ export function RenameSheet({ title, local, onSave, onAuto, onClose }: RenameShe
       </div>
       {local && <p className="hint">{t('thread.renameLocalNote')}</p>}
       {tip && (
-        <p className="hint" role="note">
-          {t('thread.autoRenameTip')} <TipNeverButton onClick={neverTip} />
+        <div className="sheet-tip hint" role="note">
+          <p>
+            {t('thread.autoRenameTip')} <TipNeverButton onClick={neverTip} />
+          </p>
           <Key look="icon" aria-label={t('common.close')} onClick={hideTip}>
             ×
           </Key>
-        </p>
+        </div>
       )}
       <Key look="primary" disabled={!maySave} onClick={save}>
         {t('thread.rename')}

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
 
 const rules = (mic: string, source = 'owner') => ({
@@ -6,19 +6,21 @@ const rules = (mic: string, source = 'owner') => ({
   rules: { mic: { value: mic, source: 'default' }, home: { value: 'stage', source } },
 });
 
-test('the rules follow the current server, and those of the last one hold from the first moment', async () => {
+test('the rules are those of the current server, and a server without any ends them', async () => {
   const answers: Record<string, object | number> = { [home]: 404, [other]: rules('off') };
   const { storage, sent } = await startCore(pairedWithBoth(), ({ to }) => answers[to] ?? 500);
-  const { switchPairing, setPairingName } = await import('~/core/pairing/pairings');
+  const { switchPairing } = await import('~/core/pairing/pairings');
+  const { refreshDeviceRules } = await import('./refreshRules');
   const { deviceRule } = await import('./rules');
   expect(deviceRule('mic')).toBeUndefined();
-  await setPairingName('Desk');
   await switchPairing(other);
-  await vi.waitFor(() => expect(deviceRule('mic')).toBe('off'));
+  await refreshDeviceRules();
+  expect(deviceRule('mic')).toBe('off');
   expect(sent).toMatchObject([{ to: other, path: '/device/rules', token: 'other-token' }]);
   expect(JSON.parse(storage.get('mivora.deviceRules') ?? '')).toMatchObject({ base: other, values: { mic: 'off' } });
   await switchPairing(home);
-  await vi.waitFor(() => expect(storage.has('mivora.deviceRules')).toBe(false));
+  await refreshDeviceRules();
+  expect(storage.has('mivora.deviceRules')).toBe(false);
 });
 
 test('only the owner moves the start page, and the same rules again change nothing', async () => {

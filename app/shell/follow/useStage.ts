@@ -4,6 +4,7 @@ import { leaveStage, type StageRecord } from '~/core/api/devices/stage';
 import { holdScreenOn } from '~/core/native/screen';
 import { useTranslate } from '~/i18n/runtime';
 import { enterFullScreen, unfoldBars } from '~/shell/bars/bars';
+import { historyIndex } from '~/shell/nav/back/goBack';
 import { useBackClose } from '~/shell/overlay/backStack';
 import { type HeldStage, stageOf, withRecord } from './stageState';
 
@@ -30,8 +31,8 @@ export function useStage(record: StageRecord | null, { following, say, onEnded }
   const shown = stageOf(stage);
 
   const before = useRef(shown);
-  /** Where the user was. */
-  const returnTo = useRef('');
+  /** Where the user was, and how far into the history. */
+  const returnTo = useRef<{ place: string; index: number }>(undefined);
   const arrived = useRef(false);
 
   const stop = () => {
@@ -44,16 +45,19 @@ export function useStage(record: StageRecord | null, { following, say, onEnded }
   const stopNow = useEffectEvent(stop);
 
   const enter = useEffectEvent(() => {
-    returnTo.current ||= pathname + search;
+    returnTo.current ??= { place: pathname + search, index: historyIndex() };
     void navigate(stagePath, { state: { tab: 'now' }, replace: pathname === stagePath });
     if (record?.mode === 'on' && record.by_name) say(t('stage.started', { name: record.by_name }));
   });
   const leave = useEffectEvent(() => {
     const back = returnTo.current;
-    returnTo.current = '';
+    returnTo.current = undefined;
     unfoldBars();
-    if (following) onEnded();
-    else if (back && pathname === stagePath && back !== pathname + search) void navigate(back, { replace: true });
+    if (following) return onEnded();
+    if (!back || pathname !== stagePath || back.place === pathname + search) return;
+    // Only the stage has added to the history since.
+    if (historyIndex() === back.index + 1) void navigate(-1);
+    else void navigate(back.place, { replace: true });
   });
   useEffect(() => {
     if (shown === before.current) return;
@@ -67,7 +71,7 @@ export function useStage(record: StageRecord | null, { following, say, onEnded }
     if (shown === 'stage' && isThere) enterFullScreen();
     if (shown === 'stage' && !isThere && arrived.current) {
       // The user has gone on by themselves.
-      returnTo.current = '';
+      returnTo.current = undefined;
       stopNow();
     }
     arrived.current = shown === 'stage' && isThere;

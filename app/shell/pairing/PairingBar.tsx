@@ -1,4 +1,3 @@
-import { ArrowLeft } from 'lucide-react';
 import { Link } from 'react-router';
 import { useTranslate } from '~/i18n/runtime';
 
@@ -17,7 +16,7 @@ export function PairingBar({ title, back, backTitle, onBack }: PairingBarProps) 
     <header className="bar">
       {back && (
         <Link className="icon back" to={back} title={label} aria-label={label} onClick={onBack}>
-          <ArrowLeft size="1.25em" aria-hidden />
+          ←
         </Link>
       )}
       <h1>{title}</h1>

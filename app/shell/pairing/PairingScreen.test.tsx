@@ -1,3 +1,4 @@
+import { StrictMode } from 'react';
 import { createMemoryRouter } from 'react-router';
 import { RouterProvider } from 'react-router/dom';
 import { afterEach, expect, test, vi } from 'vitest';
@@ -34,13 +35,26 @@ async function open(query = '') {
     { path: '*', element: <p /> },
   ];
   const router = createMemoryRouter(routes, { initialEntries: [`/pairing${query}`] });
-  await render(<RouterProvider router={router} />);
+  // Development runs effects twice: a link must not be used up by that.
+  await render(
+    <StrictMode>
+      <RouterProvider router={router} />
+    </StrictMode>,
+  );
   return router;
 }
 
 const pairPosts = () => sent.filter((request) => request.endsWith('/pair'));
 
+test('a link pairs a new device at once, and asks once', async () => {
+  answers = { 'POST /pair': { token: 'desk', server: { name: 'Desk', base: desk } } };
+  const router = await open(`?pair=ABCD&server=${desk}`);
+  await expect.poll(() => router.state.location.pathname).toBe('/');
+  expect(pairPosts()).toHaveLength(1);
+});
+
 test('a server is added beside the current one, after a code that was wrong', async () => {
+  localStorage.setItem('mivora.chat.baseUrl', 'https://home.test');
   localStorage.setItem('mivora.chat.device', JSON.stringify(pairing('https://home.test', 'Home')));
   answers = { 'POST /pair': 403 };
   const router = await open(`?add=1&server=${desk}&code=ABCD1234`);
@@ -58,6 +72,8 @@ test('a server is added beside the current one, after a code that was wrong', as
   await expect.element(page.getByText('Paired with Desk. Home is still the current server.')).toBeVisible();
   vi.advanceTimersByTime(1_200);
   await expect.poll(() => router.state.location.pathname).toBe('/settings/device');
+  expect(router.state.historyAction).toBe('REPLACE');
+  expect(localStorage.getItem('mivora.chat.baseUrl')).toBe('https://home.test');
   expect(pairPosts()).toEqual([`POST ${desk}/pair`, `POST ${desk}/pair`]);
 });
 

@@ -88,6 +88,15 @@ test('a chat with people keeps the tags of its person, each tag once', async () 
   expect(core.knownSession('room')).toMatchObject({ tags: ['own', 'p', 'l'], label_tags: ['l'], person_tags: ['p'] });
 });
 
+test('a muted thread reads so although the lists do not say it yet', async () => {
+  const { currentMute, muteChoices } = await import('~/core/sessions/holds/mutes');
+  const [{ until }] = muteChoices();
+  answers = { '/session/mute': { muted: { until } } };
+  await act.mute('a', until);
+  expect(sent.at(-1)?.body).toMatchObject({ session: 'a', muted: true, until });
+  expect(currentMute('a', false)).toEqual({ until });
+});
+
 test('reading ends where the mark cannot be taken off, else the chat and the replies are told of it', async () => {
   answers = { '/session/mark': refusal };
   expect(await act.markRead('room')).toMatchObject({ ok: false });

@@ -80,7 +80,7 @@ export const bridges = {
   'chats.spacesFind': 'Bereich suchen',
   'chats.spacesNone': 'Kein Bereich mit diesem Namen',
   'chats.spacesMore': '{name} +{n}',
-  'chats.filterPlaceholder': 'Chats durchsuchen',
+  'chats.filterPlaceholder': 'Chats suchen',
   'chats.stories': 'Storys',
   'chats.storiesFacebook': 'Facebook-Storys',
   'chats.storiesInstagram': 'Instagram-Storys',

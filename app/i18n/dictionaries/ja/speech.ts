@@ -153,7 +153,7 @@ export const speech = {
   'notice.hearNow': '今すぐ聞く',
   'notice.hearNowTitle': '今すぐ聞く（再生中のものを終了します）',
   'notice.hold': '保留',
-  'notice.holdFor': '保留する期間',
+  'notice.holdFor': '保留',
   'notice.holdMorning': '朝7時まで',
   'notice.message': 'メッセージ',
   'notice.openMedia': '「メディア」を開く',

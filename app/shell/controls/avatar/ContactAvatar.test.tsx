@@ -38,8 +38,10 @@ test('a contact without a photo shows the picture of the row, and each is fetche
   expect(shown().map((avatar) => avatar.element().textContent)).toEqual(['', '', '', 'B', 'FA']);
 });
 
-test('a photo that could not be fetched is asked for again, one that does not exist is not', async () => {
-  const find = (id: string) => findPicture({ server: 'https://home.test', id, photo: '' });
+test('a photo that could not be fetched is asked for again, one that does not exist only of another server', async () => {
+  const find = (id: string, server = 'https://home.test') => findPicture({ server, id, photo: '' });
   expect([await find('flo'), await find('flo')]).toEqual([null, expect.stringMatching(/^blob:/)]);
-  expect([await find('ann'), asked.filter((path) => path === '/contacts/ann/photo').length]).toEqual([null, 1]);
+  const asks = () => asked.filter((path) => path === '/contacts/ann/photo').length;
+  expect([await find('ann'), asks()]).toEqual([null, 1]);
+  expect([await find('ann', 'https://boat.test'), asks()]).toEqual([null, 2]);
 });

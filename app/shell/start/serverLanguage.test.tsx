@@ -1,0 +1,19 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { setLanguage } from '~/i18n/runtime';
+import { syncLanguageFromServer } from './serverLanguage';
+
+afterEach(() => {
+  vi.unstubAllGlobals();
+  localStorage.clear();
+  setLanguage('en');
+});
+
+test('the page takes over the language of its server, and keeps its own while the server is away', async () => {
+  localStorage.setItem('mivora.chat.device', JSON.stringify({ token: 'home', server: { base: 'https://home.test' } }));
+  vi.stubGlobal('fetch', async () => Response.json({ language: 'zh-TW' }));
+  await syncLanguageFromServer();
+  expect(document.documentElement.lang).toBe('zh-Hans');
+  vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')));
+  await syncLanguageFromServer();
+  expect(document.documentElement.lang).toBe('zh-Hans');
+});
