@@ -4,7 +4,7 @@ import type { Plugin } from 'vite';
 import { languageBootScript } from '../app/i18n/languages.ts';
 import { BootScreen } from '../app/shell/brand/BootScreen.tsx';
 import { barsBootScript } from '../app/shell/start/barsBootScript.ts';
-import { textSizeBootScript } from '../app/shell/start/textSizes.ts';
+import { textSizeBootScript } from '../app/shell/start/textSize/textSizes.ts';
 
 /** Puts into the page what must stand before any file has loaded: the boot scripts and the boot screen. */
 export const bootPage = (): Plugin => ({

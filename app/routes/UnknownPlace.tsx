@@ -1,6 +1,6 @@
 import { useLocation } from 'react-router';
-import { Redirect } from '~/shell/start/Redirect';
-import { knownPlaceFor } from '~/shell/start/redirects';
+import { Redirect } from '~/shell/start/redirects/Redirect';
+import { knownPlaceFor } from '~/shell/start/redirects/redirects';
 
 /** An address that no screen answers. */
 export function UnknownPlace() {

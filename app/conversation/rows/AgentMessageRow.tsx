@@ -5,10 +5,10 @@ import { partRenderers } from '~/conversation/parts/partRenderers';
 import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
 import { groupMessageParts } from '~/conversation/timeline/partGroups';
 import { useTranslate } from '~/i18n/runtime';
+import { messageWords } from './keys/messageWords';
+import { ReplyFooter } from './keys/ReplyFooter';
 import { MessageRow } from './MessageRow';
 import { MessageTime, PeerNote } from './marks';
-import { messageWords } from './messageWords';
-import { ReplyFooter } from './ReplyFooter';
 import { ReplyQuote } from './ReplyQuote';
 import { SenderPicture } from './SenderPicture';
 

@@ -5,11 +5,11 @@ import { userPartRenderers } from '~/conversation/parts/partRenderers';
 import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
 import { groupMessageParts } from '~/conversation/timeline/partGroups';
 import { useTranslate } from '~/i18n/runtime';
+import { messageWords } from './keys/messageWords';
+import { OwnMessageKeys } from './keys/OwnMessageKeys';
 import { MessageRow } from './MessageRow';
 import { type MailFold, readMailFold } from './mailFold';
 import { CommandChip, FateMark, PeerNote, ShellBlock } from './marks';
-import { messageWords } from './messageWords';
-import { OwnMessageKeys } from './OwnMessageKeys';
 import { ReplyQuote } from './ReplyQuote';
 import { SendingMarks } from './SendingMarks';
 

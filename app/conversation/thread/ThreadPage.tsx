@@ -18,19 +18,19 @@ import { type Translate, useTranslate } from '~/i18n/runtime';
 import { createStore } from '~/lib/store';
 import { useQuestionUp } from '~/shell/bars/useQuestionUp';
 import { AgentTools, PlanHint } from './AgentTools';
-import { ConvertedFrom } from './ConvertedFrom';
 import { EmptyThread } from './EmptyThread';
+import { ConvertedFrom } from './header/ConvertedFrom';
+import { ThreadHeader } from './header/ThreadHeader';
+import { ThreadStrips } from './header/ThreadStrips';
+import { useThreadTitle } from './header/useThreadTitle';
 import { StatusLine } from './StatusLine';
-import { sendMessage } from './sendMessage';
-import { ThreadHeader } from './ThreadHeader';
-import { ThreadStrips } from './ThreadStrips';
+import { sendMessage } from './send/sendMessage';
+import { threadOperations } from './send/threadOperations';
 import { ThreadView } from './ThreadView';
-import { threadOperations } from './threadOperations';
 import { useJumpFromUrl } from './useJumpFromUrl';
 import { useOpenThread } from './useOpenThread';
 import { useStatusNote } from './useStatusNote';
 import { useThreadFacts } from './useThreadFacts';
-import { useThreadTitle } from './useThreadTitle';
 
 const text = v.fallback(v.string(), '');
 const arrivalSchema = v.fallback(v.object({ title: text, notice: text, fresh: v.fallback(v.boolean(), false) }), {

@@ -21,7 +21,7 @@ import { Key } from '~/shell/ui/Key';
 import { ComposerBar } from './ComposerBar';
 import { JumpPills } from './JumpPills';
 import { ScrollMeter } from './ScrollMeter';
-import type { SendOptions } from './threadDoors';
+import type { SendOptions } from './send/threadDoors';
 import { type Jump, useConversationScroll } from './useConversationScroll';
 import './thread.css';
 

@@ -1,7 +1,7 @@
 import { useOverrides } from '~/core/sessions/overrides';
 import { useSessionStates } from '~/core/sessions/states/useSessionStates';
 import type { ThreadLive } from '~/core/thread/useThreadLive';
-import { standingOf } from './standing';
+import { standingOf } from './header/standing';
 import { useThreadRow } from './useThreadRow';
 
 /** What kind of thread this is and how it stands, as its stream, the lists and this device's own changes tell. */

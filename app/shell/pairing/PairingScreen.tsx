@@ -6,7 +6,7 @@ import { authMode } from '~/core/pairing/pairings';
 import { storedServerBase } from '~/core/pairing/serverBase';
 import { readJoinPending, readPairAsk } from '~/core/pairing/waits';
 import { translate } from '~/i18n/runtime';
-import { Redirect } from '~/shell/start/Redirect';
+import { Redirect } from '~/shell/start/redirects/Redirect';
 import type { Desk } from './desk';
 import { useAccountServers } from './flows/useAccountServers';
 import { useAccountSignIn } from './flows/useAccountSignIn';

@@ -10,7 +10,7 @@ import { startDemoServer } from '~/shell/demo/startDemoServer';
 import { hasPendingRequest } from '~/shell/pairing/hasPendingRequest';
 import { Key } from '~/shell/ui/Key';
 import { usePaired } from './pairingHooks';
-import { Redirect } from './Redirect';
+import { Redirect } from './redirects/Redirect';
 import './WelcomeScreen.css';
 
 const isAndroid = /android/i.test(navigator.userAgent);

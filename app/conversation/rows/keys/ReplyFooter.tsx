@@ -3,6 +3,7 @@ import { type ReactNode, useRef, useState } from 'react';
 import { useAnswerContext } from '~/conversation/AnswerContext';
 import { useMessage } from '~/conversation/kit/Messages';
 import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
+import { TurnStop } from '~/conversation/rows/WorkingLine';
 import { plainText } from '~/conversation/text/markedText';
 import { shareText } from '~/core/native/assist';
 import { isAbort } from '~/core/net/apiError';
@@ -12,7 +13,6 @@ import { useFleeting } from '~/lib/useFleeting';
 import { MessageKey } from './MessageKey';
 import { messageWords } from './messageWords';
 import { type Ack, ReplyMenu } from './ReplyMenu';
-import { TurnStop } from './WorkingLine';
 
 /** Offers a text to other apps; false where neither the phone nor the browser can. */
 async function share(text: string): Promise<boolean> {

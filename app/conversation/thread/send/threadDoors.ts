@@ -1,9 +1,9 @@
 import type { NavigateFunction } from 'react-router';
 import type { ComposerHandle } from '~/composer/draft/ComposerDraftKeeper';
 import type { ReplyTarget } from '~/conversation/AnswerContext';
+import type { StatusNote } from '~/conversation/thread/useStatusNote';
 import type { LiveThread } from '~/core/thread/LiveThread';
 import type { Store } from '~/lib/store';
-import type { StatusNote } from './useStatusNote';
 
 export interface SendOptions {
   replyTo?: ReplyTarget;

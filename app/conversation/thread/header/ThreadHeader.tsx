@@ -2,6 +2,7 @@ import { Phone } from 'lucide-react';
 import { useThreadMenu } from '~/conversation/menu/useThreadMenu';
 import { TitleKey } from '~/conversation/rename/TitleKey';
 import { ChipTip } from '~/conversation/suggestions/ChipTip';
+import type { StatusNote } from '~/conversation/thread/useStatusNote';
 import { useOverrides } from '~/core/sessions/overrides';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { withBackgroundText } from '~/core/sessions/states/backgroundWork';
@@ -11,7 +12,6 @@ import { BackButton } from '~/shell/nav/back/BackButton';
 import { Nav } from '~/shell/nav/Nav';
 import { UserChip } from '~/shell/profile/UserChip';
 import { useTip } from '~/shell/tips/useTip';
-import type { StatusNote } from './useStatusNote';
 
 const stateLabels: Record<string, TextKey> = {
   working: 'thread.stateWorking',

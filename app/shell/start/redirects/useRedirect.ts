@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { useLocation } from 'react-router';
+import { usePaired } from '~/shell/start/pairingHooks';
 import { rememberRoute } from './lastRoute';
-import { usePaired } from './pairingHooks';
 import { firstRouteTarget, redirectFrom } from './redirects';
 
 /** Where the place on screen leads on to, if anywhere. A place that stays is remembered for the next start. */

@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { Link } from 'react-router';
 import * as v from 'valibot';
+import type { StatusNote } from '~/conversation/thread/useStatusNote';
 import { cancelMove, moveWaitMessage } from '~/core/sessions/changes/moveSession';
 import { projectLabel } from '~/core/sessions/order/projects';
 import { quotaPauseText } from '~/core/sessions/quotaPause';
@@ -8,7 +9,6 @@ import { type MovePending, rowFields } from '~/core/sessions/sessionRow';
 import type { ThreadLiveState } from '~/core/thread/state';
 import { useTranslate } from '~/i18n/runtime';
 import { Key } from '~/shell/ui/Key';
-import type { StatusNote } from './useStatusNote';
 
 const read = <T,>(schema: v.GenericSchema<unknown, T>, record: unknown): T | undefined => {
   const result = v.safeParse(schema, record);
