@@ -12,7 +12,8 @@ async function wordInThread(count: number): Promise<number> {
   await settle();
   const grow = growingText(textOf(benchMessage(count - 1)));
   const time = await timeOf(() => {
-    flushSync(() => thread.tell('message', { op: 'replace', message: benchMessage(count - 1, grow()) }));
+    const message = { ...benchMessage(count - 1, grow()), turn: { running: true } };
+    flushSync(() => thread.tell('message', { op: 'replace', message }));
     layOut();
   }, measuredWords);
   thread.close();

@@ -73,3 +73,18 @@ test('a suggested reply goes with one tap, and can be had back to be written ane
   expect(await page.getByRole('textbox').inputValue()).toBe('Only Bergen');
   expect(server.seen('/reply')[0]?.body).toMatchObject({ text: 'Only Bergen', from_chip: 'agent' });
 });
+
+test('words that the timeline does not keep come back into the box when they are refused', async () => {
+  const thread = sampleThread('Tides', longTalk(4));
+  const server = await startServer([thread]);
+  server.faults = [{ path: '/rename', times: 1, do: 503 }];
+  const page = await openPaired(server, threadPath(thread));
+  const box = page.getByRole('textbox');
+  await box.fill('/rename Low water');
+  await box.press('Control+Enter');
+  await expect.poll(() => server.seen('/rename').length).toBe(1);
+  await expect.poll(() => box.inputValue()).toBe('/rename Low water');
+  await box.press('Control+Enter');
+  await page.getByRole('heading', { name: 'Low water' }).waitFor();
+  expect(await box.inputValue()).toBe('');
+});

@@ -44,6 +44,8 @@ export function PairForm(props: PairFormProps) {
     if (!state.busy) onSubmit();
   };
   const hasSomething = Boolean(state.link || state.code);
+  // The foot stays in view as soon as there is something to read or to press there.
+  const tells = hasSomething || Boolean(state.joinEnded || state.error || state.status);
   const hasEasierWay = (visit.firstRun || visit.enrol !== '') && !hasSomething;
   return (
     <>
@@ -66,11 +68,6 @@ export function PairForm(props: PairFormProps) {
             onChange={(event) => update({ type: 'write', fields: { server: event.target.value } })}
           />
           <AccountKeys signup={signup} busy={state.busy} onSignIn={() => onSignIn(state.server)} />
-          {state.joinEnded && (
-            <Note failed testId="join-ended">
-              {state.joinEnded}
-            </Note>
-          )}
           <Or />
           <p className="hint">
             {t.rich('pairing.hint', {
@@ -96,7 +93,12 @@ export function PairForm(props: PairFormProps) {
             value={state.code}
             onChange={(event) => update({ type: 'write', fields: { code: event.target.value } })}
           />
-          <div className={hasSomething || state.error || state.status ? 'pair-foot ready' : 'pair-foot'}>
+          <div className={tells ? 'pair-foot ready' : 'pair-foot'}>
+            {state.joinEnded && (
+              <Note failed testId="join-ended">
+                {state.joinEnded}
+              </Note>
+            )}
             {state.error && <Note failed>{state.error}</Note>}
             {state.status && <Note>{state.status}</Note>}
             <Key type="submit" look={hasEasierWay ? 'plain' : 'primary'} disabled={state.busy} busy={state.busy}>

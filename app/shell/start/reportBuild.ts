@@ -13,6 +13,9 @@ let reported = '';
 /** Tells the current server once what this device runs, and then asks it for the rules of such a device. */
 export async function reportBuild(): Promise<void> {
   if (!isPaired()) return;
+  const token = readCurrentPairing()?.token;
+  // Another server may become the current one meanwhile: it is told by a report of its own.
+  const isCurrent = () => readCurrentPairing()?.token === token;
   const report: BuildReport = {
     build: __BUILD__,
     sha: __REVISION__,
@@ -20,7 +23,8 @@ export async function reportBuild(): Promise<void> {
     shell: (await shellVersion()) ?? undefined,
     kind: await detectDeviceKind(),
   };
-  const news = JSON.stringify([readCurrentPairing()?.token, report]);
+  if (!isCurrent()) return;
+  const news = JSON.stringify([token, report]);
   if (news !== reported) {
     await sendBuildReport(report).then(
       () => {
@@ -30,5 +34,5 @@ export async function reportBuild(): Promise<void> {
       () => {},
     );
   }
-  await refreshDeviceRules();
+  if (isCurrent()) await refreshDeviceRules();
 }
