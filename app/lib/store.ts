@@ -47,7 +47,7 @@ export interface StoredForm<T> {
   write(value: T): string;
 }
 
-export const jsonForm: StoredForm<unknown> = { read: JSON.parse, write: JSON.stringify };
+const jsonForm: StoredForm<unknown> = { read: JSON.parse, write: JSON.stringify };
 export const textForm: StoredForm<string> = { read: (text) => text, write: (text) => text };
 /** "1" while on, absent while off. */
 export const flagForm: StoredForm<boolean> = { read: (text) => text === '1', write: (on) => (on ? '1' : '') };

@@ -18,7 +18,7 @@ import { KeptMapScreen } from '~/shell/start/KeptMapScreen';
 import { NotBuiltPage } from './NotBuiltPage';
 
 /** What decides whether a layer shows. */
-export interface Scene {
+interface Scene {
   path: string;
   paired: boolean;
   demo: boolean;

@@ -13,7 +13,7 @@ export interface BoxSpace {
 }
 
 /** The most that the box may take without pushing the conversation off the screen. */
-export const roomForBox = ({ line, frame, viewport, threadTop, restOfFooter }: BoxSpace): number =>
+const roomForBox = ({ line, frame, viewport, threadTop, restOfFooter }: BoxSpace): number =>
   Math.max(line + frame, viewport - threadTop - restOfFooter - 24);
 
 /** The height that the user chose, or less while there is no room for it: with the keyboard up, in landscape. */
@@ -26,7 +26,7 @@ export function heightThatFits(chosen: number, space: BoxSpace): number {
   return Math.max(least, Math.min(room, Math.round(0.4 * viewport)));
 }
 
-export interface BoxLimits {
+interface BoxLimits {
   /** The fewest and the most lines of a box that follows its text. */
   rows: number;
   maxRows: number;
@@ -38,7 +38,7 @@ export interface BoxLimits {
   micOpen: boolean;
 }
 
-export interface BoxFit {
+interface BoxFit {
   height: number;
   /** How many lines show. */
   lines: number;

@@ -10,7 +10,7 @@ export function useMessage<Custom = unknown>(): ViewMessage<Custom> {
   return message as ViewMessage<Custom>;
 }
 
-export type MessageRows = Record<ViewMessage['role'], ComponentType>;
+type MessageRows = Record<ViewMessage['role'], ComponentType>;
 
 interface MessagesProps<Item> {
   items: Item[];

@@ -5,7 +5,7 @@ import type { ComposerText } from './composerText';
  * What a thread lets its parts do. All of it is fed from outside: the kit keeps neither messages nor any state of the
  * agent.
  */
-export interface ThreadRuntime {
+interface ThreadRuntime {
   isRunning: boolean;
   composer: ComposerText;
   /** Replies that are offered to the user. */

@@ -1,7 +1,7 @@
 import type { AskedQuestion } from '~/core/thread/messageTypes';
 
 /** The question that is read aloud, and which of its options; both are counted from 0. */
-export interface ReadingMatch {
+interface ReadingMatch {
   q: number;
   option: number | null;
 }

@@ -1,5 +1,5 @@
 /** An open question form, as far as it can be answered by voice. Questions are counted from 0. */
-export interface SpokenForm {
+interface SpokenForm {
   /** The first question that was not dealt with yet, −1 when all were. */
   nextPart(): number;
   pick(question: number, options: number[]): boolean;

@@ -16,7 +16,7 @@ import { translate } from '~/i18n/runtime';
 import { isAppPath } from '~/lib/isAppPath';
 import { nowSeconds } from '~/lib/time';
 
-export interface ReplyActionDoors {
+interface ReplyActionDoors {
   session: string;
   /** The reply that offers the action. */
   reply: string;

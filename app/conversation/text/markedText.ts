@@ -15,7 +15,7 @@ const anyOf = (...marks: string[]) => `[${marks.join('')}]`;
 const noneOf = (...marks: string[]) => `[^${marks.join('')}]*`;
 
 /** A stretch of a message that is drawn for itself. */
-export interface Stretch {
+interface Stretch {
   as: 'paragraph' | 'code' | 'table';
   text: string;
 }

@@ -5,7 +5,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { type Store, useStore } from '~/lib/store';
 import { Key } from '~/shell/ui/Key';
 
-export type AgentSettings = ReturnType<typeof useSessionSettings>;
+type AgentSettings = ReturnType<typeof useSessionSettings>;
 
 interface AgentToolsProps extends AgentSettings {
   agent: string;

@@ -25,7 +25,7 @@ import type { SendOptions } from './send/threadDoors';
 import { type Jump, useConversationScroll } from './useConversationScroll';
 import './thread.css';
 
-export interface ThreadViewProps {
+interface ThreadViewProps {
   /** Oldest first. */
   items: TimelineItem[];
   isRunning: boolean;

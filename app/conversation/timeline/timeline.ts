@@ -20,7 +20,7 @@ export interface MessageItem {
   runOn?: boolean;
 }
 
-export interface OptimisticItem {
+interface OptimisticItem {
   kind: 'optimistic';
   session: string;
   send: PendingSend;
@@ -28,7 +28,7 @@ export interface OptimisticItem {
   mine?: boolean;
 }
 
-export interface ApprovalItem {
+interface ApprovalItem {
   kind: 'approval';
   session: string;
   approval: Approval;

@@ -3,7 +3,7 @@ import { onResize, onUserScroll } from './distance';
 const longestHoldMs = 15_000;
 const releaseDelayMs = 1_200;
 
-export interface HeldPosition {
+interface HeldPosition {
   /** Lets go at once. */
   stop(): void;
   /** Lets go when the new rows have settled. */

@@ -1,5 +1,5 @@
 /** One stretch of a diff. */
-export interface Hunk {
+interface Hunk {
   /** The line that says where it stands: "@@ -1,3 +1,4 @@". */
   head: string;
   rows: { kind: 'add' | 'del' | 'ctx' | 'note'; text: string }[];

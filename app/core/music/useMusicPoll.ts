@@ -3,7 +3,7 @@ import { fetchMusicState, type MusicState } from '~/core/api/media/music';
 import { startPoller } from '~/core/sessions/poller';
 
 /** The state of the server's player, and when it came in ms. */
-export interface MusicResult {
+interface MusicResult {
   data: MusicState;
   at: number;
 }

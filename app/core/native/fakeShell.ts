@@ -1,9 +1,9 @@
 type Payload = Record<string, unknown>;
 
 /** What the shell's plugins answer: a value, or a function that gives one or throws. */
-export type FakePlugins = Record<string, Record<string, unknown>>;
+type FakePlugins = Record<string, Record<string, unknown>>;
 
-export interface FakeShell {
+interface FakeShell {
   /** Change an answer here at any time; a method that is added later stays unknown to the page. */
   plugins: FakePlugins;
   /** What the page has called, such as `['Screen.header', { text: 'Garden' }]`. */

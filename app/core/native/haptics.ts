@@ -8,7 +8,7 @@ const patterns = {
   mic: [22],
 };
 
-export type Buzz = keyof typeof patterns;
+type Buzz = keyof typeof patterns;
 
 interface HapticPlugin {
   tick(): Promise<unknown>;

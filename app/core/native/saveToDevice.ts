@@ -4,7 +4,7 @@ import { isNative, isNotImplemented, registerNativePlugin } from './bridge';
 import { pageHook } from './pageHooks';
 
 /** A file for the phone's own storage: by its address, or with its content when the page has it. */
-export interface SaveRequest {
+interface SaveRequest {
   url: string;
   data?: string;
   name: string;

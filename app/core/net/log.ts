@@ -33,7 +33,7 @@ const summary = ({ error, first, count }: Run, now: number) =>
   `${error}${count > 1 ? ` ×${count}` : ''} over ${duration(now - first)}`;
 
 /** Takes in how a request went. Answers the run that is open now and what is worth a line; no error is a success. */
-export function runStep(route: string, open: Run | undefined, error: string | undefined, now: number) {
+function runStep(route: string, open: Run | undefined, error: string | undefined, now: number) {
   if (error === undefined) {
     return { run: undefined, lines: open ? [`${route} good again: ${summary(open, now)}`] : [] };
   }

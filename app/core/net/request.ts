@@ -17,7 +17,7 @@ export interface RequestOptions {
 }
 
 /** Options that also say what the answer must look like. */
-export interface CheckedOptions<T> extends RequestOptions {
+interface CheckedOptions<T> extends RequestOptions {
   answer: v.GenericSchema<unknown, T>;
 }
 

@@ -1,7 +1,7 @@
 import { createStore, useStore } from '~/lib/store';
 import { ApiError, isAbort } from './apiError';
 
-export type ServerStatus = 'unpaired' | 'offline';
+type ServerStatus = 'unpaired' | 'offline';
 
 const marks = createStore<Record<string, ServerStatus>>({});
 

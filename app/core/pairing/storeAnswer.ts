@@ -31,7 +31,7 @@ export const pairingAnswer = v.object({
   welcome: maybe(v.object({ title: v.string(), text: v.string() })),
 });
 
-export type PairingAnswer = v.InferOutput<typeof pairingAnswer>;
+type PairingAnswer = v.InferOutput<typeof pairingAnswer>;
 
 /** A new pairing as the screens get it: without its credential. */
 export type PairedServer = Omit<Pairing, 'token'>;

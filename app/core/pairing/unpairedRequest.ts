@@ -21,7 +21,7 @@ export class PairError extends Error {
   }
 }
 
-export interface UnpairedAnswer {
+interface UnpairedAnswer {
   ok: boolean;
   status: number;
   body: Answer;

@@ -61,7 +61,7 @@ async function base64Of(file: File): Promise<string> {
 }
 
 /** A file as the companion takes it: where it lies, or its bytes in base64. */
-export type PhoneFileContent = ({ path: string } | { data: string }) & { mime: string; name: string };
+type PhoneFileContent = ({ path: string } | { data: string }) & { mime: string; name: string };
 
 const onDevice = v.object({ path: v.string(), mime: v.fallback(v.optional(v.string()), undefined) });
 

@@ -13,7 +13,7 @@ import type { SessionRow } from './sessionRow';
 import { settlePendingTitles } from './titles';
 
 /** The user's conversations as a screen shows them. */
-export interface SessionsView {
+interface SessionsView {
   /** The live ones first. */
   sessions: SessionRow[];
   places: TargetsList['places'];

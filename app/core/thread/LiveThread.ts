@@ -48,7 +48,7 @@ export interface ThreadView extends ThreadLiveState {
 }
 
 /** A reply as the speech player names it. */
-export interface SpokenTurn {
+interface SpokenTurn {
   id?: number;
   at: number;
 }

@@ -36,7 +36,7 @@ export interface TextPart {
   text: string;
 }
 
-export interface ReasoningPart {
+interface ReasoningPart {
   type: 'reasoning';
   text?: string;
   redacted?: boolean;

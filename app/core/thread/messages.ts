@@ -43,7 +43,7 @@ export function upsertMessage(messages: ServerMessage[], message: ServerMessage)
   return at < 0 ? [...messages, message] : messages.with(at, message);
 }
 
-export interface LoadedMessages {
+interface LoadedMessages {
   messages: ServerMessage[];
   /** The server has messages before the first of these. */
   older: boolean;

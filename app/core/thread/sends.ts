@@ -105,7 +105,7 @@ export const discardSend = (session: string, id: string) =>
   pendingSends(session).set((sends) => sends.filter((send) => send.id !== id));
 
 /** A message of the user as the thread has it. */
-export interface UserSend {
+interface UserSend {
   at: number;
   text: string;
   command?: { text?: string } | null;

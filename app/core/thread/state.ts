@@ -50,7 +50,7 @@ const action = v.object({
 export type ReplyAction = v.InferOutput<typeof action>;
 
 const recap = v.object({ text: v.fallback(v.string(), ''), at: number });
-export type Recap = v.InferOutput<typeof recap>;
+type Recap = v.InferOutput<typeof recap>;
 
 const mostChips = 4;
 

@@ -3,7 +3,7 @@ import { stripBasePath } from '~/core/pairing/serverBase';
 import { collapseSpaces } from '~/lib/text';
 
 /** What a screen shows, in a few words for an agent. */
-export interface PageContext {
+interface PageContext {
   /** What the page is, such as the name of a list or a document. */
   label: string;
   /** What is in view. */

@@ -21,7 +21,7 @@ export const highestRaise = 2;
 export const isHidden = ({ inBubble, pinned, hiddenByScroll, questionUp }: BarsState) =>
   !inBubble && (pinned || hiddenByScroll || questionUp);
 
-export const isTucked = ({ inBubble, pinned, hiddenByScroll, tuckable, questionUp }: BarsState) =>
+const isTucked = ({ inBubble, pinned, hiddenByScroll, tuckable, questionUp }: BarsState) =>
   !inBubble && hiddenByScroll && tuckable && !pinned && !questionUp;
 
 export const canRaise = (state: BarsState) => isTucked(state) && state.raised < highestRaise;

@@ -16,7 +16,7 @@ export function wayAfter(way: number, was: Extent, is: Extent): number | undefin
   return way * step > 0 ? way + step : step;
 }
 
-export interface FoldScene {
+interface FoldScene {
   hiddenByScroll: boolean;
   /** What lies below the view of a thread, in px; a list has no foot to come near to. */
   below: number;

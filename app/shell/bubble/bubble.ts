@@ -24,7 +24,7 @@ export function threadInPath(path: string): { session: string; rest: string } | 
 }
 
 /** The bubble that an address opens. */
-export function bubbleOfAddress(path: string, search: string): BubbleTarget | undefined {
+function bubbleOfAddress(path: string, search: string): BubbleTarget | undefined {
   const query = new URLSearchParams(search);
   const thread = query.get('bubble') === '1' ? threadInPath(path) : undefined;
   return thread && { session: thread.session, server: query.get('server') ?? undefined };
@@ -45,7 +45,7 @@ export const currentBubble = () => target;
 export const isBubble = () => target !== undefined;
 
 /** Whether a bubble shows a place itself. */
-export function isPlaceOf(bubble: BubbleTarget | undefined, path: string, search: string): boolean {
+function isPlaceOf(bubble: BubbleTarget | undefined, path: string, search: string): boolean {
   if (!bubble || threadInPath(path)?.session !== bubble.session) return false;
   const server = new URLSearchParams(search).get('server');
   return server === null || server === bubble.server;

@@ -3,7 +3,7 @@ import { bubbleShape } from '~/core/native/notify/backgroundNotify';
 import { type StoredForm, storedStore } from '~/lib/store';
 
 const choice = v.picklist(['off', 'all', 'people']);
-export type BubbleChoice = v.InferOutput<typeof choice>;
+type BubbleChoice = v.InferOutput<typeof choice>;
 
 const words: Record<BubbleChoice, string> = { off: '', all: '1', people: 'people' };
 const form: StoredForm<BubbleChoice> = {

@@ -4,7 +4,7 @@ import { fetchTargets } from '~/core/sessions/reads/across';
 import { currentBubble, threadInPath } from './bubble';
 
 /** A place inside the app, as the router has it. */
-export interface AppPlace {
+interface AppPlace {
   pathname: string;
   search: string;
   hash: string;

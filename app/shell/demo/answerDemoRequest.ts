@@ -4,7 +4,7 @@ import type { DemoThread, DemoThreads } from './DemoThreads';
 type Loose = Record<string, unknown>;
 
 /** A request to the demo, its body read. */
-export interface DemoRequest {
+interface DemoRequest {
   method: string;
   url: URL;
   body: Loose;

@@ -1,5 +1,5 @@
 /** What the placing reads of the page; all in px. */
-export interface PopoverSpace {
+interface PopoverSpace {
   anchor: { top: number; bottom: number; left: number; right: number };
   /** Whether the menu may stand over its anchor: not over a stand-in for a hidden one. */
   mayFlip: boolean;
@@ -11,7 +11,7 @@ export interface PopoverSpace {
 }
 
 /** Distances from the viewport's edges, as the style sheet's properties of the same names. */
-export type PopoverPlace = Partial<Record<'top' | 'bottom' | 'left' | 'right', number>> & { 'max-height': number };
+type PopoverPlace = Partial<Record<'top' | 'bottom' | 'left' | 'right', number>> & { 'max-height': number };
 
 const gap = 4;
 const edge = 8;

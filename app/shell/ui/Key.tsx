@@ -10,7 +10,7 @@ const classes: Record<Look, string> = {
   link: 'link',
 };
 
-export interface KeyProps extends ButtonHTMLAttributes<HTMLButtonElement> {
+interface KeyProps extends ButtonHTMLAttributes<HTMLButtonElement> {
   look?: Look;
   /** The key's own work is under way. */
   busy?: boolean;

@@ -3,7 +3,7 @@ import { effectiveState } from '~/core/sessions/states/backgroundWork';
 import type { ThreadLiveState } from '~/core/thread/state';
 
 /** How a thread stands, as its page shows it. */
-export interface Standing {
+interface Standing {
   /** The agent's own word for what it does, else "live" or "ended"; null while neither is known. */
   state: string | null;
   /** The thread does not run, and the next message starts it again. */

@@ -13,7 +13,7 @@ export function waitingKind(answer: Loose): Waiting | undefined {
   return undefined;
 }
 
-export interface SendRefusal {
+interface SendRefusal {
   error: string;
   /** The words reached the agent's terminal, and only the key that sends them is missing. */
   untaken: boolean;

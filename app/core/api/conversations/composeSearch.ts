@@ -3,7 +3,7 @@ import { post } from '~/core/api/call';
 import { texts } from '~/core/api/fields';
 
 /** A query that was written before, and what the user wants changed in it. */
-export interface SearchTry {
+interface SearchTry {
   q: string;
   note: string;
 }

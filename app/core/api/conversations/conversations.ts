@@ -23,7 +23,7 @@ const replyAnswer = v.object({
 });
 export type ReplyAnswer = v.InferOutput<typeof replyAnswer>;
 
-export interface ReplyOptions {
+interface ReplyOptions {
   /** The message that this answers; `part` when the text is a selection of it. */
   replyTo?: { id: string; text?: string; part?: boolean } | null;
   /** What is being read aloud goes on. */
@@ -104,7 +104,7 @@ export interface AnswerBody {
 }
 
 /** `approval` is what is asked now; `changed` says that the question was answered or changed elsewhere. */
-export type AnswerOutcome =
+type AnswerOutcome =
   | { ok: true; res: { approval: Approval | null } }
   | { ok: false; changed: true; approval: Approval | null; error: string }
   | { ok: false; changed: false; error: string };

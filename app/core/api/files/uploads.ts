@@ -13,7 +13,7 @@ import { isPhoneFileRef, phoneFileOf } from '~/core/phone/files';
 import { translate } from '~/i18n/runtime';
 
 const uploaded = v.looseObject({ /** Where the server keeps the file. */ path: v.string() });
-export type Uploaded = v.InferOutput<typeof uploaded>;
+type Uploaded = v.InferOutput<typeof uploaded>;
 
 export const uploadPath = (name: string) => withQuery('/upload', { name });
 
@@ -36,7 +36,7 @@ export async function uploadFile(file: File, server?: string | null): Promise<Up
 }
 
 /** A file that lies on the phone. */
-export interface PhoneFile {
+interface PhoneFile {
   path: string;
   name: string;
 }

@@ -23,7 +23,7 @@ export const downloadMediaLink = (id: string) =>
   post(path, { action: 'download', id }, v.object(flags('fetching', 'downloaded')));
 
 const preview = v.object({ ...texts('title', 'url'), /** It may play inside the page. */ embeddable: flag });
-export type LinkPreview = v.InferOutput<typeof preview>;
+type LinkPreview = v.InferOutput<typeof preview>;
 
 const previews = new Map<string, Promise<LinkPreview>>();
 

@@ -31,7 +31,7 @@ const orgEntry = v.looseObject({
 });
 
 /** One entry of a list of notes and tasks: a file or a heading of one. */
-export type OrgEntry = v.InferOutput<typeof orgEntry>;
+type OrgEntry = v.InferOutput<typeof orgEntry>;
 export type OrgHeading = OrgEntry & { at: number };
 
 export const isOrgHeading = (entry: OrgEntry): entry is OrgHeading => entry.at !== undefined;
@@ -93,7 +93,7 @@ const stateChange = v.object({
   /** "skipped" where only the user's editor can run what follows. */
   trigger: text,
 });
-export type OrgStateChange = v.InferOutput<typeof stateChange>;
+type OrgStateChange = v.InferOutput<typeof stateChange>;
 
 export const setOrgState = (path: string, at: number, title: string, state: string) =>
   headingCall('state', [path, at, title], { state }, stateChange);

@@ -63,7 +63,7 @@ const step = v.object({
 });
 export type LoginStep = v.InferOutput<typeof step>;
 
-export const loginProcess = v.object({
+const loginProcess = v.object({
   id: v.string(),
   ...texts('status', 'error', 'open_url'),
   step: maybe(step),

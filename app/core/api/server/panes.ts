@@ -18,7 +18,7 @@ export type PaneScreen = v.InferOutput<typeof paneScreen>;
 export const fetchPaneScreen = (pane: string, signal?: AbortSignal) =>
   get(withQuery('/harnesses/screen', { pane }), paneScreen, signal);
 
-export type PaneKey = 'Up' | 'Down' | 'Left' | 'Right' | 'Space' | 'Tab' | 'C-c' | 'Enter';
+type PaneKey = 'Up' | 'Down' | 'Left' | 'Right' | 'Space' | 'Tab' | 'C-c' | 'Enter';
 
 /** Types into a terminal: a text, with Enter to send it off, or one key. */
 export const sendPaneKeys = (pane: string, input: { text: string; key?: 'Enter' } | { key: PaneKey }) =>

@@ -6,7 +6,7 @@ import { soundList } from '~/lib/schema';
 import { readStored, writeStored } from '~/lib/storage';
 
 const bubbleMode = v.picklist(['full', 'light', 'conv', 'off']);
-export type BubbleMode = v.InferOutput<typeof bubbleMode>;
+type BubbleMode = v.InferOutput<typeof bubbleMode>;
 
 const notifierStatus = v.object({
   enabled: flag,

@@ -27,7 +27,7 @@ const playerState = v.object({
 });
 
 /** What has changed in the player: only the fields it tells. */
-export type PracticePlayerState = v.InferOutput<typeof playerState>;
+type PracticePlayerState = v.InferOutput<typeof playerState>;
 
 export const hasPracticePlayer = () => hasPlugin('PracticePlayer');
 export const canWatchInPracticePlayer = () => hasPracticePlayer() && hasPluginMethod('PracticePlayer', 'watch');

@@ -13,7 +13,7 @@ const setupState = v.object({
 export type AdbSetupState = v.InferOutput<typeof setupState>;
 
 /** What the shell writes into its notifications meanwhile, by name. */
-export type AdbSetupTexts = Record<string, string>;
+type AdbSetupTexts = Record<string, string>;
 
 interface SetupPlugin {
   start(request: { texts: AdbSetupTexts }): Promise<unknown>;

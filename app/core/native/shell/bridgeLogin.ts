@@ -5,7 +5,7 @@ import { translate } from '~/i18n/runtime';
 import { soundRecord } from '~/lib/schema';
 
 /** A sign-in page to open, and what to read there once the user is signed in. */
-export interface BridgeLoginRequest {
+interface BridgeLoginRequest {
   url: string;
   userAgent?: string;
   fields: { id: string; required?: boolean; pattern?: string; sources?: unknown[] }[];

@@ -1,9 +1,9 @@
 import * as v from 'valibot';
 import { storedStore, textForm } from '~/lib/store';
 
-export type AudioDeviceKind = 'mic' | 'speaker';
+type AudioDeviceKind = 'mic' | 'speaker';
 
-export interface AudioDevice {
+interface AudioDevice {
   id: string;
   label: string;
 }

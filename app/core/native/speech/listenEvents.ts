@@ -16,7 +16,7 @@ const events = { speech: channel(), ready: channel() };
 const partials = channel<string>();
 
 /** "ready": the microphone is open. "speech": someone begins to speak. */
-export type ListenEvent = keyof typeof events;
+type ListenEvent = keyof typeof events;
 
 /**
  * Where everything in the page that listens tells what it hears: the browser's recogniser, and dictation that records.

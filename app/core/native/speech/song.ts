@@ -44,7 +44,7 @@ export async function songStatus(): Promise<SongStatus> {
 
 export const onSongChange = (listener: (now: SongStatus) => void) => listen('Speech', 'song', song, listener);
 
-export type SongAction = 'keep' | 'stop' | 'radio' | 'level';
+type SongAction = 'keep' | 'stop' | 'radio' | 'level';
 
 const outcome = v.object({ ok: flag, error: maybe(v.string()) });
 

@@ -33,7 +33,7 @@ const phoneSpeech = v.pipe(
 /** How the phone's own speech stands. What older shells lack is absent. */
 export type SpeechStatus = v.InferOutput<typeof phoneSpeech>;
 
-export type ToneKind = 'alert' | 'people';
+type ToneKind = 'alert' | 'people';
 
 interface SpeechPlugin {
   status(): Promise<unknown>;

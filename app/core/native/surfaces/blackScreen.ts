@@ -8,10 +8,10 @@ const switchNames = ['near', 'flat', 'face', 'tilt', 'ear', 'shush', 'shake', 'l
 export type SensorSwitches = Partial<Record<(typeof switchNames)[number], boolean>>;
 
 const blackMode = v.picklist(['off', 'eyes-free', 'gentle']);
-export type BlackMode = v.InferOutput<typeof blackMode>;
+type BlackMode = v.InferOutput<typeof blackMode>;
 
 /** What the page tells the shell, so that it can decide when the screen may go black. */
-export interface BlackContext {
+interface BlackContext {
   speaking: boolean;
   following: boolean;
   detached: boolean;

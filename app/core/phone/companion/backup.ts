@@ -59,7 +59,7 @@ export const showPhoneRecoveryCode = (firstTime: boolean): Promise<boolean> =>
   );
 
 const restored = v.object({ ok: flag, created: time, networks: list(v.string()), reason: text, error: text });
-export type RestoreResult = v.InferOutput<typeof restored>;
+type RestoreResult = v.InferOutput<typeof restored>;
 
 /** Restores a backup that the current server keeps. The companion fetches it there itself. */
 export async function restorePhoneBackup(id: string, code: string): Promise<RestoreResult> {

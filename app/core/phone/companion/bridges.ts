@@ -73,7 +73,7 @@ export async function askCompanion(method: Method, request?: object): Promise<un
 export const companionFileUrl = (path: string) => (fake() ? path : deviceFileUrl(path));
 
 /** Something that happened in the phone's chats. */
-export interface CompanionEvent {
+interface CompanionEvent {
   kind: unknown;
   [field: string]: unknown;
 }

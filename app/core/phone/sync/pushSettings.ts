@@ -24,7 +24,7 @@ async function push(given?: LocalSettings): Promise<AppliedSettings | null> {
 export const pushPhoneSettings = oneAtATime((given?: LocalSettings) => push(given).catch(() => null));
 
 /** What of the settings changes; null takes a setting back. */
-export type LocalSettingsChange = {
+type LocalSettingsChange = {
   [Field in 'leaves_phone' | 'history_days' | 'trash_days' | 'backup' | 'apply_to_networks']?:
     | LocalSettings[Field]
     | null;

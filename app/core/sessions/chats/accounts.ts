@@ -49,7 +49,7 @@ export function dropHiddenAccounts(rows: SessionRow[], hidden = hiddenAccounts.g
 }
 
 /** One account on a network, and how many of the rooms are its own. */
-export interface RoomAccount {
+interface RoomAccount {
   id: string;
   label: string;
   n: number;

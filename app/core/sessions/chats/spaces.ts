@@ -70,7 +70,7 @@ export function tallySpaces(
 }
 
 const spaceSections = ['general', 'group', 'project'] as const;
-export type SpaceSection = (typeof spaceSections)[number];
+type SpaceSection = (typeof spaceSections)[number];
 
 /** The inbox and the people first, then the groups, then the projects; what is empty is left out. */
 export function groupSpaceChips(chips: SpaceChip[]): { kind: SpaceSection; chips: SpaceChip[] }[] {

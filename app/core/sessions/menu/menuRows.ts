@@ -58,7 +58,7 @@ export function actionGroupOrder(key: string): [group: number, order: number] {
 }
 
 /** A key of a menu. Without a heading the menu is a flat one. */
-export interface MenuEntry {
+interface MenuEntry {
   group: number;
   order: number;
   heading?: string;

@@ -9,7 +9,7 @@ export const shareHowLabels = {
   none: 'thread.shareNone',
 } as const satisfies Record<string, TextKey>;
 
-export type ShareHow = keyof typeof shareHowLabels;
+type ShareHow = keyof typeof shareHowLabels;
 
 /** A chat's network, and what it shares. */
 export interface Shares {

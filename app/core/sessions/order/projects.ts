@@ -33,7 +33,7 @@ export const projectShortName = (key: string, groups = projectGroups(), t: (key:
   groups[key]?.name ?? projectLabel(key, groups, t);
 
 /** A group with its projects, or one project alone. */
-export interface ProjectBlock {
+interface ProjectBlock {
   group?: string;
   names: string[];
 }
@@ -45,7 +45,7 @@ export function groupProjects(keys: string[], groups: ProjectGroups): ProjectBlo
 }
 
 /** A project, and whether one of its sessions runs. */
-export interface ProjectTally {
+interface ProjectTally {
   name: string;
   live: boolean;
 }

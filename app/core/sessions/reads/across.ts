@@ -46,7 +46,7 @@ export const fromOtherServers = (
   );
 
 /** Records where the threads of a merged list live. */
-export function learnServers(rows: Listed[], current?: ServerInUse): void {
+function learnServers(rows: Listed[], current?: ServerInUse): void {
   for (const { session, server, frozen } of rows) {
     const isHome = !server || server.base === current?.base;
     if (!isHome) rememberThreadServer(session, server.base);

@@ -15,7 +15,7 @@ const lastChangedFirst = (one: { changed_at?: number }, two: { changed_at?: numb
   (two.changed_at ?? 0) - (one.changed_at ?? 0);
 
 /** One record of what several servers gather, the current one's first. */
-export function mergeDashboards(results: ServerResult<Dashboard>[], own: Dashboard): Dashboard {
+function mergeDashboards(results: ServerResult<Dashboard>[], own: Dashboard): Dashboard {
   /** Every server's entries of a list; nothing when none has the list. */
   const all = <K extends Lists>(key: K): Entry<K>[] | undefined => {
     const lists = results.filter(({ res }) => res?.[key]);

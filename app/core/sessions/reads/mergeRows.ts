@@ -1,7 +1,7 @@
 import type { ServerInUse } from '~/core/pairing/pairings';
 
 /** The server that a merged record came from. */
-export interface ServerMark {
+interface ServerMark {
   base: string;
   name: string;
 }

@@ -8,9 +8,9 @@ import { askOtherServer } from './across';
 import { firstOfEach, type Marked, markRows } from './mergeRows';
 import { type MessageHit, type SearchAnswer, searchAnswer } from './searchAnswer';
 
-export type SearchSort = 'newest' | 'oldest' | 'best';
+type SearchSort = 'newest' | 'oldest' | 'best';
 
-export interface SearchOptions {
+interface SearchOptions {
   sort?: SearchSort;
   /** Search the steps of the agents' work too. */
   tools?: boolean;

@@ -3,7 +3,7 @@ const gapUnder = 8;
 const gapBeside = 6;
 
 /** What the corner keys must keep clear of, in px of the window. */
-export interface CornerRoom {
+interface CornerRoom {
   window: number;
   /** The upper edge of the highest thing at the window's foot, if there is any. */
   footTop?: number;

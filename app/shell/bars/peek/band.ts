@@ -1,5 +1,5 @@
 /** How much of the window the messages have, and how much they had when the peek began, in px. */
-export interface PeekView {
+interface PeekView {
   top: number;
   foot: number;
   keptHeight: number;

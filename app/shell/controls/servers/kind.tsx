@@ -5,7 +5,7 @@ import { type FeatureFlags, refreshFeatures, refreshFeaturesOf } from '~/core/ne
 import { phoneBridgesBase } from '~/core/net/request';
 import type { TextKey } from '~/i18n/runtime';
 
-export type ServerKind = 'phone' | 'chats' | 'agents';
+type ServerKind = 'phone' | 'chats' | 'agents';
 
 /** What a server is for: the phone's own chats, chats with people, or agents, as long as nobody says otherwise. */
 export function serverKind(base: string, flags?: Pick<FeatureFlags, 'agents'> | null): ServerKind {

@@ -10,7 +10,7 @@ const clickAfterDrag = 500;
 const ownPresses = '[data-no-seek], [role="slider"], input, textarea, select, a[href]';
 
 /** Whether a press on a surface has become a drag along the line, or belongs to the surface's own scrolling. */
-export function seekClaim({ dx, dy }: Travel): 'seek' | 'leave' | undefined {
+function seekClaim({ dx, dy }: Travel): 'seek' | 'leave' | undefined {
   const [across, along] = [Math.abs(dy), Math.abs(dx)];
   if (across > slop && across >= along) return 'leave';
   return along > slop && along > sidewaysLock * across ? 'seek' : undefined;
@@ -21,7 +21,7 @@ let seeking = 0;
 /** Whether any seek line is being dragged: what scrolls meanwhile is not scrolled by the user. */
 export const isSeekDragging = () => seeking > 0;
 
-export interface SeekDoors {
+interface SeekDoors {
   line: HTMLElement;
   /** The drag begins with the press, as nothing else can be meant. */
   atOnce: boolean;

@@ -6,7 +6,7 @@ const flickMs = 250;
 const unknownWidth = 300;
 
 /** Whether a swipe to the left that has ended takes the menu away: it went far, or it was short and quick. */
-export const shutsMenu = (dx: number, ms: number, width: number) =>
+const shutsMenu = (dx: number, ms: number, width: number) =>
   -dx > (width || unknownWidth) / 5 || (-dx > flickPx && ms < flickMs);
 
 /** Properties for the menu's panel, which follows a finger to the left and goes with it. */

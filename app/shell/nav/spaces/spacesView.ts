@@ -80,7 +80,7 @@ export function storeSpacesView(view: SpacesView): void {
 export const spaceNeedsCount = ({ tally }: SpaceChip) => tally.approval + tally.unread;
 
 /** What the sheet knows of the spaces beside their counts. */
-export interface SpaceReaders {
+interface SpaceReaders {
   nameOf: (chip: SpaceChip) => string;
   mailOf: (chip: SpaceChip) => number;
   isChosen: (chip: SpaceChip) => boolean;

@@ -112,7 +112,7 @@ export async function findRelayRequest(code: string): Promise<RelayFound> {
 }
 
 /** What the phone answers: where and with which code the new device pairs, or that it may not. */
-export type RelayAnswer = { base: string; code: string; server_name: string } | { deny: true };
+type RelayAnswer = { base: string; code: string; server_name: string } | { deny: true };
 
 export async function answerRelayRequest({ id, pub }: Pick<RelayFound, 'id' | 'pub'>, answer: RelayAnswer) {
   const box = await sealPairingBox(pub, answer);

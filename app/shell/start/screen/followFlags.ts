@@ -1,5 +1,5 @@
 /** How an open conversation stands to what is being read aloud. */
-export interface FollowFlags {
+interface FollowFlags {
   /** It scrolls along with the spoken text. */
   following: boolean;
   /** The user has scrolled away from the spoken text. */

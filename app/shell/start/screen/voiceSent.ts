@@ -1,5 +1,5 @@
 /** Since the user has sent something by voice, until its answer has been read. */
-export interface VoiceWindow {
+interface VoiceWindow {
   /** When it was sent, in ms. */
   at: number;
   /** The reading has begun. */

@@ -23,7 +23,7 @@ interface ItemRow {
 }
 
 /** The rows that the keys are laid out in. */
-export function menuItemRows(items: ChatMenuItem[]): ItemRow[] {
+function menuItemRows(items: ChatMenuItem[]): ItemRow[] {
   const sorted = [...items].sort((one, two) => one.group - two.group || (one.order ?? 0) - (two.order ?? 0));
   return [...gather(sorted, ({ group }) => String(group)).values()].flatMap((own): ItemRow[] => {
     const { group = 0, sub } = own[0] ?? {};
