@@ -40,6 +40,7 @@ export default defineConfig({
         test: {
           name: 'rules',
           testTimeout: 20_000,
+          hookTimeout: 20_000,
           include: ['app/**/*.test.ts', 'tests/server/*.test.ts'],
           environment: 'node',
         },

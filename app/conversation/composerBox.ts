@@ -16,7 +16,7 @@ export function focusComposer(): void {
 
 const againMs = 50;
 
-/** The same as soon as the question that stood in the way has gone, while that takes no longer than a moment. */
+/** Does so once the question that stands in the way has gone. After a moment it gives up. */
 export function focusComposerSoon(tries = 30): void {
   const box = findComposerBox();
   if (box?.checkVisibility() && !document.querySelector('.question-card')) focusComposer();

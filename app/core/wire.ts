@@ -1,4 +1,3 @@
-import { setPhoneChats } from '~/core/sessions/reads/across';
 import { syncBackgroundNotify } from './native/notify/backgroundNotify';
 import { recordFailure, recordSuccess } from './net/log';
 import { watchRequest } from './net/mediaTrail';
@@ -13,6 +12,7 @@ import { stampChangedAt } from './net/stamp';
 import { moveThreadServers, rememberThreadServer } from './net/threadServers';
 import { pairingsVersion } from './pairing/pairings';
 import { addPhoneChats, answerForPhone } from './phone/door';
+import { setPhoneChats } from './sessions/reads/across';
 
 /** Puts the core together: the request layer is given what itself sends requests. Runs before anything asks a server. */
 export function wireCore(): void {

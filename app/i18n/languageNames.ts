@@ -12,7 +12,7 @@ function platformName(type: 'language' | 'region', code: string, language: strin
 
 /** Whether two language or locale codes are given and mean the same. */
 export const sameCode = (one?: string | null, other?: string | null) =>
-  Boolean(one && other) && one?.toLowerCase() === other?.toLowerCase();
+  Boolean(one) && one?.toLowerCase() === other?.toLowerCase();
 
 /** Whether a language is called by its code only, for want of a name. */
 export const nameIsCode = (code: string, name: string) => name.trim().toLowerCase() === code.toLowerCase();

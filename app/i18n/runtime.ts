@@ -1,6 +1,6 @@
-import { createElement, Fragment, type ReactNode, useSyncExternalStore } from 'react';
+import { createElement, Fragment, type ReactNode } from 'react';
 import { readStored, writeStored } from '~/lib/storage';
-import { createStore } from '~/lib/store';
+import { createStore, useStore } from '~/lib/store';
 import { en } from './dictionaries/en';
 import { type Language, languageKey, languages, languageTags, normalizeLanguage } from './languages';
 
@@ -55,7 +55,7 @@ export function setLanguage(value: unknown): void {
   else void loadLanguage(next).then(() => wanted === next && language.set(next));
 }
 
-export const useLanguage = (): Language => useSyncExternalStore(language.subscribe, language.get, () => 'en');
+export const useLanguage = () => useStore(language);
 
 /** The translate function of the current language: one object per language, so only a switch redraws. */
 export const useTranslate = (): Translate => translators.get(useLanguage()) as Translate;

@@ -1,4 +1,13 @@
-export const toBase64 = (bytes: Uint8Array) => btoa(Array.from(bytes, (byte) => String.fromCharCode(byte)).join(''));
+const pieceLength = 8_192;
+
+/** Piece by piece: a film as one list of characters would take many times its size. */
+export function toBase64(bytes: Uint8Array): string {
+  let characters = '';
+  for (let at = 0; at < bytes.length; at += pieceLength) {
+    characters += String.fromCharCode(...bytes.subarray(at, at + pieceLength));
+  }
+  return btoa(characters);
+}
 
 /** Throws when the text is not base64. */
 export const fromBase64 = (text: string) => Uint8Array.from(atob(text), (character) => character.charCodeAt(0));

@@ -1,24 +1,28 @@
 /**
- * The only doors to the page's key-value storage and to its per-tab twin. A storage that is missing, full or
- * forbidden reads as empty and swallows what is written: the app then merely forgets.
+ * The only doors to the page's key-value storage and to its per-tab twin. Where the storage is missing, full or
+ * forbidden, what is written lasts as long as the page.
  */
-const door = (area: 'localStorage' | 'sessionStorage') => ({
-  read(key: string): string {
-    try {
-      return globalThis[area].getItem(key) ?? '';
-    } catch {
-      return '';
-    }
-  },
-  write(key: string, text: string): void {
-    try {
-      if (text) globalThis[area].setItem(key, text);
-      else globalThis[area].removeItem(key);
-    } catch {
-      // Nothing can be done about it here, and the page works on without the memory.
-    }
-  },
-});
+function door(area: 'localStorage' | 'sessionStorage') {
+  const unstored = new Map<string, string>();
+  return {
+    read(key: string): string {
+      try {
+        return unstored.get(key) ?? globalThis[area].getItem(key) ?? '';
+      } catch {
+        return '';
+      }
+    },
+    write(key: string, text: string): void {
+      unstored.delete(key);
+      try {
+        if (text) globalThis[area].setItem(key, text);
+        else globalThis[area].removeItem(key);
+      } catch {
+        unstored.set(key, text);
+      }
+    },
+  };
+}
 
 const device = door('localStorage');
 const tab = door('sessionStorage');

@@ -49,8 +49,10 @@ export interface StoredForm<T> {
 
 const jsonForm: StoredForm<unknown> = { read: JSON.parse, write: JSON.stringify };
 export const textForm: StoredForm<string> = { read: (text) => text, write: (text) => text };
-/** "1" while on, absent while off. */
-export const flagForm: StoredForm<boolean> = { read: (text) => text === '1', write: (on) => (on ? '1' : '') };
+const flagForm: StoredForm<boolean> = {
+  read: (text) => ({ 1: true, 0: false })[text],
+  write: (on) => (on ? '1' : '0'),
+};
 
 /** The stored text as a value, or the fallback when there is none or it makes no sense. */
 export function parseStored<T>(text: string, schema: v.GenericSchema<unknown, T>, fallback: T, form = jsonForm): T {
@@ -75,12 +77,13 @@ export function storedStore<T>(
 ): Store<T> {
   const absent = form.write(fallback);
   let text = readStored(key);
-  const store = createStore(parseStored(text, schema, fallback, form as StoredForm<unknown>));
+  const parse = () => parseStored(text, schema, fallback, form);
+  const store = createStore(parse());
 
   const follow = (event: StorageEvent) => {
     if (event.key !== key && event.key !== null) return;
     text = readStored(key);
-    store.set(parseStored(text, schema, fallback, form as StoredForm<unknown>));
+    store.set(parse());
   };
   globalThis.addEventListener?.('storage', follow as EventListener);
 
@@ -96,3 +99,6 @@ export function storedStore<T>(
     },
   };
 }
+
+/** A switch that the device remembers as "1" or "0". */
+export const storedFlag = (key: string, usual = false) => storedStore(key, v.boolean(), usual, flagForm);

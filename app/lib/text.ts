@@ -3,3 +3,16 @@ export const collapseSpaces = (text: string) => text.replace(/\s+/g, ' ').trim()
 
 /** The text, or its first characters and "…" when it is longer than the limit. */
 export const clip = (text: string, limit: number) => (text.length > limit ? `${text.slice(0, limit - 1)}…` : text);
+
+/**
+ * The text without such characters at its end. A pattern would look through a long run of them from each one anew, and
+ * take minutes.
+ */
+export function withoutEnd(text: string, characters: string): string {
+  let end = text.length;
+  while (end > 0 && characters.includes(text.charAt(end - 1))) end -= 1;
+  return text.slice(0, end);
+}
+
+/** A text as a part of an address. Half a character, which a server's text may hold, would make the platform throw. */
+export const addressPart = (text: string) => encodeURIComponent(text.replace(/\p{Surrogate}/gu, '\ufffd'));

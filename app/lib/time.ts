@@ -13,3 +13,16 @@ export const sleep = (ms: number, signal?: AbortSignal) =>
     const timer = setTimeout(done, ms);
     signal?.addEventListener('abort', done);
   });
+
+/** Puts a job off for some time, however often it is asked for before then: a burst of changes is written once. */
+export function onceAfter(ms: number, job: () => void): () => void {
+  let isDue = false;
+  return () => {
+    if (isDue) return;
+    isDue = true;
+    setTimeout(() => {
+      isDue = false;
+      job();
+    }, ms);
+  };
+}

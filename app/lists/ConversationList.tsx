@@ -10,12 +10,15 @@ import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
 import { ConversationRow } from './ConversationRow';
 import './ConversationList.css';
+import { useUnlistedSessions } from './useUnlistedSessions';
 
 /** All conversations, the live ones first. */
 export function ConversationList({ section }: { section: Section }) {
   const t = useTranslate();
-  const { sessions, error, loading, stale, reload } = useSessions();
+  const list = useSessions();
+  const { sessions, error, loading, stale, reload } = list;
   const states = useSessionStates();
+  useUnlistedSessions(states, list);
   const rows = sessions.filter(({ archived }) => !archived);
   const refresh = loading && stale ? t('home.updating') : t('home.refresh');
 

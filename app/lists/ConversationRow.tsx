@@ -1,7 +1,9 @@
 import { Link } from 'react-router';
+import { threadPath } from '~/core/links/threadPath';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { useNow } from '~/lib/clock';
+import { own } from '~/lib/own';
 import { rowAge } from './rowAge';
 
 const stateTexts: Record<string, TextKey> = {
@@ -17,14 +19,16 @@ export function ConversationRow({ row, state }: { row: SessionRow; state?: strin
   const { session, live, at } = row;
   const title = row.sealed ? t('threads.sealedTitle') : row.title || session.slice(0, 8);
   const recap = row.sealed ? '' : row.recap?.text;
-  const mark = live ? (state ?? 'live') : 'shelved';
+  // It becomes a class: a word that no list knows could be the name of anything.
+  const running = state && own(stateTexts, state) ? state : 'live';
+  const mark = live ? running : 'shelved';
   return (
     <li>
-      <Link className="thread-row" to={`/t/${encodeURIComponent(session)}`} state={{ title }}>
+      <Link className="thread-row" to={threadPath(session)} state={{ title }}>
         <span className={`dot ${mark}`} />
         <span className="title">{title}</span>
         <span className="row-end">
-          {live && <span className={`state ${mark}`}>{t(stateTexts[mark] ?? 'threads.live')}</span>}
+          {live && <span className={`state ${mark}`}>{t(own(stateTexts, mark) ?? 'threads.live')}</span>}
           {rowAge(at, now, t)}
         </span>
         {recap && <span className="recap">{recap}</span>}

@@ -1,5 +1,4 @@
-import { type ComponentType, lazy, Suspense } from 'react';
-import { useLocation } from 'react-router';
+import { lazy, Suspense } from 'react';
 import { ThreadLinkInterceptor } from '~/conversation/text/ThreadLinkInterceptor';
 import { AskKeySlot } from '~/shell/ask/AskKeySlot';
 import { BarsController } from '~/shell/bars/BarsController';
@@ -17,82 +16,45 @@ import { HeaderTitleReporter } from '~/shell/start/HeaderTitleReporter';
 import { KeptMapScreen } from '~/shell/start/KeptMapScreen';
 import { NotBuiltPage } from './NotBuiltPage';
 
-/** What decides whether a layer shows. */
-interface Scene {
-  path: string;
-  paired: boolean;
-  demo: boolean;
-}
-
-interface Layer {
-  Layer: ComponentType;
-  when?: (scene: Scene) => boolean;
-}
-
-// Stands in for the map until it is built.
-const MapScreen = ({ hidden }: { hidden: boolean }) => !hidden && <NotBuiltPage title="nav.map" />;
-const KeptMap = () => <KeptMapScreen Screen={MapScreen} tripKept={false} />;
-
 const TextFileSheet = lazy(async () => ({
   default: (await import('~/conversation/files/TextFileSheet')).TextFileSheet,
 }));
-const TextFile = () => (
-  <Suspense>
-    <TextFileHost Sheet={TextFileSheet} />
-  </Suspense>
-);
+
+// Stands in for the map until it is built.
+const MapScreen = ({ hidden }: { hidden: boolean }) => !hidden && <NotBuiltPage title="nav.map" />;
 
 /** Pages that list the threads show by themselves what is new in them. */
 const listsReplies = ['/', '/threads', '/pairing'];
-const Notices = () => <NoticeStack replies={!listsReplies.includes(useLocation().pathname)} />;
+/** The home page lists the requests to sign in itself. */
+const withoutSignins = ['/', '/pairing', '/welcome'];
 
-/** What lies behind and over the page, in the order of the document. */
-const order = [
-  'keptMap',
-  'bubbleGuard',
-  'appEffects',
-  'followStage',
-  'androidBackKey',
-  'askKeySlot',
-  'viewer',
-  'textFile',
-  'threadLinks',
-  'notices',
-  'nativeNotices',
-  'heardUndo',
-  'headerTitle',
-  'signinBanner',
-  'welcomeNote',
-  'whatsNew',
-  'bars',
-] as const;
+interface OverlaysProps {
+  /** The page that shows. */
+  path: string;
+  /** The device is paired, and this is not the demo. */
+  hasServer: boolean;
+}
 
-const places: Partial<Record<(typeof order)[number], Layer>> = {
-  keptMap: { Layer: KeptMap },
-  textFile: { Layer: TextFile },
-  threadLinks: { Layer: ThreadLinkInterceptor },
-  notices: { Layer: Notices },
-  nativeNotices: { Layer: NativeNoticeMirror },
-  bubbleGuard: { Layer: BubbleGuard, when: isBubble },
-  appEffects: { Layer: AppEffects },
-  followStage: { Layer: FollowStage },
-  androidBackKey: { Layer: AndroidBackKey },
-  askKeySlot: { Layer: AskKeySlot },
-  headerTitle: { Layer: HeaderTitleReporter },
-  // The home page lists these requests itself.
-  signinBanner: {
-    Layer: ShellSigninBanner,
-    when: ({ paired, demo, path }) => paired && !demo && !['/', '/pairing', '/welcome'].includes(path),
-  },
-  welcomeNote: { Layer: WelcomeNoteDialog, when: ({ paired, demo, path }) => paired && !demo && path !== '/pairing' },
-  bars: { Layer: BarsController, when: () => !isBubble() },
-};
-
-const layers = order.flatMap((name) => {
-  const layer = places[name];
-  return layer ? [{ name, ...layer }] : [];
-});
-
-export default function Overlays({ scene }: { scene: Scene }) {
-  return layers.map(({ name, Layer, when }) => (when?.(scene) ?? true) && <Layer key={name} />);
+/** What lies behind and over every page, in the order of the document. */
+export default function Overlays({ path, hasServer }: OverlaysProps) {
+  return (
+    <>
+      <KeptMapScreen Screen={MapScreen} tripKept={false} />
+      {isBubble() && <BubbleGuard />}
+      <AppEffects />
+      <FollowStage />
+      <AndroidBackKey />
+      <AskKeySlot />
+      <Suspense>
+        <TextFileHost Sheet={TextFileSheet} />
+      </Suspense>
+      <ThreadLinkInterceptor />
+      <NoticeStack replies={!listsReplies.includes(path)} />
+      <NativeNoticeMirror />
+      <HeaderTitleReporter />
+      {hasServer && !withoutSignins.includes(path) && <ShellSigninBanner />}
+      {hasServer && path !== '/pairing' && <WelcomeNoteDialog />}
+      {!isBubble() && <BarsController />}
+    </>
+  );
 }

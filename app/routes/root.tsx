@@ -2,6 +2,7 @@ import { lazy, Suspense, startTransition, useEffect, useState } from 'react';
 import { Outlet, useLocation, useMatches } from 'react-router';
 import { reportWebReady } from '~/core/native/shell/appUpdate';
 import { useServicesRefresh } from '~/core/net/featureHooks';
+import { onPairingByOtherTab } from '~/core/pairing/pairings';
 import { migrateSecureStorage } from '~/core/pairing/secureStorage';
 import { isDemoMode } from '~/core/pairing/serverBase';
 import { unpocketAll } from '~/core/thread/pocket';
@@ -17,6 +18,7 @@ import { syncLanguageFromServer } from '~/shell/start/serverLanguage';
 import { usePinchTextSize } from '~/shell/start/textSize/usePinchTextSize';
 import { useBuildReport } from '~/shell/start/useBuildReport';
 import { useInspectSwitch } from '~/shell/start/useInspectSwitch';
+import { useKeptFocus } from '~/shell/start/useKeptFocus';
 import { useSettingsRouting } from '~/shell/start/useSettingsRouting';
 import { useViewportHeight } from '~/shell/start/useViewportHeight';
 import { useWhenShown } from '~/shell/start/useWhenShown';
@@ -47,7 +49,8 @@ const needsServer = ({ handle }: { handle: unknown }) => (handle as RouteHandle 
 /** The frame of every screen: what runs for the whole life of the page, and what lies around the page shown. */
 export function AppRoot() {
   const { pathname: path } = useLocation();
-  const scene = { path, paired: usePaired(), demo: useDemoMode() };
+  const demo = useDemoMode();
+  const hasServer = usePaired() && !demo;
   const redirect = useRedirect(useMatches().some(needsServer));
 
   const pairing = useCurrentPairingKey();
@@ -60,6 +63,7 @@ export function AppRoot() {
     void loadOtherLanguages();
   }, [hasPage]);
 
+  useKeptFocus(path);
   useViewportHeight();
   useInspectSwitch();
   useDpad();
@@ -67,6 +71,8 @@ export function AppRoot() {
   useWhenShown(syncLanguageFromServer, pairing);
   useBuildReport();
   useEffect(() => void reportWebReady(), []);
+  // What this page shows and follows was the old pairing's.
+  useEffect(() => onPairingByOtherTab(() => location.reload()), []);
   useWhenShown(unpocketAll);
   useServicesRefresh();
   useSettingsRouting(path);
@@ -74,10 +80,10 @@ export function AppRoot() {
   if (redirect) return <Redirect to={redirect} />;
   return (
     <>
-      {scene.demo && path !== '/pairing' && <DemoBar />}
+      {demo && path !== '/pairing' && <DemoBar />}
       {/* Until a page has come, the one before it stays: React would hold back a page that something stood in for. */}
       <Outlet />
-      <Suspense>{shown && <Overlays scene={scene} />}</Suspense>
+      <Suspense>{shown && <Overlays path={path} hasServer={hasServer} />}</Suspense>
     </>
   );
 }

@@ -5,6 +5,7 @@ import { setDeviceRules } from '~/core/device/rules';
 import { switchPairing } from '~/core/pairing/pairings';
 import { wireCore } from '~/core/wire';
 import { render } from '~/shell/ui/render';
+import { PageFailed } from './PageFailed';
 import { routes } from './table';
 
 wireCore();
@@ -64,9 +65,15 @@ test('the place of before counts for the start alone, and no pairing link become
 
   await router.navigate('/chats');
   await expect.poll(() => localStorage.getItem(lastRoute)).toBe('/chats');
-  await router.navigate(`/?${pairLink}`);
-  await expect.poll(place).toBe(`/pairing?${pairLink}`);
-  expect(localStorage.getItem(lastRoute)).toBe('/chats');
+  const codeLink = 'server=https://s.example&code=ABCD';
+  for (const [link, query] of [
+    [`/?${pairLink}`, pairLink],
+    [`/app/pairing?${codeLink}`, codeLink],
+  ]) {
+    await router.navigate(link ?? '');
+    await expect.poll(place).toBe(`/pairing?${query}`);
+    expect(localStorage.getItem(lastRoute)).toBe('/chats');
+  }
 });
 
 test('a server that becomes the current one is asked at once for what holds with it, and once', async () => {
@@ -77,6 +84,14 @@ test('a server that becomes the current one is asked at once for what holds with
   const asked = () => sent.filter((url) => /^https:\/\/boat.*(language|app|rules)$/.test(url)).sort();
   await expect.poll(asked).toContain(`${boat}/device/rules`);
   expect(asked()).toEqual(['device/app', 'device/rules', 'settings/language'].map((path) => `${boat}/${path}`));
+});
+
+test('the way home from a page that broke does not lead back to it', async () => {
+  localStorage.setItem(lastRoute, '/t/broken');
+  await render(<PageFailed />);
+  window.addEventListener('click', (event) => event.preventDefault(), { once: true });
+  document.querySelector<HTMLElement>('a[href="/"]')?.click();
+  expect(localStorage.getItem(lastRoute)).toBe('/');
 });
 
 test('every place shows a page with its title', async () => {

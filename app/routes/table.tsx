@@ -70,11 +70,17 @@ const screens: Record<string, Screen> = {
 
 const NotBuiltPage = lazy(async () => ({ default: (await import('./NotBuiltPage')).NotBuiltPage }));
 
-function routeOf([name, { path, open = false, load, title }]: [string, Screen]): RouteObject {
-  const Screen = load && lazy(load);
+function drawScreen({ load, title }: Screen) {
+  if (!load) return title ? <NotBuiltPage title={title} /> : null;
+  const Loaded = lazy(load);
+  return <Loaded />;
+}
+
+function routeOf([name, screen]: [string, Screen]): RouteObject {
+  const { path, open = false } = screen;
   const route = {
     id: `routes/${name}`,
-    element: Screen ? <Screen /> : title ? <NotBuiltPage title={title} /> : null,
+    element: drawScreen(screen),
     errorElement: <PageFailed />,
     handle: { needsServer: !open } satisfies RouteHandle,
   };

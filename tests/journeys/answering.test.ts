@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { longTalk, permission, question, sampleThread } from '../server/samples';
-import { openPaired, type Page, startServer, threadPath } from './traveller';
+import { permission, question } from '../server/samples';
+import { openConversation, type Page, say } from './traveller';
 
-const option = (page: Page, name: string) => page.locator('.ask-dock').getByRole('button', { name });
+const dockKey = (page: Page, name: string) => page.locator('.ask-dock').getByRole('button', { name });
 
 const oneQuestion = {
   key: 'question-0',
@@ -19,12 +19,9 @@ const oneQuestion = {
 };
 
 test('a permission, a question and several questions at once are answered', async () => {
-  const thread = sampleThread('Tides', longTalk(4));
+  const { thread, server, page } = await openConversation();
   thread.ask(permission, oneQuestion, question);
-  const server = await startServer([thread]);
-  const page = await openPaired(server, threadPath(thread));
-
-  await option(page, 'Yes, and don’t ask again').click();
+  await dockKey(page, 'Yes, and don’t ask again').click();
   await page.getByText('Which harbour first?').waitFor();
   expect(server.seen('/session/answer')[0]?.body).toMatchObject({ key: permission.key, choice: 2 });
 
@@ -38,7 +35,7 @@ test('a permission, a question and several questions at once are answered', asyn
   await page.getByText('A small database').click();
   await page.getByText('Bergen').click();
   await page.getByText('Saint-Malo').click();
-  await page.locator('.ask-dock').getByRole('button', { name: 'Send', exact: true }).click();
+  await dockKey(page, 'Send').click();
   await page.locator('.ask-dock').waitFor({ state: 'detached' });
   expect(server.seen('/session/answer')[2]?.body).toMatchObject({
     key: question.key,
@@ -51,26 +48,21 @@ test('a permission, a question and several questions at once are answered', asyn
 });
 
 test('a question that was answered elsewhere gives way to the one asked now', async () => {
-  const thread = sampleThread('Tides', longTalk(4));
+  const { thread, page } = await openConversation();
   thread.ask(permission);
-  const server = await startServer([thread]);
-  const page = await openPaired(server, threadPath(thread));
-  await option(page, 'No').waitFor();
+  await dockKey(page, 'No').waitFor();
 
   thread.approval = { ...permission, key: 'permission-2', question: 'Delete the old tables?' };
-  await option(page, 'No').click();
+  await dockKey(page, 'No').click();
   await page.getByText('Delete the old tables?').waitFor();
   await page.getByText('The question changed — choose again.').waitFor();
   expect(thread.approval.key).toBe('permission-2');
 });
 
 test('an agent that goes astray is stopped', async () => {
-  const thread = sampleThread('Tides', longTalk(4));
-  const server = await startServer([thread]);
+  const { thread, server, page } = await openConversation();
   server.pace = 1_000;
-  const page = await openPaired(server, threadPath(thread));
-  await page.getByRole('textbox').fill('Delete the tables');
-  await page.getByRole('textbox').press('Control+Enter');
+  await say(page, 'Delete the tables');
   await page.getByRole('button', { name: 'Stop', exact: true }).first().click();
   await expect.poll(() => thread.state).toBe('waiting');
   await page.locator('.working').waitFor({ state: 'detached' });

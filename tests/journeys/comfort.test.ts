@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { expect, test } from 'vitest';
 import { longTalk, permission, question, sampleThread } from '../server/samples';
-import { go, openApp, openPaired, type Page, pairingPath, startServer, threadPath } from './traveller';
+import { go, openApp, openPaired, type Page, pairingPath, say, startServer, threadPath } from './traveller';
 
 const axeSource = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8');
 
@@ -117,8 +117,7 @@ test.each(['light', 'dark'] as const)('axe finds nothing serious in the %s schem
   thread.ask();
   await page.locator('.ask-dock').waitFor({ state: 'detached' });
   server.faults = [{ path: '/reply', times: 1, do: 503 }];
-  await page.getByRole('textbox').fill('Set the alarm');
-  await page.getByRole('textbox').press('Control+Enter');
+  await say(page, 'Set the alarm');
   await page.getByRole('button', { name: 'Discard' }).waitFor();
   expect(await faults(page)).toEqual([]);
 });

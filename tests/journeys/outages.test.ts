@@ -1,13 +1,10 @@
 import { expect, test } from 'vitest';
 import { longTalk, sampleThread } from '../server/samples';
 import { message } from '../server/threads';
-import { openPaired, startServer, threadPath } from './traveller';
+import { go, openConversation, openPaired, say, startServer, threadPath } from './traveller';
 
 test('a conversation loses and doubles nothing while its server restarts and the network drops', async () => {
-  const thread = sampleThread('Tides', longTalk(4));
-  const server = await startServer([thread]);
-  const page = await openPaired(server, threadPath(thread));
-  await page.getByText('Message 4').waitFor();
+  const { thread, server, page } = await openConversation();
   const words = () => page.locator('.msg').allInnerTexts();
 
   const reply = thread.say(message('assistant', 'It turns', { turn: { running: true } }));
@@ -37,7 +34,7 @@ test('a stream that has gone silent is opened again', async () => {
   const server = await startServer([thread]);
   const page = await openPaired(server);
   await page.clock.install();
-  await page.goto(`${new URL(page.url()).origin}${threadPath(thread)}`);
+  await go(page, threadPath(thread));
   await page.getByText('Message 4').waitFor();
 
   thread.silent = true;
@@ -46,4 +43,21 @@ test('a stream that has gone silent is opened again', async () => {
   await page.clock.fastForward(46_000);
   await page.clock.fastForward(4_000);
   await page.getByText('Said into the void').waitFor();
+});
+
+test('a message that arrived stands once, though the answer to it was lost', async () => {
+  const { thread, server, page } = await openConversation();
+  await page.route('**/reply', async (route) => {
+    await route.fetch();
+    await route.abort();
+  });
+  thread.silent = true;
+  await say(page, 'Set the alarm');
+  await page.getByRole('button', { name: 'Retry' }).waitFor();
+  thread.silent = false;
+  thread.endStreams();
+  await page.getByText('You said: Set the alarm').waitFor({ timeout: 20_000 });
+  expect(await page.locator('.msg.user', { hasText: 'Set the alarm' }).count()).toBe(1);
+  await expect.poll(() => thread.draft.text).toBe('');
+  expect(server.seen('/reply')).toHaveLength(1);
 });

@@ -1,8 +1,9 @@
 import { createHash } from 'node:crypto';
 import { expect, test } from 'vitest';
 import type { StandIn } from '../server/StandIn';
+import { longTalk, sampleThread } from '../server/samples';
 import { provideSignIn, signInAccount } from '../server/signInProvider';
-import { go, openApp, openPaired, type Page, pairingPath, startServer } from './traveller';
+import { go, openApp, openPaired, type Page, pairingPath, startServer, threadPath } from './traveller';
 
 const asks = (server: { seen(path: string): unknown[] }) => server.seen('/pair').length;
 
@@ -110,4 +111,34 @@ test('a phone lets a new device in over the relay, and over the server while the
   const direct = await ask(`/pairing?server=${server.base}`);
   expect(direct.code).toBe(server.door.requests[0]?.code);
   await letInMeanwhile(direct.page, server, '/pair/wait', () => approveAll(server));
+});
+
+test('a browser that lets nothing be stored stays paired as long as its page', async () => {
+  const server = await startServer([sampleThread('Tides')]);
+  const page = await openApp();
+  await page.addInitScript(() => {
+    const refuse = () => {
+      throw new DOMException('Access is denied for this document.', 'SecurityError');
+    };
+    for (const area of ['localStorage', 'sessionStorage', 'indexedDB'])
+      Object.defineProperty(window, area, { get: refuse });
+  });
+  await go(page, pairingPath(server));
+  await page.getByText('Tides').waitFor();
+});
+
+test('a sign-out ends what the other tabs show', async () => {
+  const thread = sampleThread('Tides', longTalk(4));
+  const server = await startServer([thread]);
+  Object.assign(server.door, { identity: { account: 'ada@example.com' } });
+  server.answers['GET /me'] = { account: 'ada@example.com' };
+  const page = await openPaired(server, '/threads');
+  const other = await page.context().newPage();
+  await go(other, threadPath(thread));
+  await other.getByText('Message 4').waitFor();
+  await page.getByTestId('user-chip').click();
+  await page.getByTestId('profile-signout').click();
+  await page.getByTestId('profile-signout-yes').click();
+  await other.getByText('Message 4').waitFor({ state: 'detached' });
+  await expect.poll(() => thread.followers).toBe(0);
 });

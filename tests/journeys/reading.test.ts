@@ -59,3 +59,11 @@ test('earlier messages come above the reader, whose place stays', async () => {
   await page.waitForTimeout(500);
   expect(Math.abs((await top()) - before)).toBeLessThan(4);
 });
+
+test('a conversation that begins elsewhere joins the list', async () => {
+  const server = await startServer([sampleThread('Tides')]);
+  const page = await openPaired(server, '/threads');
+  await page.getByText('Tides').waitFor();
+  server.add(sampleThread('Boats'));
+  await page.getByText('Boats').waitFor();
+});

@@ -1,18 +1,14 @@
 import { expect, test } from 'vitest';
 import { longTalk, sampleThread } from '../server/samples';
-import { openPaired, startServer, threadPath } from './traveller';
+import { openConversation, openPaired, say, startServer, threadPath } from './traveller';
 
 test('a message goes by key and by keyboard, and stands once', async () => {
-  const thread = sampleThread('Tides', longTalk(4));
-  const server = await startServer([thread]);
+  const { server, page } = await openConversation();
   server.faults = [{ path: '/reply', times: 1, do: 'wait' }];
-  const page = await openPaired(server, threadPath(thread));
-  await page.getByText('Message 4').waitFor();
   const box = page.getByRole('textbox');
   const said = (text: string) => page.locator('.msg.user', { hasText: text });
 
-  await box.fill('When does it turn?');
-  await box.press('Control+Enter');
+  await say(page, 'When does it turn?');
   await said('When does it turn?').waitFor();
   expect(await box.inputValue()).toBe('');
   await page.reload();
@@ -25,15 +21,11 @@ test('a message goes by key and by keyboard, and stands once', async () => {
 });
 
 test('a refused message keeps its words, with a way to try again or to let it go', async () => {
-  const thread = sampleThread('Tides', longTalk(4));
-  const server = await startServer([thread]);
+  const { thread, server, page } = await openConversation();
   server.faults = [{ path: '/reply', times: 2, do: 'drop' }];
-  const page = await openPaired(server, threadPath(thread));
-  await page.getByText('Message 4').waitFor();
   const failed = page.locator('.msg.user', { hasText: 'Set the alarm' });
 
-  await page.getByRole('textbox').fill('Set the alarm');
-  await page.getByRole('textbox').press('Control+Enter');
+  await say(page, 'Set the alarm');
   await failed.getByText(`Could not reach ${server.base}`).waitFor();
   expect(server.seen('/reply')).toHaveLength(1);
   await failed.getByRole('button', { name: 'Discard' }).waitFor();
@@ -51,14 +43,24 @@ test('a refused message keeps its words, with a way to try again or to let it go
 
   server.faults = [{ path: '/reply', times: 1, do: 503 }];
   const unwanted = page.locator('.msg.user', { hasText: 'Never mind' });
-  await page.getByRole('textbox').fill('Never mind');
-  await page.getByRole('textbox').press('Control+Enter');
+  await say(page, 'Never mind');
   await unwanted.getByRole('button', { name: 'Discard' }).click();
   await unwanted.waitFor({ state: 'detached' });
   await page.reload();
   await page.getByText('You said: Set the alarm').waitFor();
   expect(await unwanted.count()).toBe(0);
   expect(server.seen('/reply')).toHaveLength(4);
+});
+
+test('a key in the conversation takes the press that ends the writing', async () => {
+  const thread = sampleThread('Tides', longTalk(20));
+  const server = await startServer([thread]);
+  server.faults = [{ path: '/reply', times: 1, do: 503 }];
+  const page = await openPaired(server, threadPath(thread));
+  await say(page, 'Set the alarm');
+  await page.getByRole('textbox').fill('Half a sentence');
+  await page.getByRole('button', { name: 'Retry' }).click();
+  await page.getByText('You said: Set the alarm').waitFor();
 });
 
 test('a suggested reply goes with one tap, and can be had back to be written anew', async () => {
@@ -75,13 +77,10 @@ test('a suggested reply goes with one tap, and can be had back to be written ane
 });
 
 test('words that the timeline does not keep come back into the box when they are refused', async () => {
-  const thread = sampleThread('Tides', longTalk(4));
-  const server = await startServer([thread]);
+  const { server, page } = await openConversation();
   server.faults = [{ path: '/rename', times: 1, do: 503 }];
-  const page = await openPaired(server, threadPath(thread));
   const box = page.getByRole('textbox');
-  await box.fill('/rename Low water');
-  await box.press('Control+Enter');
+  await say(page, '/rename Low water');
   await expect.poll(() => server.seen('/rename').length).toBe(1);
   await expect.poll(() => box.inputValue()).toBe('/rename Low water');
   await box.press('Control+Enter');

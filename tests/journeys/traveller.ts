@@ -2,9 +2,9 @@ import { type Browser, type BrowserContextOptions, chromium, type Page } from 'p
 import { afterAll, afterEach, beforeAll, expect, inject } from 'vitest';
 import { findChromium } from '../../scripts/chromium.js';
 import { StandIn, type StandInOptions } from '../server/StandIn';
+import { longTalk, sampleThread } from '../server/samples';
 import type { SampleThread } from '../server/threads';
 
-/** The elements that tests look for, by what a user reads or hears. */
 export type { Page };
 
 let browser: Browser;
@@ -62,3 +62,19 @@ export async function openPaired(server: StandIn, path = '/', options: BrowserCo
 }
 
 export const threadPath = ({ row }: SampleThread) => `/t/${row.session}`;
+
+/** A conversation of four messages, the only one of its server, open on a phone. */
+export async function openConversation() {
+  const thread = sampleThread('Tides', longTalk(4));
+  const server = await startServer([thread]);
+  const page = await openPaired(server, threadPath(thread));
+  await page.getByText('Message 4').waitFor();
+  return { thread, server, page };
+}
+
+/** Writes into the open conversation, and sends it by the keyboard. */
+export async function say(page: Page, text: string): Promise<void> {
+  const box = page.getByRole('textbox');
+  await box.fill(text);
+  await box.press('Control+Enter');
+}

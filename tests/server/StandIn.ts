@@ -5,10 +5,9 @@ import { Feed } from './Feed';
 import { Door } from './pairing';
 import { Refusal } from './Refusal';
 import { Relay } from './relay';
+import type { Loose, Route } from './route';
 import { routes } from './routes';
 import type { SampleThread } from './threads';
-
-type Loose = Record<string, unknown>;
 
 export interface SeenRequest {
   method: string;
@@ -104,13 +103,6 @@ export class StandIn {
     await once(this.server as Server, 'close');
   }
 
-  /** Goes away and comes back at the same address, its threads as they were. */
-  async restart(awayMs = 0): Promise<void> {
-    await this.stop();
-    await new Promise((back) => setTimeout(back, awayMs));
-    await this.start();
-  }
-
   add(...threads: SampleThread[]): this {
     for (const thread of threads) this.threads.set(thread.row.session, thread);
     return this;
@@ -132,6 +124,19 @@ export class StandIn {
     return fault;
   }
 
+  /** What is answered to a request that nothing happens to; a refusal is thrown. */
+  private answerTo({ method, path, query, body, bearer }: SeenRequest): ReturnType<Route['answer']> {
+    const scripted = this.answers[`${method} ${path}`];
+    if (scripted instanceof Refusal) throw scripted;
+    if (scripted) return scripted;
+    const route = routes.find((one) => one.method === method && one.path.test(path));
+    if (!route) throw new Refusal(404, 'no such route');
+    const isKnown = bearer === this.token && !this.door.signedOut;
+    if (!route.open && !isKnown) throw new Refusal(401, 'not signed in');
+    const [, ...parts] = path.match(route.path) ?? [];
+    return route.answer(this, { body, query: new URLSearchParams(query), parts });
+  }
+
   private async serve(request: IncomingMessage, response: ServerResponse): Promise<void> {
     if (request.method === 'OPTIONS') return void response.writeHead(204, headers).end();
     const url = new URL(request.url ?? '/', 'http://stand-in');
@@ -139,7 +144,8 @@ export class StandIn {
     const method = request.method ?? 'GET';
     const body = await readBody(request);
     const bearer = (request.headers.authorization ?? '').replace('Bearer ', '');
-    this.requests.push({ method, path, query: url.search.slice(1), body, bearer });
+    const seen = { method, path, query: url.search.slice(1), body, bearer };
+    this.requests.push(seen);
 
     const fault = this.takeFault(path);
     if (fault?.do === 'drop') return void request.socket.destroy();
@@ -150,15 +156,7 @@ export class StandIn {
       return void answer(fault.do, { ok: fault.do < 300, error: 'a fault', ...fault.body });
 
     try {
-      const scripted = this.answers[`${method} ${path}`];
-      if (scripted instanceof Refusal) throw scripted;
-      if (scripted) return void answer(200, { ok: true, ...scripted });
-      const route = routes.find((one) => one.method === method && one.path.test(path));
-      if (!route) throw new Refusal(404, 'no such route');
-      const isKnown = bearer === this.token && !this.door.signedOut;
-      if (!route.open && !isKnown) throw new Refusal(401, 'not signed in');
-      const [, ...parts] = path.match(route.path) ?? [];
-      const result = await route.answer(this, { body, query: url.searchParams, parts });
+      const result = await this.answerTo(seen);
       if (result instanceof Feed) result.follow(response, headers);
       else answer(200, { ok: true, ...result });
     } catch (error) {

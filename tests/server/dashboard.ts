@@ -1,5 +1,6 @@
+import { nowSeconds } from '~/lib/time';
 import type { Loose } from './route';
-import { now, type SampleThread } from './threads';
+import type { SampleThread } from './threads';
 
 const wordsOf = ({ messages }: SampleThread) => {
   const reply = messages.findLast(({ role }) => role === 'assistant');
@@ -11,7 +12,7 @@ const wordsOf = ({ messages }: SampleThread) => {
 export function dashboard(threads: SampleThread[]): Loose {
   const named = ({ row: { session, title, project } }: SampleThread) => ({ session, title, project });
   return {
-    at: now(),
+    at: nowSeconds(),
     needs_you: threads
       .filter(({ approval }) => approval)
       .map((thread) => {

@@ -1,7 +1,7 @@
+import { nowSeconds } from '~/lib/time';
 import { Refusal } from './Refusal';
 import { type Asked, get, type Loose, post, type Route } from './route';
 import type { StandIn } from './StandIn';
-import { now } from './threads';
 
 interface JoinRequest {
   id: string;
@@ -31,7 +31,7 @@ export class Door {
   ask({ name, kind, platform }: Loose): JoinRequest {
     const at = this.requests.length + 1;
     const request = { id: `request-${at}`, secret: `secret-${at}`, code: `K7Q2M${at}`, name, kind, platform };
-    const waiting: JoinRequest = { ...request, asked_at: now(), status: 'pending' };
+    const waiting: JoinRequest = { ...request, asked_at: nowSeconds(), status: 'pending' };
     this.requests.push(waiting);
     return waiting;
   }

@@ -1,10 +1,11 @@
+import { nowSeconds } from '~/lib/time';
 import { dashboard } from './dashboard';
 import { pairingRoutes } from './pairing';
 import { Refusal } from './Refusal';
 import { relayRoutes } from './relay';
 import { type Asked, get, type Loose, post, type Route } from './route';
 import type { StandIn } from './StandIn';
-import { message, now, type SampleThread } from './threads';
+import { message, type SampleThread } from './threads';
 
 const present = (server: StandIn) => [...server.threads.values()].filter(({ missing }) => !missing);
 
@@ -123,7 +124,7 @@ export const routes: Route[] = [
   }),
   post('/session/mark', (server, { body }) => {
     const { row } = server.thread(body.session);
-    if ('top' in body) row.top = body.top ? now() : null;
+    if ('top' in body) row.top = body.top ? nowSeconds() : null;
     if ('unread' in body) row.marked_unread = body.unread;
     return { top: row.top ?? null, marked_unread: row.marked_unread ?? false };
   }),

@@ -1,7 +1,7 @@
+import { nowSeconds } from '~/lib/time';
+import type { Loose } from './route';
 import { StandIn } from './StandIn';
-import { message, now, type SampleMessage, SampleThread } from './threads';
-
-type Loose = Record<string, unknown>;
+import { message, type SampleMessage, SampleThread } from './threads';
 
 const minute = 60;
 const hour = 60 * minute;
@@ -15,7 +15,7 @@ export function sampleThread(title: string, messages: SampleMessage[] = [], row:
   const usual = {
     live: true,
     archived: false,
-    at: messages.at(-1)?.at ?? now(),
+    at: messages.at(-1)?.at ?? nowSeconds(),
     harness: 'claude',
     spaces: [],
     tags: [],
@@ -25,7 +25,7 @@ export function sampleThread(title: string, messages: SampleMessage[] = [], row:
 
 /** A conversation of this many messages, the user's and the agent's in turn, a minute apart. */
 export function longTalk(count: number, text = (at: number) => `Message ${at + 1}`): SampleMessage[] {
-  const start = now() - count * minute;
+  const start = nowSeconds() - count * minute;
   return Array.from({ length: count }, (_, at) =>
     message(at % 2 ? 'assistant' : 'user', text(at), { at: start + at * minute }),
   );
@@ -35,7 +35,7 @@ export const permission: Loose = {
   key: 'permission-1',
   kind: 'permission',
   question: 'Run “npm publish --dry-run”?',
-  asked_at: now() - 90,
+  asked_at: nowSeconds() - 90,
   options: [
     { n: 1, label: 'Yes' },
     { n: 2, label: 'Yes, and don’t ask again in this folder', detail: 'npm publish --dry-run' },
@@ -47,7 +47,7 @@ export const question: Loose = {
   key: 'question-1',
   id: 'request-1',
   kind: 'question',
-  asked_at: now() - 4 * minute,
+  asked_at: nowSeconds() - 4 * minute,
   questions: [
     {
       header: 'Storage',
@@ -90,7 +90,7 @@ The change is in \`src/tides/parse.ts\`. Shall I also mend the older tables?`;
 
 /** A server with conversations of every kind, for `npm run dev`. */
 export function sampleServer(options: ConstructorParameters<typeof StandIn>[0] = {}): StandIn {
-  const told = now() - 12 * minute;
+  const told = nowSeconds() - 12 * minute;
   const tides = sampleThread(
     'Mend the tide table tests',
     [
@@ -116,17 +116,17 @@ export function sampleServer(options: ConstructorParameters<typeof StandIn>[0] =
   );
 
   const release = sampleThread('Publish version 2.4', longTalk(6), {
-    recap: { text: 'Waits for your permission to publish.', at: now() - 90 },
+    recap: { text: 'Waits for your permission to publish.', at: nowSeconds() - 90 },
   });
   release.ask(permission);
 
   const plan = sampleThread('Plan the harbour pages', longTalk(4), {
-    recap: { text: 'Two questions about the storage and the first harbours.', at: now() - 4 * minute },
+    recap: { text: 'Two questions about the storage and the first harbours.', at: nowSeconds() - 4 * minute },
   });
   plan.ask(question);
 
-  const long = sampleThread('The long way round', longTalk(2_000), { at: now() - 2 * hour, live: false });
-  const ended = sampleThread('Rename the images', longTalk(8), { at: now() - 30 * hour, live: false });
+  const long = sampleThread('The long way round', longTalk(2_000), { at: nowSeconds() - 2 * hour, live: false });
+  const ended = sampleThread('Rename the images', longTalk(8), { at: nowSeconds() - 30 * hour, live: false });
   const server = new StandIn({ port: 8781, ...options });
   server.pace = 700;
   return server.add(tides, release, plan, long, ended);

@@ -1,9 +1,8 @@
 import { once } from 'node:events';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import type { Loose } from './route';
 import { type Fault, readBody, type SeenRequest, StandIn, type StandInOptions } from './StandIn';
-
-type Loose = Record<string, unknown>;
 
 /** What one switch does with the stand-in; its answer is sent back as JSON. */
 type Switch = (server: StandIn, body: Loose) => unknown;

@@ -1,6 +1,6 @@
+import { nowSeconds, sleep } from '~/lib/time';
 import { Feed } from './Feed';
-
-type Loose = Record<string, unknown>;
+import type { Loose } from './route';
 
 export interface SampleMessage extends Loose {
   id: string;
@@ -9,8 +9,6 @@ export interface SampleMessage extends Loose {
   parts: Loose[];
 }
 
-export const now = () => Date.now() / 1000;
-
 let counted = 0;
 
 export const message = (role: SampleMessage['role'], text: string, more: Loose = {}): SampleMessage => {
@@ -18,7 +16,7 @@ export const message = (role: SampleMessage['role'], text: string, more: Loose =
   return {
     id: `m${counted}`,
     role,
-    at: now(),
+    at: nowSeconds(),
     parts: [{ type: 'text', text }],
     spoken: null,
     turn: { running: false },
@@ -54,7 +52,8 @@ export class SampleThread extends Feed {
 
   log({ before, around, limit = 60 }: { before?: string; around?: string; limit?: number } = {}): Loose {
     const at = this.messages.findIndex(({ id }) => id === (before ?? around));
-    const end = at < 0 ? this.messages.length : before ? at : at + Math.ceil(limit / 2);
+    let end = this.messages.length;
+    if (at >= 0) end = before ? at : at + Math.ceil(limit / 2);
     const start = Math.max(0, end - limit);
     const messages = this.messages.slice(start, end);
     return {
@@ -141,16 +140,17 @@ export class SampleThread extends Feed {
     this.turn += 1;
     const { turn } = this;
     const goesOn = async () => {
-      await new Promise((done) => setTimeout(done, pause));
+      await sleep(pause);
       return this.turn === turn;
     };
-    const since = now();
+    const since = nowSeconds();
     const steps = ['Reading your message', 'Writing a reply'];
     this.setState('working');
     for (const [at, current] of steps.entries()) {
       if (!(await goesOn())) return;
       const shown = steps.slice(0, at + 1);
-      this.setWorking({ since, count: at + 1, current, current_at: now(), steps: shown, server_time: now() });
+      const time = nowSeconds();
+      this.setWorking({ since, count: at + 1, current, current_at: time, steps: shown, server_time: time });
     }
     const answer = message('assistant', '', { turn: { running: true } });
     const words = `You said: ${text}`.split(' ');

@@ -1,21 +1,10 @@
 import { type ComponentProps, useEffect, useEffectEvent, useImperativeHandle, useLayoutEffect, useRef } from 'react';
+import { followWidth } from '~/lib/followWidth';
 import { onViewportResize } from '~/lib/viewport';
 import { composerHeight } from './composerHeight';
 import { type BoxRows, measureBox } from './measureBox';
 
 export interface AutoGrowProps extends ComponentProps<'textarea'>, Partial<BoxRows> {}
-
-/** Calls back when the box gets wider or narrower. Its height it changes itself. */
-function onWidthChange(box: HTMLElement, changed: () => void): () => void {
-  let width = box.offsetWidth;
-  const observer = new ResizeObserver(() => {
-    if (box.offsetWidth === width) return;
-    width = box.offsetWidth;
-    changed();
-  });
-  observer.observe(box);
-  return () => observer.disconnect();
-}
 
 /** Calls back when the page opens or folds the composer, or starts or ends listening to the user. */
 function onModeChange(box: HTMLElement, changed: () => void): () => void {
@@ -47,7 +36,7 @@ export function AutoGrow({ rows = 1, maxRows = 8, resizable = false, ref, ...res
   useEffect(() => {
     if (!box.current) return;
     const again = () => measureNow();
-    const stops = [onWidthChange(box.current, again), onViewportResize(again)];
+    const stops = [followWidth(box.current, again), onViewportResize(again)];
     if (resizable) stops.push(composerHeight.subscribe(again), onModeChange(box.current, again));
     document.fonts?.ready.then(again);
     return () => {

@@ -30,5 +30,9 @@ export function dropComposerHeightPreview(): void {
   composerHeight.set(stored.get());
 }
 
+const mostOfView = 0.6;
+/** The height of a usual phone, for where there is no page. */
+const phonePx = 700;
+
 /** The largest height that the grip gives the box. */
-export const composerMaxHeight = (): number => Math.round(0.6 * (viewportHeight() || 700));
+export const composerMaxHeight = (): number => Math.round(mostOfView * (viewportHeight() || phonePx));

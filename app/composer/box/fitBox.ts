@@ -12,9 +12,14 @@ export interface BoxSpace {
   restOfComposer: number;
 }
 
+/** The conversation above the box keeps this much. */
+const stripPx = 24;
+/** What a box gets of the view whose chosen height does not fit. */
+const partOfView = 0.4;
+
 /** The most that the box may take without pushing the conversation off the screen. */
 const roomForBox = ({ line, frame, viewport, threadTop, restOfFooter }: BoxSpace): number =>
-  Math.max(line + frame, viewport - threadTop - restOfFooter - 24);
+  Math.max(line + frame, viewport - threadTop - restOfFooter - stripPx);
 
 /** The height that the user chose, or less while there is no room for it: with the keyboard up, in landscape. */
 export function heightThatFits(chosen: number, space: BoxSpace): number {
@@ -22,8 +27,8 @@ export function heightThatFits(chosen: number, space: BoxSpace): number {
   if (chosen <= room) return chosen;
   const { line, frame, viewport, barBottom, restOfComposer } = space;
   const underBar = viewport - barBottom - restOfComposer;
-  const least = (3 * line + frame <= underBar ? 3 : 2) * line + frame;
-  return Math.max(least, Math.min(room, Math.round(0.4 * viewport)));
+  const leastLines = 3 * line + frame <= underBar ? 3 : 2;
+  return Math.max(leastLines * line + frame, Math.min(room, Math.round(partOfView * viewport)));
 }
 
 interface BoxLimits {

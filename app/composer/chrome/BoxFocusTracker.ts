@@ -1,6 +1,6 @@
 import type { Store } from '~/lib/store';
 import { isKeyboardUp } from '~/shell/gestures/keyboard';
-import { swallowClickNear } from '~/shell/gestures/swallowClickNear';
+import { swallowClickNear } from '~/shell/gestures/swallowClick';
 
 /** The text boxes of composers. */
 export const composerTextSelector = '.composer textarea';

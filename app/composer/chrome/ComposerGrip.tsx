@@ -33,8 +33,9 @@ export function ComposerGrip() {
   const chosen = useStore(composerHeight);
   const [menuOpen, setMenuOpen] = useState(false);
   const spot = useRef<HTMLDivElement>(null);
+  const findBox = () => spot.current?.closest('.composer')?.querySelector('textarea');
   const withBox = (act: (box: HTMLTextAreaElement) => void) => {
-    const box = spot.current?.closest('.composer')?.querySelector('textarea');
+    const box = findBox();
     if (box) act(box);
   };
 
@@ -43,7 +44,7 @@ export function ComposerGrip() {
       <Grip
         testId="composer-grip"
         chosen={chosen}
-        height={() => spot.current?.closest('.composer')?.querySelector('textarea')?.offsetHeight}
+        height={() => findBox()?.offsetHeight}
         onDrag={(height) =>
           withBox((box) => {
             setMenuOpen(false);

@@ -1,6 +1,7 @@
 import { type KeyboardEvent, type PointerEvent, useRef } from 'react';
 import type { ChosenHeight } from '~/composer/box/storedHeight';
 import { useTranslate } from '~/i18n/runtime';
+import { capturePointer } from '~/shell/gestures/press';
 import './grip.css';
 
 const slopPx = 4;
@@ -37,7 +38,7 @@ export function Grip({ testId, chosen, height, onDrag, onDragEnd, onTap, onDoubl
       onDoubleTap();
       return;
     }
-    event.currentTarget.setPointerCapture(event.pointerId);
+    capturePointer(event.currentTarget, event.pointerId);
     press.current = { y: event.clientY, from };
   };
   const move = ({ clientY }: PointerEvent) => {

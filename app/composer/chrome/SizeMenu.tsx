@@ -31,12 +31,15 @@ export function SizeMenu({ onClose }: { onClose: () => void }) {
     };
   }, []);
   useEffect(() => {
-    const pressed = ({ target }: PointerEvent) => {
+    const over = new AbortController();
+    const first = { capture: true, signal: over.signal };
+    const turnedTo = ({ target }: Event) => {
       const inside = target instanceof Node && menu.current?.parentElement?.contains(target);
       if (!inside) close();
     };
-    window.addEventListener('pointerdown', pressed, true);
-    return () => window.removeEventListener('pointerdown', pressed, true);
+    window.addEventListener('pointerdown', turnedTo, first);
+    window.addEventListener('focusin', turnedTo, first);
+    return () => over.abort();
   }, []);
 
   const choose = (choice: 'expand' | 'auto' | 'thin') => {

@@ -5,6 +5,7 @@ import { createComposerText } from '~/conversation/kit/composerText';
 import { ThreadProvider } from '~/conversation/kit/runtime';
 import { ComposerBar } from '~/conversation/thread/ComposerBar';
 import { createStore } from '~/lib/store';
+import { pressOn } from '~/shell/gestures/testPointer';
 import { render } from '~/shell/ui/render';
 import { setComposerThin } from './thin';
 
@@ -38,14 +39,9 @@ const grip = () => page.getByTestId('composer-grip');
 
 /** Presses the grip, and drags it up by so many px. */
 function drag(up: number): void {
-  const target = grip().element();
-  target.setPointerCapture = () => {};
-  const y = target.getBoundingClientRect().top;
-  const tell = (type: string, clientY: number) =>
-    target.dispatchEvent(new PointerEvent(type, { clientY, pointerId: 7, bubbles: true, cancelable: true }));
-  tell('pointerdown', y);
-  if (up) tell('pointermove', y - up);
-  tell('pointerup', y - up);
+  const finger = pressOn(grip().element());
+  if (up) finger.to(0, -up);
+  finger.lift();
 }
 
 test('Ctrl+Enter sends, Enter breaks the line, and neither while a conversion is open', async () => {

@@ -1,10 +1,9 @@
-import * as v from 'valibot';
 import { composerHeight } from '~/composer/box/composerHeight';
 import { writeStored } from '~/lib/storage';
-import { flagForm, storedStore, useStore } from '~/lib/store';
+import { storedFlag, useStore } from '~/lib/store';
 
 /** The composer is one row while nobody writes, whatever height its box has. */
-const composerThin = storedStore('mivora.composerThin', v.boolean(), false, flagForm);
+const composerThin = storedFlag('mivora.composerThin');
 
 export const setComposerThin = (on: boolean) => composerThin.set(on);
 export const useComposerThin = (): boolean => useStore(composerThin);

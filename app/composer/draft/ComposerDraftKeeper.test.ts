@@ -12,6 +12,7 @@ function open(here: string) {
   const text = createComposerText();
   const files = createStore<string[]>([]);
   let answer: (draft: Draft | null) => void = () => {};
+  let otherTab: (before: Draft, now: Draft) => void = () => {};
   const push = vi.fn();
   const placeCaret = vi.fn();
   const adopt = vi.fn();
@@ -26,6 +27,10 @@ function open(here: string) {
         answer = resolve;
       }),
     adopt,
+    follow(_, changed) {
+      otherTab = changed;
+      return () => {};
+    },
     caret: () => undefined,
     placeCaret,
   });
@@ -34,7 +39,8 @@ function open(here: string) {
     answer({ text: words, at: 2 });
     await Promise.resolve();
   };
-  return { drafts, text, files, push, adopt, placeCaret, keeper, leave, serverSays };
+  const tabWrites = (before: string, now: string) => otherTab({ text: before, at: 1 }, { text: now, at: 2 });
+  return { drafts, text, files, push, adopt, placeCaret, keeper, leave, serverSays, tabWrites };
 }
 
 test('the newer of two drafts is shown, and typing is newer than both', async () => {
@@ -54,6 +60,19 @@ test('the newer of two drafts is shown, and typing is newer than both', async ()
   left.leave();
   await left.serverSays('From there');
   expect(left.text.get()).toBe('From here');
+});
+
+test('what another tab writes or sends shows here too, unless something else stands here', () => {
+  const { text, push, tabWrites } = open('');
+  tabWrites('', 'Low');
+  tabWrites('Low', 'Low water');
+  expect(text.get()).toBe('Low water');
+  tabWrites('Low water', '');
+  expect(text.get()).toBe('');
+  text.set('High water');
+  tabWrites('', 'Ebb');
+  expect(text.get()).toBe('High water');
+  expect(push).not.toHaveBeenCalled();
 });
 
 test('each letter is kept here, and a pause or a hidden page sends them once', () => {

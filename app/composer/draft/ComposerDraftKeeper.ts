@@ -43,6 +43,8 @@ export interface DraftDoors {
   /** The server's draft where it is newer than the device's. */
   pull(session: string, signal: AbortSignal): Promise<Draft | null | undefined>;
   adopt(session: string, draft: Draft): void;
+  /** Tells what another tab makes of the draft. */
+  follow(session: string, changed: (before: Draft, now: Draft) => void): () => void;
   caret(): number | undefined;
   placeCaret(at: number): void;
 }
@@ -96,6 +98,10 @@ export function createComposerDraftKeeper(
     const { words, files: paths } = splitSharedFiles(draft.text);
     set(words, paths);
   };
+  /** Tabs that show the same words stay in step: each would else put its own draft in the place of the other's. */
+  const followTab = (before: Draft, now: Draft) => {
+    if (written().trim() === before.text.trim()) show(now);
+  };
   const follow = () => {
     if (composer.get() === seen) return;
     seen = composer.get();
@@ -120,11 +126,13 @@ export function createComposerDraftKeeper(
       if (draft.text.trim()) show(draft);
       else set(composer.get(), []);
       const unfollow = composer.subscribe(follow);
+      const unfollowTab = doors.follow(session, followTab);
       const asking = new AbortController();
       void askServer(asking.signal);
       return () => {
         asking.abort();
         unfollow();
+        unfollowTab();
         push(true);
         session = '';
       };

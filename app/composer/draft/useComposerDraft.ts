@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { findComposerBox } from '~/conversation/composerBox';
 import type { ComposerText } from '~/conversation/kit/composerText';
-import { adoptDraft, pullDraft, pushDraft, readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
+import { adoptDraft, followDraft, pullDraft, pushDraft, readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
 import { onPageVisibility } from '~/lib/page';
 import type { Store } from '~/lib/store';
 import { type ComposerHandle, createComposerDraftKeeper, type DraftDoors } from './ComposerDraftKeeper';
@@ -12,6 +12,7 @@ const doors: DraftDoors = {
   push: pushDraft,
   pull: pullDraft,
   adopt: adoptDraft,
+  follow: followDraft,
   caret: () => findComposerBox()?.selectionStart,
   placeCaret(at) {
     // The box has its new text only once the page is drawn.

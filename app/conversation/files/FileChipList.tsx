@@ -1,12 +1,13 @@
 import { FileText, X } from 'lucide-react';
-import { useContext, useState } from 'react';
+import { useContext } from 'react';
 import { SessionIdContext } from '~/conversation/text/contexts';
 import { fetchUploadLink } from '~/core/api/files/uploads';
 import { threadServer } from '~/core/net/threadServers';
 import { baseName } from '~/core/thread/sharedFiles';
 import { useTranslate } from '~/i18n/runtime';
 import './files.css';
-import { openExternally } from './openFile';
+import { openFile } from '~/core/native/openFile';
+import { useOpening } from './useOpening';
 
 export interface FileChip {
   /** Unique in its list. */
@@ -22,16 +23,7 @@ export const chipsFromPaths = (paths: string[]): FileChip[] =>
 function SentFile({ name, path }: FileChip) {
   const t = useTranslate();
   const session = useContext(SessionIdContext);
-  const [state, setState] = useState<'idle' | 'opening' | 'failed'>('idle');
-  const open = () => {
-    setState('opening');
-    fetchUploadLink(path, threadServer(session))
-      .then((url) => openExternally(url, name))
-      .then(
-        () => setState('idle'),
-        () => setState('failed'),
-      );
-  };
+  const [state, open] = useOpening(async () => openFile(await fetchUploadLink(path, threadServer(session)), name));
   const note = { idle: '', opening: t('thread.fileOpening'), failed: t('thread.fileOpenFailed') }[state];
   return (
     <button
@@ -41,7 +33,7 @@ function SentFile({ name, path }: FileChip) {
       aria-label={t('composer.openFile', { name })}
       aria-busy={state === 'opening' || undefined}
       title={note || path}
-      onClick={state === 'opening' ? undefined : open}
+      onClick={open}
     >
       <FileText />
       <span className="file-name">{name}</span>

@@ -3,12 +3,12 @@ import { fetchSessionFileLink } from '~/core/api/conversations/paths';
 import { type FileText, fetchServerFileLink, fetchServerFileText, fetchSessionFileText } from '~/core/api/files/files';
 import { folderLabel, formatSize } from '~/core/files/describe';
 import { showTextFile, type TextFileRequest } from '~/core/files/textFile';
+import { openFile } from '~/core/native/openFile';
 import { errorText, isAbort } from '~/core/net/apiError';
 import { useTranslate } from '~/i18n/runtime';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
-import { openExternally } from './openFile';
 import { TextBlobView } from './TextBlobView';
 
 const close = () => showTextFile(null);
@@ -34,7 +34,7 @@ export function TextFileSheet({ file }: { file: TextFileRequest }) {
     setOpening(true);
     setError('');
     const link = session ? fetchSessionFileLink(session, path) : fetchServerFileLink(path);
-    await link.then((url) => openExternally(url, name, type)).catch((failure) => setError(errorText(failure)));
+    await link.then((url) => openFile(url, name, type)).catch((failure) => setError(errorText(failure)));
     setOpening(false);
   };
 

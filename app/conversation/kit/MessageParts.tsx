@@ -15,7 +15,8 @@ export type PartRenderers = {
 
 function Part({ part, renderers }: { part: ContentPart; renderers: PartRenderers }) {
   if (part.type === 'tool-call') {
-    const Tool = renderers.tools[part.toolName] ?? renderers.tool;
+    const { tool, tools } = renderers;
+    const Tool = Object.hasOwn(tools, part.toolName) ? (tools[part.toolName] ?? tool) : tool;
     return <Tool {...part} />;
   }
   const Renderer = renderers[part.type] as ComponentType<ContentPart>;

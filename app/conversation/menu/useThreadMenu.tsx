@@ -1,6 +1,6 @@
 import { useNavigate } from 'react-router';
 import type { StatusNote } from '~/conversation/thread/useStatusNote';
-import { actionGroupHeadings, actionGroupOrder } from '~/core/sessions/menu/menuRows';
+import { actionGroupHeadings, actionGroupOrder } from '~/core/sessions/menu/menuGroups';
 import { actionLabelKey, type ThreadAction, threadActionList } from '~/core/sessions/menu/threadActions';
 import { useOverrides } from '~/core/sessions/overrides';
 import type { SessionRow } from '~/core/sessions/sessionRow';

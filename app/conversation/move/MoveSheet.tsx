@@ -8,7 +8,7 @@ import { Note } from '~/shell/ui/Note';
 import { findCandidates, matchCandidates } from './candidates';
 import './move.css';
 
-const mostWords = 140;
+const mostLetters = 140;
 
 interface MoveSheetProps {
   /** The conversation that the message is in. */
@@ -54,7 +54,7 @@ export function MoveSheet({ from, words, onPick, onClose }: MoveSheetProps) {
   return (
     <Sheet label={title} className="action-sheet forward-sheet" onClose={onClose}>
       <h2>{title}</h2>
-      {words && <p className="take-back-words">{clip(words, mostWords)}</p>}
+      {words && <p className="take-back-words">{clip(words, mostLetters)}</p>}
       <div className="forward-search">
         <input
           className="input"

@@ -2,6 +2,7 @@ import { searchFold } from '~/core/sessions/chats/matchWords';
 import { knownSessions } from '~/core/sessions/knownSessions';
 import { isArchived, isSealed } from '~/core/sessions/overrides';
 import type { SessionRow } from '~/core/sessions/sessionRow';
+import { highestFirst } from '~/lib/highestFirst';
 
 const mostShown = 60;
 
@@ -14,19 +15,18 @@ export interface Candidate {
 
 const usedAt = ({ recap, at }: SessionRow) => recap?.at ?? at ?? 0;
 
+const takesMessages = ({ session, sealed, archived }: SessionRow) =>
+  !isSealed(session, sealed) && !isArchived(session, archived);
+
 /** All conversations but one that take a message, the last used first. */
-export const findCandidates = (from: string): Candidate[] =>
-  knownSessions()
-    .filter(
-      ({ session, sealed, archived }) =>
-        session !== from && !isSealed(session, sealed) && !isArchived(session, archived),
-    )
-    .sort((one, other) => usedAt(other) - usedAt(one))
-    .map(({ session, title, contact, network }) => ({
-      session,
-      name: contact?.name || title || session.slice(0, 8),
-      network: network?.name ?? undefined,
-    }));
+export function findCandidates(from: string): Candidate[] {
+  const others = knownSessions().filter((row) => row.session !== from && takesMessages(row));
+  return highestFirst(others, usedAt).map(({ session, title, contact, network }) => ({
+    session,
+    name: contact?.name || title || session.slice(0, 8),
+    network: network?.name ?? undefined,
+  }));
+}
 
 /** Those whose name holds the words, whatever their accents and capitals. */
 export const matchCandidates = (candidates: Candidate[], query: string): Candidate[] => {

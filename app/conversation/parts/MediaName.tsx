@@ -1,5 +1,8 @@
 import { Paperclip } from 'lucide-react';
+import * as v from 'valibot';
+import { texts } from '~/core/api/fields';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
+import { own } from '~/lib/own';
 
 const kinds: Record<string, TextKey> = {
   image: 'thread.media.image',
@@ -8,15 +11,17 @@ const kinds: Record<string, TextKey> = {
   voice: 'thread.media.voice',
 };
 
+const media = v.object(texts('kind', 'name', 'transcript'));
+
 /** What someone sent beside words, by its name, and what was said in it. */
 export function MediaName({ data }: { data: Record<string, unknown> }) {
   const t = useTranslate();
-  const kind = t(kinds[String(data.kind)] ?? 'thread.media.file');
+  const { kind, name, transcript } = v.parse(media, data);
   return (
-    <div className={`room-media ${String(data.kind)}`}>
+    <div className={own(kinds, kind) ? `room-media ${kind}` : 'room-media'}>
       <Paperclip />
-      <span>{typeof data.name === 'string' && data.name ? data.name : kind}</span>
-      {typeof data.transcript === 'string' && <p>{data.transcript}</p>}
+      <span>{name || t(own(kinds, kind) ?? 'thread.media.file')}</span>
+      {transcript && <p>{transcript}</p>}
     </div>
   );
 }

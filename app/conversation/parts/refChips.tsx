@@ -1,16 +1,17 @@
 import type { ReactNode } from 'react';
 import { Link } from 'react-router';
 import { renderMessageText } from '~/conversation/text/renderMessageText';
+import { threadPath } from '~/core/links/threadPath';
 import { refsInText } from '~/core/sessions/drafts/refs';
 
 /** What a server adds to a message for each conversation that it names. */
-const note = /\s*@\[([^[\]\r\n]*)\] is conversation ([\w-]+) \([^)\r\n]*\)/g;
+const note = /(?<!\s)\s*@\[([^[\]\r\n]*)\] is conversation ([\w-]+) \([^)\r\n]{0,1000}\)/g;
 const reference = /@\[([^[\]\r\n]{1,200})\]/;
 
 function RefChip({ title, session }: { title: string; session?: string }) {
   if (!session) return <span className="ref-chip">@{title}</span>;
   return (
-    <Link className="ref-chip" to={`/t/${encodeURIComponent(session)}`} state={{ title }}>
+    <Link className="ref-chip" to={threadPath(session)} state={{ title }}>
       @{title}
     </Link>
   );

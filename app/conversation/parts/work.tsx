@@ -3,6 +3,7 @@ import type { ContentPart, ToolCallPart } from '~/conversation/kit/viewMessage';
 import { Printed } from '~/conversation/text/Printed';
 import { renderMessageText } from '~/conversation/text/renderMessageText';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
+import { own } from '~/lib/own';
 
 interface FoldProps {
   className: string;
@@ -47,8 +48,10 @@ export function ThinkingPart({ text }: { text: string }) {
   );
 }
 
-const statusOf = ({ args, result }: ToolCallPart) =>
-  typeof args.status === 'string' ? args.status : result === undefined ? 'running' : 'done';
+function statusOf({ args, result }: ToolCallPart): string {
+  if (typeof args.status === 'string') return args.status;
+  return result === undefined ? 'running' : 'done';
+}
 
 const titleOf = ({ args }: ToolCallPart) => (typeof args.title === 'string' ? args.title : '');
 
@@ -62,7 +65,7 @@ const marks: Record<string, { sign: ReactNode; label: TextKey }> = {
 
 function StepMark({ status }: { status: string }) {
   const t = useTranslate();
-  const mark = marks[status];
+  const mark = own(marks, status);
   return (
     <span className="step-mark" role="img" aria-label={mark ? t(mark.label) : status}>
       {mark?.sign ?? '·'}
@@ -82,7 +85,7 @@ export function ToolStep(step: ToolCallPart) {
     </>
   );
   return (
-    <Fold className={`step ${status}`} head={head}>
+    <Fold className={own(marks, status) ? `step ${status}` : 'step'} head={head}>
       <div className="fold-body">
         <p className="step-tool">{step.toolName}</p>
         {input && <Printed text={input} />}

@@ -11,7 +11,12 @@ export function ApprovalCard({ approval }: { approval: Approval }) {
   const asks = approval.kind === 'question';
   const title = approval.question || t(asks ? 'thread.askingYou' : 'thread.waitingOnQuestion');
   return (
-    <section className={asks ? 'question-card ask-card' : 'question-card ask-card permission'} aria-label={title}>
+    <section
+      className={asks ? 'question-card ask-card' : 'question-card ask-card permission'}
+      aria-label={title}
+      // It takes the place of the text box, and the focus of who was writing there.
+      tabIndex={-1}
+    >
       <AskedAge at={approval.asked_at} />
       {(!asks || approval.questions.length === 0) && <h2>{title}</h2>}
       {asks ? <QuestionForm approval={approval} /> : <ApprovalOptions approval={approval} />}

@@ -57,17 +57,18 @@ export function QuestionDock({ children }: { children: ReactNode }) {
   };
   const clamp = (height: number) => (space ? clampDockHeight(height, roomForDock(space)) : height);
   const chosen = dragged ?? stored;
+  const readHeight = () => dock.current?.offsetHeight ?? 0;
   return (
     <div ref={dock} className={space?.full ? 'ask-dock full' : 'ask-dock'} style={space && fitDock(chosen, space)}>
       {!space?.full && (
         <Grip
           testId="question-grip"
           chosen={chosen}
-          height={() => dock.current?.offsetHeight}
+          height={readHeight}
           onDrag={(height) => setDragged(clamp(height))}
           onDragEnd={(height) => settle(clamp(height))}
           onDoubleTap={() => settle(null)}
-          onStep={(direction) => settle(clamp((dock.current?.offsetHeight || 96) + direction * stepPx))}
+          onStep={(direction) => settle(clamp(readHeight() + direction * stepPx))}
         />
       )}
       {children}

@@ -12,12 +12,18 @@ export interface DockSpace {
   full: boolean;
 }
 
+/** The least that the user can make of the dock, where there is room for as much. */
 const leastPx = 96;
+const leastRoomPx = 48;
+/** The conversation above keeps this much; on the whole screen there is only a gap. */
+const stripPx = 48;
+const gapPx = 8;
+const mostOfView = 0.75;
 
-/** The most that the dock may take: a strip of the conversation stays in sight. */
+/** The most that the dock may take. */
 export function roomForDock({ viewport, threadTop, restOfFooter, full }: DockSpace): number {
   const free = viewport - threadTop - restOfFooter;
-  return Math.max(48, full ? free - 8 : Math.min(0.75 * viewport, free - 48));
+  return Math.max(leastRoomPx, full ? free - gapPx : Math.min(mostOfView * viewport, free - stripPx));
 }
 
 /** The dock's height as the style sheet takes it. Without a chosen height it follows its question. */

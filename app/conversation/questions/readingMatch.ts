@@ -13,6 +13,9 @@ export const normalizeWords = (text: string): string =>
     .replace(/[^\p{L}\p{N}]+/gu, ' ')
     .trim();
 
+/** Shorter words stand in too many sentences to tell anything. */
+const leastLetters = 4;
+
 const questionCount = /^\s*question\s+(\d+)\s+of\s+\d+\.?/i;
 const optionCount = /^\s*option\s+\d+\s*:/i;
 
@@ -22,7 +25,7 @@ export function matchReadingSentence(sentence: string, questions: AskedQuestion[
   const rest = normalizeWords(sentence.replace(count ? questionCount : optionCount, ''));
   const named = Number(count?.[1]) - 1;
   if (!rest && questions[named]) return { q: named, option: null };
-  if (rest.length < 4) return null;
+  if (rest.length < leastLetters) return null;
 
   const asked = questions.findIndex(({ question }) => normalizeWords(question).includes(rest));
   if (asked >= 0) return { q: asked, option: null };
@@ -31,7 +34,7 @@ export function matchReadingSentence(sentence: string, questions: AskedQuestion[
   const found =
     options.find(({ given }) => {
       const label = normalizeWords(given.label);
-      return label === rest || (label.length > 3 && rest.startsWith(label));
+      return label === rest || (label.length >= leastLetters && rest.startsWith(label));
     }) ?? options.find(({ given }) => normalizeWords(given.description ?? given.detail ?? '').includes(rest));
   return found ? { q: found.q, option: found.option } : null;
 }

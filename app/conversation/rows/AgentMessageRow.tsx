@@ -4,6 +4,7 @@ import { useMessage } from '~/conversation/kit/Messages';
 import { partRenderers } from '~/conversation/parts/partRenderers';
 import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
 import { groupMessageParts } from '~/conversation/timeline/partGroups';
+import { agentLabel } from '~/core/sessions/harnesses';
 import { useTranslate } from '~/i18n/runtime';
 import { messageWords } from './keys/messageWords';
 import { ReplyFooter } from './keys/ReplyFooter';
@@ -17,7 +18,7 @@ export function AgentMessageRow() {
   const t = useTranslate();
   const { id, content, status, createdAt } = useMessage();
   const { compacted, sender } = useMessageCustom();
-  const { stopOn } = useAnswerContext();
+  const { stopOn, ownAgent } = useAnswerContext();
   if (!content.length) return null;
   if (compacted) return <MessageRow className="compacted">{t('thread.compacted')}</MessageRow>;
 
@@ -26,6 +27,7 @@ export function AgentMessageRow() {
   return (
     <MessageRow
       className={running ? 'agent speaking' : 'agent'}
+      by={sender?.name ?? (ownAgent && agentLabel(ownAgent))}
       reply={text ? { id, text, name: sender?.name } : undefined}
     >
       <PeerNote />

@@ -7,13 +7,15 @@ import { swipeReply } from './swipeReply';
 
 interface MessageRowProps {
   className: string;
+  /** Who wrote it: the look tells that only to those who see it. */
+  by?: string;
   /** What a swipe over the row answers; nothing for a row that cannot be answered. */
   reply?: ReplyTarget;
   children: ReactNode;
 }
 
 /** The frame of a message, by which jumps and selections find it. */
-export function MessageRow({ className, reply, children }: MessageRowProps) {
+export function MessageRow({ className, by, reply, children }: MessageRowProps) {
   const { id } = useMessage();
   const { setReplyingTo } = useAnswerContext();
   const answer = () => {
@@ -21,8 +23,13 @@ export function MessageRow({ className, reply, children }: MessageRowProps) {
     focusComposer();
   };
   return (
-    <div className={`msg ${className}`} data-mid={id} {...swipeReply(setReplyingTo && reply ? answer : undefined)}>
+    <article
+      className={`msg ${className}`}
+      aria-label={by}
+      data-mid={id}
+      {...swipeReply(setReplyingTo && reply ? answer : undefined)}
+    >
       {children}
-    </div>
+    </article>
   );
 }

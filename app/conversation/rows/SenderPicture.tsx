@@ -1,5 +1,6 @@
 import { Link } from 'react-router';
 import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
+import { addressPart } from '~/lib/text';
 import { ContactAvatar } from '~/shell/controls/avatar/ContactAvatar';
 
 /** Who wrote a message of a chat with people: shown once for a run of messages. */
@@ -18,7 +19,7 @@ export function SenderPicture() {
       className="sender-pic"
       data-testid="sender-pic"
       aria-label={name}
-      to={`/people/${encodeURIComponent(id)}`}
+      to={`/people/${addressPart(id)}`}
       state={{ name }}
     >
       {picture}

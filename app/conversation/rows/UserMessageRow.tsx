@@ -31,6 +31,7 @@ function MailFoldKey({ mail, open, onToggle }: MailFoldKeyProps) {
 
 /** A message of the user, or one that another person or a mail brought into the thread. */
 export function UserMessageRow() {
+  const t = useTranslate();
   const { id, content } = useMessage();
   const { peer, shell, mine, retracted, optimistic } = useMessageCustom();
   const [mailOpen, setMailOpen] = useState(false);
@@ -42,6 +43,7 @@ export function UserMessageRow() {
   return (
     <MessageRow
       className={['user', ...names].join(' ')}
+      by={peer?.name ?? t('thread.reply.you')}
       reply={!optimistic && !retracted && text ? { id, text, name: peer?.name } : undefined}
     >
       <PeerNote />

@@ -7,6 +7,7 @@ import { MessageConverter } from '~/conversation/timeline/MessageConverter';
 import { TimelineBuilder, type TimelineBuildInput, timelineKey } from '~/conversation/timeline/timeline';
 import type { ServerMessage } from '~/core/thread/messageTypes';
 import type { PendingSend } from '~/core/thread/sends';
+import { pressOn } from '~/shell/gestures/testPointer';
 import { render } from '~/shell/ui/render';
 import { AgentMessageRow } from './AgentMessageRow';
 import { UserMessageRow } from './UserMessageRow';
@@ -81,25 +82,14 @@ test('the newest message is taken back by a second press, or to be written anew'
   expect(key('Edit').query()).toBeNull();
 });
 
-/** Draws a finger over a message, to the right by these steps. */
+/** Draws a finger over a message, to the right by these steps. Answers how the message looked before it was let go. */
 function swipe(message: string, ...steps: number[]) {
-  const row = document.querySelector(`[data-mid="${message}"]`);
-  const finger = (type: string, clientX: number) =>
-    row?.dispatchEvent(
-      new PointerEvent(type, {
-        clientX,
-        clientY: 9,
-        pointerId: 5,
-        pointerType: 'touch',
-        isPrimary: true,
-        bubbles: true,
-      }),
-    );
-  finger('pointerdown', 40);
-  for (const step of steps) finger('pointermove', 40 + step);
-  const moved = row?.className;
-  finger('pointerup', 40 + (steps.at(-1) ?? 0));
-  return moved;
+  const row = document.querySelector(`[data-mid="${message}"]`) as Element;
+  const finger = pressOn(row);
+  for (const step of steps) finger.to(step, 0);
+  const look = row.className;
+  finger.lift();
+  return look;
 }
 
 test('a message that is drawn far enough to the right is answered', async () => {

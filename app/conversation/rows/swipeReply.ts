@@ -1,24 +1,11 @@
 import type { PointerEvent as PressEvent } from 'react';
 import { hapticTick } from '~/core/native/haptics';
+import { swallowClick } from '~/shell/gestures/swallowClick';
 import { maySwipe, readDirection, rowShift, swipeArmPx } from './swipeRule';
 
 const returnMs = 200;
 const clickGuardMs = 300;
-const untouched =
-  'pre, table, .code-block, input, textarea, select, [contenteditable], input[type=range], .seek-line, [data-no-swipe]';
-
-/** Keeps the click that ends a swipe from the links and keys of the row. */
-function swallowClick(row: HTMLElement): void {
-  const swallow = (event: MouseEvent) => {
-    if (!(event.target instanceof Node) || !row.contains(event.target)) return;
-    event.preventDefault();
-    event.stopPropagation();
-    stop();
-  };
-  const stop = () => window.removeEventListener('click', swallow, true);
-  window.addEventListener('click', swallow, true);
-  setTimeout(stop, clickGuardMs);
-}
+const untouched = 'pre, table, .code-block, input, textarea, select, [contenteditable], .seek-line, [data-no-swipe]';
 
 /** Follows one finger from its press on a row. Answers how to give the gesture up. */
 function trackSwipe(row: HTMLElement, press: PointerEvent, reply: () => void): () => void {
@@ -36,7 +23,8 @@ function trackSwipe(row: HTMLElement, press: PointerEvent, reply: () => void): (
     setTimeout(() => {
       row.style.transition = '';
     }, returnMs);
-    swallowClick(row);
+    // The click that ends a swipe presses none of the row's links and keys.
+    swallowClick(clickGuardMs, ({ target }) => target instanceof Node && row.contains(target));
     if (released && armed && row.isConnected) reply();
   };
 

@@ -3,7 +3,7 @@ import { createStore } from '~/lib/store';
 const undoMs = 5_000;
 
 /** A suggestion that was just sent, and can be taken back for a moment. */
-export interface SentChip {
+interface SentReply {
   text: string;
 }
 
@@ -11,12 +11,12 @@ export interface SentChip {
 export class ChipSends {
   /** The set that a reply was last sent from: it is not offered again. */
   readonly used = createStore('');
-  readonly sent = createStore<SentChip | null>(null);
+  readonly sent = createStore<SentReply | null>(null);
   private timer: ReturnType<typeof setTimeout> | undefined;
 
   /** Sends a reply of a set. `post` answers false when it was refused. */
   async send(text: string, set: string, post: () => Promise<boolean>): Promise<void> {
-    const chip: SentChip = { text };
+    const chip: SentReply = { text };
     this.used.set(set);
     this.sent.set(chip);
     clearTimeout(this.timer);
@@ -25,7 +25,7 @@ export class ChipSends {
   }
 
   /** It can no longer be taken back. */
-  end(chip: SentChip): void {
+  end(chip: SentReply): void {
     this.sent.set((now) => (now === chip ? null : now));
   }
 }

@@ -4,6 +4,7 @@ import { ActionArrow } from '~/shell/brand/ActionArrow';
 import type { Anchors } from '~/shell/gestures/tail';
 import { useTailAnchor } from '~/shell/gestures/useTailAnchor';
 import { TipNeverButton } from '~/shell/tips/TipNeverButton';
+import { Key } from '~/shell/ui/Key';
 
 interface ChipTipProps {
   testId: string;
@@ -30,9 +31,9 @@ export function ChipTip({ testId, words, aim, onClose, onNever }: ChipTipProps) 
         ))}
       </span>
       <TipNeverButton onClick={onNever} />
-      <button type="button" className="icon skey" aria-label={t('common.close')} onClick={onClose}>
+      <Key look="icon" className="skey" aria-label={t('common.close')} onClick={onClose}>
         ×
-      </button>
+      </Key>
     </div>
   );
 }

@@ -1,15 +1,37 @@
 import { type ReactNode, useRef } from 'react';
-import * as v from 'valibot';
 import { useTranslate } from '~/i18n/runtime';
-import { flagForm, storedStore, useStore } from '~/lib/store';
+import { scrollMotion } from '~/lib/scrollMotion';
+import { storedFlag, useStore } from '~/lib/store';
+import { Key } from '~/shell/ui/Key';
 import { ChipTip } from './ChipTip';
 import { useChipsTip } from './useChipsTip';
 import { useRowOverflow } from './useRowOverflow';
 
-const tuckedChips = storedStore('mivora.chat.suggestionTucked', v.boolean(), false, flagForm);
+const tuckedChips = storedFlag('mivora.chat.suggestionTucked');
 
 /** How much of the row's width an arrow scrolls by. */
 const step = 0.7;
+
+interface ArrowProps {
+  sign: string;
+  label: string;
+  testId: string;
+  onPress: () => void;
+}
+
+/** Scrolls the row. The text box keeps the focus, and with it the on-screen keyboard. */
+const Arrow = ({ sign, label, testId, onPress }: ArrowProps) => (
+  <Key
+    look="icon"
+    data-testid={testId}
+    aria-label={label}
+    title={label}
+    onPointerDown={(event) => event.preventDefault()}
+    onClick={onPress}
+  >
+    {sign}
+  </Key>
+);
 
 interface ChipsRowProps {
   replySet: string;
@@ -25,28 +47,9 @@ export function ChipsRow({ replySet, actionSet, children }: ChipsRowProps) {
   const { left, right } = useRowOverflow(row, tucked);
   const { tip, hide, never } = useChipsTip({ replySet, actionSet, goesOn: right });
 
-  const arrow = (direction: 1 | -1) => {
-    const [sign, label, testId] =
-      direction < 0
-        ? ['‹', t('composer.chipsLeft'), 'chips-arrow-left']
-        : ['›', t('composer.chipsRight'), 'chips-more'];
-    const scroll = () => {
-      const width = row.current?.clientWidth ?? 0;
-      row.current?.scrollBy({ left: direction * step * width, behavior: 'smooth' });
-    };
-    return (
-      <button
-        type="button"
-        className="icon"
-        data-testid={testId}
-        aria-label={label}
-        title={label}
-        onPointerDown={(event) => event.preventDefault()}
-        onClick={scroll}
-      >
-        {sign}
-      </button>
-    );
+  const scroll = (direction: 1 | -1) => {
+    const width = row.current?.clientWidth ?? 0;
+    row.current?.scrollBy({ left: direction * step * width, behavior: scrollMotion() });
   };
   const fold = t(tucked ? 'composer.suggestionOpen' : 'composer.suggestionTuck');
   const faded = `${left ? ' fade-left' : ''}${right ? ' fade-right' : ''}`;
@@ -54,7 +57,9 @@ export function ChipsRow({ replySet, actionSet, children }: ChipsRowProps) {
     <>
       {tip && <ChipTip testId={tip.testId} words={t(tip.text)} aim={tip.aim} onClose={hide} onNever={never} />}
       <div className="reply-chips-row" data-testid="reply-chips-row">
-        {left && arrow(-1)}
+        {left && (
+          <Arrow sign="‹" label={t('composer.chipsLeft')} testId="chips-arrow-left" onPress={() => scroll(-1)} />
+        )}
         {/* biome-ignore lint/a11y/useSemanticElements: a field set is for a form */}
         <div
           ref={row}
@@ -65,17 +70,17 @@ export function ChipsRow({ replySet, actionSet, children }: ChipsRowProps) {
         >
           {children}
         </div>
-        {right && arrow(1)}
-        <button
-          type="button"
-          className="icon suggestion-tuck"
+        {right && <Arrow sign="›" label={t('composer.chipsRight')} testId="chips-more" onPress={() => scroll(1)} />}
+        <Key
+          look="icon"
+          className="suggestion-tuck"
           aria-expanded={!tucked}
           aria-label={fold}
           title={fold}
           onClick={() => tuckedChips.set(!tucked)}
         >
           {tucked ? '▾' : '▴'}
-        </button>
+        </Key>
       </div>
     </>
   );

@@ -1,6 +1,7 @@
 import type { MouseEvent } from 'react';
 import type { ReplyAction, ReplySuggestion } from '~/core/thread/state';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
+import { own } from '~/lib/own';
 import { ActionArrow } from '~/shell/brand/ActionArrow';
 import { useLongPress } from '~/shell/gestures/useLongPress';
 
@@ -59,12 +60,12 @@ export function ActionChip({ action, onTap }: { action: ReplyAction; onTap: () =
       data-testid="action-chip"
       data-kind={kind}
       data-confirm={confirm || undefined}
-      title={`${t(hints[kind] ?? 'composer.actionHint.app')}${asks}`}
+      title={`${t(own(hints, kind) ?? 'composer.actionHint.app')}${asks}`}
       onMouseDown={keepFocus}
       onClick={onTap}
     >
       <span className="action-mark" aria-hidden="true">
-        {signs[kind] ?? <ActionArrow />}
+        {own(signs, kind) ?? <ActionArrow />}
       </span>
       {label}
       {confirm && '…'}

@@ -1,5 +1,6 @@
 import type { NavigateFunction } from 'react-router';
-import { openSessionPath } from '~/conversation/files/openFile';
+import { openSessionPath } from '~/conversation/files/openSessionPath';
+import type { StatusNote } from '~/conversation/thread/useStatusNote';
 import { runSessionTask } from '~/core/api/conversations/conversations';
 import { sendMusicAction } from '~/core/api/media/music';
 import { listenDoc } from '~/core/api/organiser/orgListen';
@@ -24,9 +25,6 @@ interface ReplyActionDoors {
   /** Has the agent shorten what it remembers. */
   compact: () => void;
 }
-
-/** Something to tell about an action, if there is. */
-type Told = { text: string; failed?: boolean } | undefined;
 
 async function open({ target = '', file }: ReplyAction, { session, navigate }: ReplyActionDoors): Promise<void> {
   if (file) await openSessionPath(session, { ...file, name: baseName(file.path) }, navigate);
@@ -59,7 +57,7 @@ async function steer(action: ReplyAction, doors: ReplyActionDoors): Promise<Acti
   }
 }
 
-async function run(action: ReplyAction, doors: ReplyActionDoors): Promise<Told> {
+async function run(action: ReplyAction, doors: ReplyActionDoors): Promise<StatusNote | undefined> {
   const { kind, label, target = '', file } = action;
   if (kind === 'listen' && file?.kind === 'doc') await listenDoc(file.path);
   switch (kind) {
@@ -83,7 +81,7 @@ async function run(action: ReplyAction, doors: ReplyActionDoors): Promise<Told> 
 }
 
 /** Does what a reply offers. Answers what to tell the user of it, and never rejects. */
-export const runReplyAction = (action: ReplyAction, doors: ReplyActionDoors): Promise<Told> =>
+export const runReplyAction = (action: ReplyAction, doors: ReplyActionDoors): Promise<StatusNote | undefined> =>
   run(action, doors).catch((error) => ({
     text: translate('composer.actionFailed', { label: action.label, why: errorText(error) }),
     failed: true,

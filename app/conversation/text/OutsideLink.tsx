@@ -1,6 +1,7 @@
 import type { MouseEvent, ReactNode } from 'react';
 import { isThreadRef } from '~/core/links/threadLinks';
 import { openLink } from '~/core/native/links';
+import { isForBrowser } from './forBrowser';
 
 interface OutsideLinkProps {
   /** An address that may be opened: whoever draws the link has looked at its scheme. */
@@ -12,8 +13,7 @@ interface OutsideLinkProps {
 /** A link out of the app. Links to threads look the same, and the app opens those itself. */
 export function OutsideLink({ to, className = 'msg-link', children }: OutsideLinkProps) {
   const open = (event: MouseEvent) => {
-    const forBrowser = event.metaKey || event.ctrlKey || event.shiftKey || event.altKey;
-    if (forBrowser || isThreadRef(to) || !/^(https?|mailto):/i.test(to)) return;
+    if (isForBrowser(event) || isThreadRef(to) || !/^(https?|mailto):/i.test(to)) return;
     event.preventDefault();
     openLink(to);
   };

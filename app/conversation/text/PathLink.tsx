@@ -1,6 +1,7 @@
-import { type KeyboardEvent, type SyntheticEvent, useContext, useState } from 'react';
+import { type KeyboardEvent, type SyntheticEvent, useContext } from 'react';
 import { Link, useNavigate } from 'react-router';
-import { documentPage, openSessionPath } from '~/conversation/files/openFile';
+import { documentPage, openSessionPath } from '~/conversation/files/openSessionPath';
+import { useOpening } from '~/conversation/files/useOpening';
 import type { PathEntry } from '~/core/api/conversations/paths';
 import { useCanLookUp, usePathLookup } from '~/core/links/pathLookup';
 import { isDocumentName, resolveDocPath } from '~/core/links/pathWords';
@@ -19,26 +20,19 @@ function DocPathLink({ raw }: { raw: string }) {
   );
 }
 
-type Opening = 'idle' | 'opening' | 'failed';
-
 function FileLink({ entry, words }: { entry: PathEntry; words: string }) {
   const t = useTranslate();
   const session = useContext(SessionIdContext);
   const navigate = useNavigate();
-  const [state, setState] = useState<Opening>('idle');
+  const [state, open] = useOpening(() => openSessionPath(session, entry, navigate));
 
-  const open = (event: SyntheticEvent) => {
+  const press = (event: SyntheticEvent) => {
     event.preventDefault();
     event.stopPropagation();
-    if (state === 'opening') return;
-    setState('opening');
-    openSessionPath(session, entry, navigate).then(
-      () => setState('idle'),
-      () => setState('failed'),
-    );
+    open();
   };
   const onKeyDown = (event: KeyboardEvent) => {
-    if (event.key === 'Enter' || event.key === ' ') open(event);
+    if (event.key === 'Enter' || event.key === ' ') press(event);
   };
   return (
     // biome-ignore lint/a11y/useSemanticElements: a button would not wrap with the words around it
@@ -50,7 +44,7 @@ function FileLink({ entry, words }: { entry: PathEntry; words: string }) {
       data-testid="path-link"
       title={state === 'failed' ? t('thread.fileOpenFailed') : entry.path}
       aria-busy={state === 'opening' || undefined}
-      onClick={open}
+      onClick={press}
       onKeyDown={onKeyDown}
     >
       {words}

@@ -1,7 +1,9 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useNavigate } from 'react-router';
 import { parseThreadLink } from '~/core/links/threadLinks';
+import { threadPath } from '~/core/links/threadPath';
 import { isAppPath } from '~/lib/isAppPath';
+import { isForBrowser } from './forBrowser';
 
 declare global {
   interface Window {
@@ -12,8 +14,7 @@ declare global {
 
 /** The thread that a click leads to, unless the user wants the browser to have it. */
 function clickedThread(event: MouseEvent): string | undefined {
-  const forBrowser = event.button !== 0 || event.metaKey || event.ctrlKey || event.shiftKey || event.altKey;
-  if (event.defaultPrevented || forBrowser || !(event.target instanceof Element)) return undefined;
+  if (event.defaultPrevented || isForBrowser(event) || !(event.target instanceof Element)) return undefined;
   const link = event.target.closest<HTMLAnchorElement>('a[href]');
   return link ? parseThreadLink(link.href) : undefined;
 }
@@ -28,7 +29,7 @@ export function ThreadLinkInterceptor() {
       const thread = clickedThread(event);
       if (!thread) return;
       event.preventDefault();
-      go(`/t/${encodeURIComponent(thread)}`);
+      go(threadPath(thread));
     };
     window.__mivoraOpen = (path) => {
       if (typeof path !== 'string' || !isAppPath(path)) return false;

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import '~/core/net/testCore';
+import { sendMatchesText } from '~/core/thread/sends';
 import { linkEndMark, linkStartMark, linkUrlMark, toSpeakableText } from '~/core/thread/speakable';
 import { messageStretches, paragraphPieces, plainText } from './markedText';
 import { inlineMarkdown, readTable } from './table';
@@ -58,3 +59,15 @@ test('what is copied has the addresses of its links and no marks', () => {
   const markdown = 'See [the guide](https://a.test), a.com and https://b.test.\n```\ncode\n```';
   expect(plainText(toSpeakableText(markdown))).toBe('See the guide (https://a.test), a.com and https://b.test.\ncode');
 });
+
+test.each(['.', ' ', '[', '[a](', linkStartMark, '|a|\n|-|'])(
+  'a message of nothing but %j keeps nobody waiting',
+  (mark) => {
+    const text = `a${mark.repeat(200_000 / mark.length)}x`;
+    for (const written of [text, toSpeakableText(text)]) {
+      for (const stretch of messageStretches(written)) paragraphPieces(stretch.text);
+      plainText(written);
+    }
+    expect(sendMatchesText({ at: 0, text }, 'a')).toBe(false);
+  },
+);

@@ -44,7 +44,7 @@ export const writtenLink = (text: string, target: string): Piece =>
 const wellFormed = new RegExp(
   [
     `${linkStartMark}(?<text>${noneOf(linkStartMark, linkEndMark, linkUrlMark)})${linkUrlMark}(?<target>${noneOf(linkStartMark, linkEndMark)})${linkEndMark}`,
-    `${bareLinkStartMark}(?<address>${noneOf(bareLinkStartMark, bareLinkEndMark, bareLinkSpokenMark)})${bareLinkSpokenMark}${noneOf(bareLinkEndMark)}${bareLinkEndMark}`,
+    `${bareLinkStartMark}(?<address>${noneOf(bareLinkStartMark, bareLinkEndMark, bareLinkSpokenMark)})${bareLinkSpokenMark}${noneOf(bareLinkStartMark, bareLinkEndMark)}${bareLinkEndMark}`,
   ].join('|'),
   'g',
 );
@@ -74,11 +74,11 @@ export const paragraphPieces = (text: string): Piece[] =>
   );
 
 const writtenLinks = new RegExp(
-  `${linkStartMark}([^${linkUrlMark}]*)${linkUrlMark}([^${linkEndMark}]*)${linkEndMark}`,
+  `${linkStartMark}(${noneOf(linkStartMark, linkUrlMark)})${linkUrlMark}(${noneOf(linkStartMark, linkEndMark)})${linkEndMark}`,
   'g',
 );
 const addresses = new RegExp(
-  `${bareLinkStartMark}([^${bareLinkSpokenMark}]*)${bareLinkSpokenMark}[^${bareLinkEndMark}]*${bareLinkEndMark}`,
+  `${bareLinkStartMark}(${noneOf(bareLinkStartMark, bareLinkSpokenMark)})${bareLinkSpokenMark}${noneOf(bareLinkStartMark, bareLinkEndMark)}${bareLinkEndMark}`,
   'g',
 );
 const blocks = new RegExp(`${blockStartMark}[^]([^${blockEndMark}]*)${blockEndMark}?`, 'g');

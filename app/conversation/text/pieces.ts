@@ -1,5 +1,6 @@
 import { findPathWords } from '~/core/links/pathWords';
-import { bareDomainPattern } from '~/core/thread/speakable';
+import { bareDomainPattern, sentenceMarks } from '~/core/thread/speakable';
+import { withoutEnd } from '~/lib/text';
 
 /** A stretch of text, and as what it is drawn. */
 export type Piece =
@@ -51,7 +52,7 @@ export const linkifyText = (text: string): Piece[] =>
     linkFinderPattern,
     ({ 0: match, groups }) => {
       if (groups?.address) return [{ as: 'link', text: match, target: match }];
-      const host = match.replace(/[.,;:!?]+$/, '');
+      const host = withoutEnd(match, sentenceMarks);
       return [{ as: 'link', text: host, target: `https://${host}` }, ...words(match.slice(host.length))];
     },
     splitPathWords,

@@ -1,3 +1,4 @@
+import { writtenLinkPattern } from '~/core/thread/speakable';
 import { writtenLink } from './markedText';
 import { cut, linkifyText, type Piece } from './pieces';
 
@@ -33,7 +34,7 @@ export function readTable(source: string): Table {
   };
 }
 
-const markdown = /\[(?<text>[^\]]+)\]\((?<target>[^\s)]+)\)|\*\*(?<strong>.+?)\*\*|`(?<code>[^`]+)`/g;
+const markdown = new RegExp(`${writtenLinkPattern}|\\*\\*(?<strong>.+?)\\*\\*|\`(?<code>[^\`]+)\``, 'g');
 
 /** The text of a cell, in which links, bold words and code are still written as Markdown. */
 export const inlineMarkdown = (text: string): Piece[] =>
@@ -41,7 +42,7 @@ export const inlineMarkdown = (text: string): Piece[] =>
     text,
     markdown,
     ({ groups = {} }) => {
-      const { text: shown = '', target, strong, code = '' } = groups;
+      const { words: shown = '', target, strong, code = '' } = groups;
       if (target) return [writtenLink(shown, target)];
       return [strong ? { as: 'strong', text: strong } : { as: 'code', text: code }];
     },

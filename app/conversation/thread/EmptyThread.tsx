@@ -1,19 +1,23 @@
+import { isLocalChat } from '~/core/sessions/ids';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import type { ThreadLive } from '~/core/thread/useThreadLive';
 import { useTranslate } from '~/i18n/runtime';
 
+/** A chat that lives on another device, without a copy that this one can show. */
+const isElsewhere = (session: string, { localCopy }: ThreadLive) =>
+  isLocalChat(session) && !(localCopy as { full?: unknown } | null)?.full;
+
 interface EmptyThreadProps {
+  session: string;
   live: ThreadLive;
   row?: SessionRow;
   sealed: boolean;
-  /** A chat that lives on another device, without a copy here. */
-  elsewhere: boolean;
 }
 
 /** What stands in the place of the messages while there are none. */
-export function EmptyThread({ live, row, sealed, elsewhere }: EmptyThreadProps) {
+export function EmptyThread({ session, live, row, sealed }: EmptyThreadProps) {
   const t = useTranslate();
-  if (elsewhere) {
+  if (isElsewhere(session, live)) {
     const device = row?.device_name;
     return (
       <div className="thread-empty" data-testid="local-elsewhere">

@@ -1,7 +1,7 @@
 import { ArrowDown, ArrowUp, ChevronDown, ChevronUp } from 'lucide-react';
 import { type RefObject, useState } from 'react';
 import type { ScrollEdges } from '~/conversation/viewport/ScrollEdges';
-import { type Turn, TurnSteps, turnAfter, turnBefore, userMessageTops } from '~/conversation/viewport/turns';
+import { slackPx, type Turn, TurnSteps, turnAfter, turnBefore, userMessageTops } from '~/conversation/viewport/turns';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
 import { Key } from '~/shell/ui/Key';
@@ -50,8 +50,8 @@ export function JumpPills({ viewport, edges, toTop, toRow, toFoot, onLoadEarlier
     if (!view) return;
     const place = steps.place(view);
     const next = turnAfter(userMessageTops(view), place);
-    const last = view.scrollHeight - view.clientHeight;
-    if (next && Math.min(next.top, last) > place + 2) return goTo(next);
+    const foot = view.scrollHeight - view.clientHeight;
+    if (next && foot > place + slackPx) return goTo(next);
     steps.forget();
     toFoot();
   };

@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useRef } from 'react';
 import type { ScrollEdges } from '~/conversation/viewport/ScrollEdges';
+import { oncePerFrame } from '~/lib/oncePerFrame';
 import { useStore } from '~/lib/store';
 
 const leastTrackPx = 48;
@@ -39,21 +40,17 @@ export function ScrollMeter({ viewport, edges, more }: ScrollMeterProps) {
     const view = viewport.current;
     const element = meter.current;
     if (!view || !element?.parentElement) return;
-    let frame = 0;
-    const look = () => {
-      cancelAnimationFrame(frame);
-      frame = requestAnimationFrame(() => draw(element, view, more));
-    };
+    const over = new AbortController();
+    const look = oncePerFrame(() => draw(element, view, more), over.signal);
     look();
     const sizes = new ResizeObserver(look);
     sizes.observe(view);
     sizes.observe(element.parentElement);
-    view.addEventListener('scroll', look, { passive: true });
+    view.addEventListener('scroll', look, { passive: true, signal: over.signal });
     const timer = setInterval(look, lookMs);
     return () => {
-      cancelAnimationFrame(frame);
+      over.abort();
       sizes.disconnect();
-      view.removeEventListener('scroll', look);
       clearInterval(timer);
     };
   }, [viewport, more]);

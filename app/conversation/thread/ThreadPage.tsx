@@ -7,7 +7,6 @@ import { ApprovalCard } from '~/conversation/questions/ApprovalCard';
 import { QuestionDock } from '~/conversation/questions/QuestionDock';
 import { runReplyAction } from '~/conversation/suggestions/runReplyAction';
 import { DocFolderContext, SessionIdContext } from '~/conversation/text/contexts';
-import { TimelineBuilder } from '~/conversation/timeline/timeline';
 import { stopSession } from '~/core/api/conversations/conversations';
 import { errorText } from '~/core/net/apiError';
 import { isLocalChat } from '~/core/sessions/ids';
@@ -20,6 +19,7 @@ import { useQuestionUp } from '~/shell/bars/useQuestionUp';
 import { AgentTools, PlanHint } from './AgentTools';
 import { EmptyThread } from './EmptyThread';
 import { ConvertedFrom } from './header/ConvertedFrom';
+import { HiddenTitle } from './header/HiddenTitle';
 import { ThreadHeader } from './header/ThreadHeader';
 import { ThreadStrips } from './header/ThreadStrips';
 import { useThreadTitle } from './header/useThreadTitle';
@@ -27,10 +27,12 @@ import { StatusLine } from './StatusLine';
 import { sendMessage } from './send/sendMessage';
 import { threadOperations } from './send/threadOperations';
 import { ThreadView } from './ThreadView';
+import { useHeardNews } from './useHeardNews';
 import { useJumpFromUrl } from './useJumpFromUrl';
 import { useOpenThread } from './useOpenThread';
 import { useStatusNote } from './useStatusNote';
 import { useThreadFacts } from './useThreadFacts';
+import { useTimeline } from './useTimeline';
 
 const text = v.fallback(v.string(), '');
 const arrivalSchema = v.fallback(v.object({ title: text, notice: text, fresh: v.fallback(v.boolean(), false) }), {
@@ -49,10 +51,6 @@ function placeholderOf(t: Translate, row: SessionRow | undefined, closed: boolea
   return closed ? t('thread.closedPlaceholder') : undefined;
 }
 
-/** A chat that lives on another device, without a copy that this one can show. */
-const isElsewhere = (session: string, copy: unknown) =>
-  isLocalChat(session) && !(copy as { full?: unknown } | null)?.full;
-
 /** The screen of one conversation. */
 export function ThreadPage({ session }: { session: string }) {
   const t = useTranslate();
@@ -65,12 +63,12 @@ export function ThreadPage({ session }: { session: string }) {
   const composer = useComposer(session);
   const notes = useStatusNote(arrival.notice);
   const showNote = notes.show;
-  const [timeline] = useState(() => new TimelineBuilder());
-  const [hidden, setHidden] = useState<ReadonlySet<string>>(() => new Set());
   const { jumpTo, go } = useJumpFromUrl(thread);
   useOpenThread(session, live.messages.length, row);
   const approval = sealed ? null : live.approval;
+  const { items, hideMessage } = useTimeline(session, live, sealed, approval);
   useQuestionUp(approval !== null, approval?.key);
+  useHeardNews(sealed ? null : live, approval);
   const [runNow] = useState(() => createStore(false));
   const mayChange = canBranch && !sealed && (!live.isRunning || approval !== null);
   const settings = useSessionSettings(session, mayChange, (why) => showNote({ text: why, failed: true }));
@@ -83,21 +81,10 @@ export function ThreadPage({ session }: { session: string }) {
     ownAgent: settings.settings?.agent || agent,
     runNow,
     showNote,
-    hideMessage: (id: string) => setHidden((now) => new Set([...now, id])),
+    hideMessage,
     navigate,
   };
   const operations = { ...threadOperations(doors, canBranch), goTo: (id: string) => void go(id) };
-  const messages = hidden.size ? live.messages.filter(({ id }) => !hidden.has(id)) : live.messages;
-  const items = timeline.build({
-    session,
-    messages: sealed ? [] : messages,
-    approval,
-    live: live.live,
-    liveId: live.liveId,
-    optimistic: live.optimistic,
-    dock: true,
-    retracted: live.retracted,
-  });
 
   const stop = (speech: 'silence' | 'auto') => {
     stopSession({ session, speech }).catch((error) => showNote({ text: errorText(error), failed: true }));
@@ -114,6 +101,7 @@ export function ThreadPage({ session }: { session: string }) {
     <SessionIdContext value={session}>
       <DocFolderContext value={live.cwd ?? row?.cwd ?? ''}>
         <main className="page thread-page">
+          <HiddenTitle title={sealed ? t('threads.sealedTitle') : title} />
           <ThreadHeader
             session={session}
             title={sealed ? t('threads.sealedTitle') : title}
@@ -150,14 +138,10 @@ export function ThreadPage({ session }: { session: string }) {
             readOnly={isLocalChat(session)}
             older={live.older && !live.stale}
             earlier={live.earlier}
-            onLoadEarlier={() => thread.loadEarlier()}
+            onLoadEarlier={() => thread.history.loadEarlier()}
             jumpTo={jumpTo}
             beforeMessages={row?.converted_from && <ConvertedFrom from={row.converted_from} />}
-            empty={
-              items.length === 0 && (
-                <EmptyThread live={live} row={row} sealed={sealed} elsewhere={isElsewhere(session, live.localCopy)} />
-              )
-            }
+            empty={items.length === 0 && <EmptyThread session={session} live={live} row={row} sealed={sealed} />}
             dock={
               approval && (
                 <QuestionDock>

@@ -7,7 +7,7 @@ import { Messages } from '~/conversation/kit/Messages';
 import { ThreadProvider } from '~/conversation/kit/runtime';
 import { AgentMessageRow } from '~/conversation/rows/AgentMessageRow';
 import { UserMessageRow } from '~/conversation/rows/UserMessageRow';
-import { WorkingIndicator } from '~/conversation/rows/WorkingLine';
+import { WorkingIndicator } from '~/conversation/rows/WorkingIndicator';
 import { ChipSends } from '~/conversation/suggestions/ChipSends';
 import { ReplyChips } from '~/conversation/suggestions/ReplyChips';
 import { SentChip } from '~/conversation/suggestions/SentChip';
@@ -131,7 +131,8 @@ export function ThreadView(props: ThreadViewProps) {
       <AnswerContext value={offered}>
         <div className="thread">
           <div className="viewport" ref={viewport}>
-            <div className="messages" role="log" aria-busy={isRunning}>
+            {/* A live log would be read out word by word; `useHeardNews` tells of what is finished. */}
+            <div className="messages" role="log" aria-live="off">
               {!items.length && props.empty}
               {older && items.length > 0 ? (
                 <div className="earlier">

@@ -17,7 +17,7 @@ export function useJumpFromUrl(thread: LiveThread) {
   const go = async (id: string, time: number | null = null) => {
     asked.current += 1;
     const n = asked.current;
-    const found = await thread.loadAround(id, time);
+    const found = await thread.history.loadAround(id, time);
     if (found && n === asked.current) setJumpTo({ id: found, n });
   };
 

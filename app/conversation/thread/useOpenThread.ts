@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
-import { markSeen, setOpenThread } from '~/core/notices';
+import { markSeen, setOpenThread } from '~/core/notices/seen';
 import { markSession } from '~/core/sessions/changes/markSession';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 

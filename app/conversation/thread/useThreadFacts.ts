@@ -1,6 +1,7 @@
 import { useOverrides } from '~/core/sessions/overrides';
 import { useSessionStates } from '~/core/sessions/states/useSessionStates';
 import type { ThreadLive } from '~/core/thread/useThreadLive';
+import { own } from '~/lib/own';
 import { standingOf } from './header/standing';
 import { useThreadRow } from './useThreadRow';
 
@@ -8,7 +9,7 @@ import { useThreadRow } from './useThreadRow';
 export function useThreadFacts(session: string, live: ThreadLive) {
   const row = useThreadRow(session);
   const { isSealed, isLocalLive } = useOverrides();
-  const listed = useSessionStates()[session];
+  const listed = own(useSessionStates(), session);
   const ended = isLocalLive(session);
   const harness = row?.harness ?? '';
   const isRoom = harness === 'matrix';

@@ -114,32 +114,26 @@ function replyContent(item: MessageItem): { content: ContentPart[]; liveText?: s
   const running = Boolean(message.turn?.running);
   const files = new Set<string>();
   const prepare = (part: MessagePart | undefined) => {
-    const { words, files: shared } = splitSharedFiles(toSpeakableText(part?.type === 'text' ? String(part.text) : ''));
+    const { words, files: shared } = splitSharedFiles(toSpeakableText(part?.type === 'text' ? part.text : ''));
     for (const path of shared) files.add(path);
     return words;
   };
 
   const shown = tail < 0 ? parts : parts.slice(0, tail);
   const content = shown.flatMap((part, at): ContentPart[] => {
-    const fallbackId = `${message.id}:${at}`;
     switch (part.type) {
       case 'text': {
         const text = prepare(part);
         const aside = !running && tail > at && parts[at + 1]?.type !== 'ask';
         return text ? [{ type: aside ? 'reasoning' : 'text', text }] : [];
       }
-      case 'reasoning': {
-        const withheld = part.redacted || !part.text;
-        return [
-          withheld
-            ? { type: 'reasoning', text: '', summary: 'thought' }
-            : { type: 'reasoning', text: String(part.text) },
-        ];
-      }
+      case 'reasoning':
+        if (part.redacted || !part.text) return [{ type: 'reasoning', text: '', summary: 'thought' }];
+        return [{ type: 'reasoning', text: part.text }];
       case 'tool':
-        return [toolCall(part as ToolPart, fallbackId)];
+        return [toolCall(part, `${message.id}:${at}`)];
       case 'ask':
-        return [askCall(part as AskPart, item, at)];
+        return [askCall(part, item, at)];
       case 'media':
         return [{ type: 'data-media', data: part }];
       default:

@@ -8,17 +8,20 @@ const isWork = (part: ContentPart) =>
 /** Bundles each run of thoughts and steps that holds a step; every other part stands alone. */
 export function groupMessageParts(parts: ContentPart[]): PartGroup[] {
   const groups: PartGroup[] = [];
-  for (let at = 0; at < parts.length; ) {
-    let end = at;
-    while (end < parts.length && isWork(parts[end] as ContentPart)) end += 1;
-    const run = parts.slice(at, end);
-    if (run.some(({ type }) => type === 'tool-call')) {
-      groups.push({ groupKey: `work:${at}`, indices: run.map((_, index) => at + index) });
-    } else {
-      end = Math.max(end, at + 1);
-      for (let alone = at; alone < end; alone += 1) groups.push({ indices: [alone] });
+  let run: number[] = [];
+  const endRun = () => {
+    const hasStep = run.some((at) => parts[at]?.type === 'tool-call');
+    if (hasStep) groups.push({ groupKey: `work:${run[0]}`, indices: run });
+    else groups.push(...run.map((at) => ({ indices: [at] })));
+    run = [];
+  };
+  for (const [at, part] of parts.entries()) {
+    if (isWork(part)) run.push(at);
+    else {
+      endRun();
+      groups.push({ indices: [at] });
     }
-    at = end;
   }
+  endRun();
   return groups;
 }

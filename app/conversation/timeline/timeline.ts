@@ -80,6 +80,9 @@ function newestOwn({ messages, optimistic }: TimelineBuildInput): ServerMessage 
   );
 }
 
+/** A mark that is not set is absent, so that a row can be compared with the one before. */
+const mark = (isSet: unknown): true | undefined => (isSet ? true : undefined);
+
 /**
  * Makes the rows of one conversation. A row stays the same object while its message and its marks do, so that a change
  * draws only what it touches.
@@ -90,28 +93,27 @@ export class TimelineBuilder {
 
   build(input: TimelineBuildInput): TimelineItem[] {
     const { session, messages, approval, optimistic, dock } = input;
-    const retracted = (key: string) => input.retracted?.has(key) || undefined;
+    const isRetracted = (key: string) => input.retracted?.has(key);
     const asked = approval && findRunningAsk(messages, approval);
     const readBy = newestReadBy(messages);
     const own = newestOwn(input);
 
     const items: TimelineItem[] = messages.map((message, at) => {
-      const isUser = message.role === 'user';
-      const takenBack = isUser ? message.retracted || retracted(message.id) : undefined;
+      const takenBack = message.role === 'user' && (message.retracted || isRetracted(message.id));
       const asks = asked?.message === at ? asked : undefined;
       return this.messageItem(session, message, {
         live: message.id === input.liveId ? input.live : null,
-        retracted: takenBack || undefined,
+        retracted: mark(takenBack),
         approval: asks && !dock && approval ? approval : undefined,
-        askPending: (asks && dock) || undefined,
+        askPending: mark(asks && dock),
         askPart: asks?.part,
         readBy: message === readBy ? (message.read_by ?? undefined) : undefined,
-        mine: (message === own && !takenBack) || undefined,
+        mine: mark(message === own && !takenBack),
       });
     });
     for (const send of optimistic) {
-      const takenBack = retracted(`send:${send.id}`);
-      items.push(this.sendItem(session, send, takenBack, (send === own && !takenBack) || undefined));
+      const takenBack = isRetracted(`send:${send.id}`);
+      items.push(this.sendItem(session, send, mark(takenBack), mark(send === own && !takenBack)));
     }
     if (approval && !asked && !dock) items.push({ kind: 'approval', session, approval });
     return items;
@@ -155,7 +157,7 @@ export const newestReplyId = (items: TimelineItem[]) => newestReply(items)?.mess
 
 export const newestReplyText = (items: TimelineItem[]) =>
   (newestReply(items)?.message.parts ?? [])
-    .map((part) => (part.type === 'text' ? String(part.text) : ''))
+    .map((part) => (part.type === 'text' ? part.text : ''))
     .join(' ')
     .trim();
 

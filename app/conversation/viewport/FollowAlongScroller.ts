@@ -1,3 +1,5 @@
+import { oncePerFrame } from '~/lib/oncePerFrame';
+import { scrollMotion } from '~/lib/scrollMotion';
 import { fromBottom, onResize, onUserScroll } from './distance';
 import { topOf } from './turns';
 
@@ -7,13 +9,16 @@ const userInputMs = 1_000;
 /** A smooth scroll of our own is under way this long, and says nothing about what the user wants. */
 const ownScrollMs = 700;
 const jumpPx = 150;
+/** The round keys in the corner lie this far over the top of the conversation, the composer's grip over its end. */
+const cornerPx = 104;
+const gripPx = 28;
 
 /**
  * Owns the scroll position of a conversation: while the reader is at the foot, the newest words stay in sight; once they
  * have scrolled away, nothing moves under their eyes.
  */
 export class FollowAlongScroller {
-  atFoot = true;
+  private atFoot = true;
   private userAt = Number.NEGATIVE_INFINITY;
   private ownAt = Number.NEGATIVE_INFINITY;
   private lastTop: number;
@@ -24,17 +29,17 @@ export class FollowAlongScroller {
 
   constructor(
     private readonly view: HTMLElement,
-    private readonly onFootChange: (atFoot: boolean) => void = () => {},
+    private readonly onFootChange: (atFoot: boolean) => void,
   ) {
     this.lastTop = view.scrollTop;
     this.lastSizes = this.sizes();
-    const onScroll = () => this.classify();
-    const onEnd = () => this.arrive();
-    view.addEventListener('scroll', onScroll, { passive: true });
-    view.addEventListener('scrollend', onEnd);
+    const over = new AbortController();
+    view.addEventListener('scroll', () => this.classify(), { passive: true, signal: over.signal });
+    view.addEventListener('scrollend', () => this.arrive(), { signal: over.signal });
+    const uncover = oncePerFrame(() => this.uncoverFocus(), over.signal);
+    view.addEventListener('focusin', uncover, { signal: over.signal });
     this.unfollow = [
-      () => view.removeEventListener('scroll', onScroll),
-      () => view.removeEventListener('scrollend', onEnd),
+      () => over.abort(),
       onResize(view, () => this.resized()),
       onUserScroll(view, () => {
         this.userAt = performance.now();
@@ -65,19 +70,18 @@ export class FollowAlongScroller {
     const sameSizes = sizes === this.lastSizes;
     this.lastTop = top;
     this.lastSizes = sizes;
-    if (fromBottom(this.view) < atFootPx) this.setAtFoot(true);
-    else if (now - this.ownAt < ownScrollMs) return;
-    else if (now - this.userAt < userInputMs) {
-      this.userAt = now;
-      this.setAtFoot(false);
-    } else if (sameSizes && moved >= jumpPx) this.setAtFoot(false);
+    if (fromBottom(this.view) < atFootPx) return void this.setAtFoot(true);
+    if (now - this.ownAt < ownScrollMs) return;
+    const byUser = now - this.userAt < userInputMs;
+    if (byUser) this.userAt = now;
+    if (byUser || (sameSizes && moved >= jumpPx)) this.setAtFoot(false);
   }
 
   private resized(): void {
     this.lastSizes = this.sizes();
     if (!this.atFoot || fromBottom(this.view) < 2) return;
     const smooth = performance.now() - this.ownAt < ownScrollMs;
-    this.view.scrollTo({ top: this.view.scrollHeight, behavior: smooth ? 'smooth' : 'instant' });
+    this.view.scrollTo({ top: this.view.scrollHeight, behavior: smooth ? scrollMotion() : 'instant' });
   }
 
   /** Far rows take their true height only once they come near, so the row may stand elsewhere by now. */
@@ -87,12 +91,26 @@ export class FollowAlongScroller {
     if (target?.isConnected) view.scrollTo({ top: topOf(view, target), behavior: 'instant' });
   }
 
+  /** Brings what was reached by keys out from under the footer and the corner keys, and stays with it. */
+  private uncoverFocus(): void {
+    const { view } = this;
+    const focused = view.querySelector('.messages :focus-visible');
+    if (!focused) return;
+    const { top, bottom } = focused.getBoundingClientRect();
+    const end = view.querySelector('.footer')?.getBoundingClientRect().top ?? view.getBoundingClientRect().bottom;
+    const below = bottom + gripPx - end;
+    const above = view.getBoundingClientRect().top + cornerPx - top;
+    if (below > 0) view.scrollBy(0, below);
+    else if (above > 0) view.scrollBy(0, -above);
+    if (fromBottom(view) >= atFootPx) this.leaveFoot();
+  }
+
   /** Goes to the newest words and stays with them. */
   toFoot(): void {
     this.target = undefined;
     this.setAtFoot(true);
     this.ownAt = performance.now();
-    this.view.scrollTo({ top: this.view.scrollHeight, behavior: 'smooth' });
+    this.view.scrollTo({ top: this.view.scrollHeight, behavior: scrollMotion() });
   }
 
   /** Somebody else leads the view elsewhere. */
@@ -105,7 +123,7 @@ export class FollowAlongScroller {
   /** Goes to a place and stays there. */
   toPlace(top: number): void {
     this.leaveFoot();
-    this.view.scrollTo({ top: Math.max(0, top), behavior: 'smooth' });
+    this.view.scrollTo({ top: Math.max(0, top), behavior: scrollMotion() });
   }
 
   /** Goes to a row, and puts it at the top. */

@@ -13,7 +13,7 @@ export class NewMessagesCounter {
   /** How many rows are new to the reader. */
   readonly news = createStore(0);
   /** The reader is at the foot of the conversation. */
-  atFoot = true;
+  private atFoot = true;
   private items: TimelineItem[] = [];
   private seen: Set<string> | undefined;
   private bornAt = 0;
@@ -56,7 +56,7 @@ export class NewMessagesCounter {
     this.news.set(0);
   }
 
-  count(items: TimelineItem[], now: number): number {
+  private count(items: TimelineItem[], now: number): number {
     if (!items.length && !this.seen) return 0;
     if (!this.seen) this.bornAt = now;
     this.seen ??= new Set();
@@ -90,7 +90,7 @@ export class NewMessagesCounter {
   }
 
   /** The reader has seen these rows. An answer under way is theirs already, and is counted when it is done. */
-  markSeen(items: TimelineItem[]): void {
+  private markSeen(items: TimelineItem[]): void {
     for (const item of this.unseen(items)) {
       const key = timelineKey(item);
       if (!this.answers.has(key)) this.seen?.add(key);

@@ -1,3 +1,4 @@
+import { oncePerFrame } from '~/lib/oncePerFrame';
 import { createStore } from '~/lib/store';
 import { fromBottom, onUserScroll } from './distance';
 
@@ -20,22 +21,18 @@ export class ScrollEdges {
   readonly edges = createStore(still);
   private view: HTMLElement | undefined;
   private timer: ReturnType<typeof setTimeout> | undefined;
-  private frame = 0;
 
   /** Starts with a view. Answers how to leave it. */
   follow(view: HTMLElement): () => void {
     this.view = view;
+    const over = new AbortController();
+    const look = oncePerFrame(() => this.look(), over.signal);
+    const onScroll = () => this.edges.get().moving && look();
+    view.addEventListener('scroll', onScroll, { passive: true, signal: over.signal });
     const unfollow = onUserScroll(view, () => this.poke());
-    const look = () => {
-      if (!this.edges.get().moving) return;
-      cancelAnimationFrame(this.frame);
-      this.frame = requestAnimationFrame(() => this.look());
-    };
-    view.addEventListener('scroll', look, { passive: true });
     return () => {
+      over.abort();
       unfollow();
-      view.removeEventListener('scroll', look);
-      cancelAnimationFrame(this.frame);
       clearTimeout(this.timer);
     };
   }

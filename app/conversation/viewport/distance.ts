@@ -1,3 +1,5 @@
+import { isTextFieldFocused } from '~/shell/gestures/keyboard';
+
 /** How far the view's end is above the end of what it scrolls. */
 export const fromBottom = (view: HTMLElement) => view.scrollHeight - view.scrollTop - view.clientHeight;
 
@@ -8,19 +10,17 @@ export function onResize(view: HTMLElement, changed: () => void): () => void {
   return () => observer.disconnect();
 }
 
+const scrollKeys = ['PageUp', 'PageDown', 'ArrowUp', 'ArrowDown', 'Home', 'End', ' '];
+
 /** Calls back when the user moves the view with a wheel, a finger or a key, and not when the page does. */
 export function onUserScroll(view: HTMLElement, moved: () => void): () => void {
-  const scrollKeys = ['PageUp', 'PageDown', 'ArrowUp', 'ArrowDown', 'Home', 'End', ' '];
-  const onKey = ({ key, target }: KeyboardEvent) => {
-    const writes = target instanceof Element && target.closest('textarea, input, [contenteditable]');
-    if (scrollKeys.includes(key) && !writes) moved();
+  const onKey = ({ key }: KeyboardEvent) => {
+    if (scrollKeys.includes(key) && !isTextFieldFocused()) moved();
   };
-  view.addEventListener('wheel', moved, { passive: true });
-  view.addEventListener('touchmove', moved, { passive: true });
-  window.addEventListener('keydown', onKey);
-  return () => {
-    view.removeEventListener('wheel', moved);
-    view.removeEventListener('touchmove', moved);
-    window.removeEventListener('keydown', onKey);
-  };
+  const over = new AbortController();
+  const { signal } = over;
+  view.addEventListener('wheel', moved, { passive: true, signal });
+  view.addEventListener('touchmove', moved, { passive: true, signal });
+  window.addEventListener('keydown', onKey, { signal });
+  return () => over.abort();
 }

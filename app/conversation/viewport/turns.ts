@@ -1,4 +1,6 @@
 const insetPx = 8;
+/** Places this close are the same: a view does not come to stand on the very pixel. */
+export const slackPx = 2;
 /** A step that follows another this soon goes on from where that one leads, not from where the view is by now. */
 const stepMs = 700;
 
@@ -20,8 +22,8 @@ export const topOf = (view: HTMLElement, row: HTMLElement): number => {
 };
 
 /** The turn before or after a place; nothing when there is none. */
-export const turnBefore = (turns: Turn[], place: number) => turns.findLast(({ top }) => top < place - 2);
-export const turnAfter = (turns: Turn[], place: number) => turns.find(({ top }) => top > place + 2);
+export const turnBefore = (turns: Turn[], place: number) => turns.findLast(({ top }) => top < place - slackPx);
+export const turnAfter = (turns: Turn[], place: number) => turns.find(({ top }) => top > place + slackPx);
 
 /** Remembers where the last step led while the view is still on its way there. */
 export class TurnSteps {

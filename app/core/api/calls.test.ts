@@ -101,10 +101,14 @@ test('a path in an answer is an address on the server that answered', async () =
   expect((await api.keepPracticeItem('b')).video).toBe('https://elsewhere.test/b');
 });
 
-test('an answer that lacks what was asked for is an error that can be shown', async () => {
-  const message = 'The server’s answer could not be understood';
-  await expect(api.fetchUploadLink('/a')).rejects.toMatchObject({ name: 'ApiError', status: 200, message });
-});
+test.each([{}, { url: 'file:///data/tokens' }, { url: 'javascript:alert(1)' }])(
+  'a file is not opened at %o',
+  async (answer) => {
+    reply = () => answer;
+    const message = 'The server’s answer could not be understood';
+    await expect(api.fetchUploadLink('/a')).rejects.toMatchObject({ name: 'ApiError', status: 200, message });
+  },
+);
 
 test('a voice is set on every server, and those that lack it are named', async () => {
   reply = (_, to) => ({ can_phone: true, voices: to === other ? [{ name: 'Anna' }] : [], mode: 'phone' });

@@ -1,17 +1,11 @@
-import { ApiError } from '~/core/net/apiError';
-import { type Answer, routedFetch } from '~/core/net/request';
+import { refusal, statusOf } from '~/core/net/apiError';
+import { routedFetch } from '~/core/net/request';
 import { requestServer } from '~/core/net/route';
-
-/** The error of an answer that was no success, for requests that are no JSON calls. */
-export function refusal(status: number, answer: Answer = {}, statusText = ''): ApiError {
-  const why = typeof answer.error === 'string' ? answer.error : '';
-  return new ApiError(why || statusText || `HTTP ${status}`, status, answer);
-}
 
 /** Reads a file of a server as it is. Without a server, the choice by path holds. */
 export async function readBlob(path: string, signal?: AbortSignal, server?: string | null): Promise<Blob> {
   const response = await routedFetch(path, { signal }, server);
-  if (!response.ok) throw refusal(response.status, {}, response.statusText);
+  if (!response.ok) throw refusal(response);
   return response.blob();
 }
 
@@ -38,7 +32,7 @@ export const fetchMediaObjectUrl = async (path: string, signal?: AbortSignal, se
 /** Reads a picture, where there is one. */
 export async function fetchImageOrNull(path: string, signal?: AbortSignal): Promise<Blob | null> {
   const picture = await readBlob(path, signal).catch((error) => {
-    if (error instanceof ApiError && error.status === 404) return null;
+    if (statusOf(error) === 404) return null;
     throw error;
   });
   return picture?.type.startsWith('image/') ? picture : null;

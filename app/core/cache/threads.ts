@@ -1,6 +1,8 @@
 import * as v from 'valibot';
 import { stripLive } from '~/core/thread/messages';
 import { readMessages, type ServerMessage } from '~/core/thread/messageTypes';
+import { highestFirst } from '~/lib/highestFirst';
+import { onceAfter } from '~/lib/time';
 import { deleteCacheEntry, readCacheEntry, writeCacheEntry } from './db';
 
 const mostMessages = 60;
@@ -22,17 +24,13 @@ const threadIndex = v.record(v.string(), v.object({ used: v.number(), checked: v
 type ThreadIndex = v.InferOutput<typeof threadIndex>;
 
 /** A thread as this device last saw it. */
-export interface CachedThread {
-  session: string;
+export interface CachedThread extends Omit<ThreadCacheRecord, 'json'> {
   messages: ServerMessage[];
-  older: boolean;
-  savedAt: number;
 }
 
 const records = new Map<string, ThreadCacheRecord>();
 let index: ThreadIndex = {};
 let indexRead: Promise<void> | undefined;
-let indexIsDue = false;
 
 function loadIndex(): Promise<void> {
   indexRead ??= readCacheEntry(indexKey).then((stored) => {
@@ -46,15 +44,10 @@ function note(session: string, times: Partial<ThreadIndex[string]>): void {
   writeIndexSoon();
 }
 
-function writeIndexSoon(): void {
-  if (indexIsDue) return;
-  indexIsDue = true;
-  setTimeout(async () => {
-    indexIsDue = false;
-    await loadIndex();
-    await writeCacheEntry(indexKey, index);
-  }, indexDelayMs);
-}
+const writeIndexSoon = onceAfter(indexDelayMs, async () => {
+  await loadIndex();
+  await writeCacheEntry(indexKey, index);
+});
 
 function forget(session: string): Promise<unknown> {
   records.delete(session);
@@ -66,20 +59,14 @@ function forget(session: string): Promise<unknown> {
 
 async function trim(): Promise<void> {
   await loadIndex();
-  const byUse = Object.keys(index).sort((one, other) => (index[other]?.used ?? 0) - (index[one]?.used ?? 0));
+  const byUse = highestFirst(Object.keys(index), (session) => index[session]?.used ?? 0);
   await Promise.all(byUse.slice(mostThreads).map(forget));
 }
 
-function opened(record: ThreadCacheRecord | undefined): CachedThread | undefined {
+function threadOf(record: ThreadCacheRecord | undefined): CachedThread | undefined {
   if (!record) return undefined;
-  try {
-    const list: unknown = JSON.parse(record.json);
-    if (!Array.isArray(list)) return undefined;
-    const { session, older, savedAt } = record;
-    return { session, messages: readMessages(list).map(stripLive), older, savedAt };
-  } catch {
-    return undefined;
-  }
+  const { json, ...thread } = record;
+  return { ...thread, messages: readMessages(JSON.parse(json)).map(stripLive) };
 }
 
 async function readRecord(session: string): Promise<ThreadCacheRecord | undefined> {
@@ -104,11 +91,11 @@ export async function cacheThread(session: string, messages: ServerMessage[], ol
 }
 
 /** The copy in memory, at once. */
-export const cachedThreadNow = (session: string) => opened(records.get(session));
+export const cachedThreadNow = (session: string) => threadOf(records.get(session));
 
 /** The copy in memory or in the database. */
 export async function loadCachedThread(session: string): Promise<CachedThread | undefined> {
-  const thread = opened(await readRecord(session));
+  const thread = threadOf(await readRecord(session));
   if (thread) note(session, { used: Date.now() });
   return thread;
 }
@@ -122,7 +109,7 @@ export async function dropCachedThread(session: string): Promise<void> {
 }
 
 /** When the last cached message was written, in seconds; 0 without one. */
-export const lastCachedAt = async (session: string) => opened(await readRecord(session))?.messages.at(-1)?.at ?? 0;
+export const lastCachedAt = async (session: string) => threadOf(await readRecord(session))?.messages.at(-1)?.at ?? 0;
 
 /** When the thread was last compared with its server, in ms; 0 when never. */
 export async function lastCheckedAt(session: string): Promise<number> {

@@ -8,7 +8,7 @@ test('the ten rooms that moved last are fetched, one at a time and only when the
   const { sent } = await startCore(pairedWithBoth(), () => ({ messages: [message(100)], older: true }));
   const { warmRooms } = await import('./warm');
   const { cachedThreadNow, cacheThread } = await import('./threads');
-  const { setOpenThread } = await import('~/core/notices');
+  const { setOpenThread } = await import('~/core/notices/seen');
   await cacheThread('r10', [message(10) as never], false);
   setOpenThread('r9');
   const room = (name: string, at: number, fields = {}) => ({

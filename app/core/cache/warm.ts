@@ -1,6 +1,6 @@
 import { onRoomMessage } from '~/core/native/notify/backgroundNotify';
-import { ApiError } from '~/core/net/apiError';
-import { openThread } from '~/core/notices';
+import { statusOf } from '~/core/net/apiError';
+import { openThread } from '~/core/notices/seen';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { refreshSessions } from '~/core/sessions/sessions';
 import { fetchConversationLog } from '~/core/thread/log';
@@ -44,7 +44,7 @@ async function runQueue(): Promise<void> {
     queue.delete(session);
     await warm(session, movedAt).catch(async (error) => {
       // A room that was sealed meanwhile must leave no copy; any other is tried when it is queued again.
-      if (error instanceof ApiError && error.status === 423) await dropCachedThread(session);
+      if (statusOf(error) === 423) await dropCachedThread(session);
     });
   }
   running = false;

@@ -1,7 +1,6 @@
-import * as v from 'valibot';
-import { flagForm, storedStore, useStore } from '~/lib/store';
+import { storedFlag, useStore } from '~/lib/store';
 
-const audioMode = storedStore('mivora.audioMode', v.boolean(), false, flagForm);
+const audioMode = storedFlag('mivora.audioMode');
 
 /** Whether the user wants the mode that works without looking at the screen. */
 export const useAudioMode = () => useStore(audioMode);

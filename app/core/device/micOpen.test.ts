@@ -6,7 +6,7 @@ afterEach(() => vi.useRealTimers());
 
 function keeperWith(paired = { now: true }) {
   const told: boolean[] = [];
-  return { told, keeper: createMicOpenKeeper({ canPost: () => paired.now, post: (open) => told.push(open) }) };
+  return { told, keeper: createMicOpenKeeper({ canTell: () => paired.now, tell: (open) => told.push(open) }) };
 }
 
 test('overlapping holds are one stretch, told again at every beat', () => {

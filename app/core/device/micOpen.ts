@@ -1,4 +1,4 @@
-import { apiRequest } from '~/core/net/request';
+import { post, whole } from '~/core/api/call';
 import { readCurrentPairing } from '~/core/pairing/pairings';
 
 const beatMs = 10_000;
@@ -6,27 +6,27 @@ const longestHoldMs = 300_000;
 
 interface MicOpenDoors {
   /** Whether a server can be told now. */
-  canPost(): boolean;
-  post(open: boolean): void;
+  canTell(): boolean;
+  tell(open: boolean): void;
 }
 
 /**
  * Tells that a microphone is open, again and again while anyone holds it open. Holds may overlap: the listener sees one
  * stretch from the first to the last.
  */
-export function createMicOpenKeeper({ canPost, post }: MicOpenDoors) {
+export function createMicOpenKeeper({ canTell, tell }: MicOpenDoors) {
   let holds = 0;
   let told = false;
   let beat: ReturnType<typeof setInterval> | undefined;
 
   const tellOpen = () => {
-    if (!canPost()) return;
+    if (!canTell()) return;
     told = true;
-    post(true);
+    tell(true);
   };
   const tellClosed = () => {
     clearInterval(beat);
-    if (told) post(false);
+    if (told) tell(false);
     told = false;
   };
 
@@ -57,8 +57,8 @@ export function createMicOpenKeeper({ canPost, post }: MicOpenDoors) {
 
 /** Lets the user's server know while this device may be hearing the user. */
 export const micOpenKeeper = createMicOpenKeeper({
-  canPost: () => readCurrentPairing() !== null,
-  post: (open) => void apiRequest('POST', '/device/mic', { open }, { keepalive: !open }).catch(() => {}),
+  canTell: () => readCurrentPairing() !== null,
+  tell: (open) => void post('/device/mic', { open }, whole, { keepalive: !open }).catch(() => {}),
 });
 
 globalThis.addEventListener?.('pagehide', micOpenKeeper.unload);

@@ -1,5 +1,5 @@
-import { ApiError } from '~/core/net/apiError';
-import { apiRequest } from '~/core/net/request';
+import { get } from '~/core/api/call';
+import { statusOf } from '~/core/net/apiError';
 import { isPaired } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { deviceRulesAnswer, setDeviceRules } from './rules';
@@ -8,8 +8,8 @@ import { deviceRulesAnswer, setDeviceRules } from './rules';
 export async function refreshDeviceRules(): Promise<void> {
   if (!isPaired()) return;
   const base = currentServerBase();
-  const answer = await apiRequest('GET', '/device/rules', undefined, { answer: deviceRulesAnswer }).catch((error) =>
-    error instanceof ApiError && error.status === 404 ? null : undefined,
+  const answer = await get('/device/rules', deviceRulesAnswer).catch((error) =>
+    statusOf(error) === 404 ? null : undefined,
   );
   // Another server may have become the current one meanwhile: these are not its rules.
   if (answer !== undefined && base === currentServerBase()) setDeviceRules(base, answer);

@@ -1,16 +1,17 @@
 import * as v from 'valibot';
+import { maybe, orNull, record, text } from '~/core/api/fields';
+import { sameJson } from '~/lib/sameJson';
 import { soundRecord } from '~/lib/schema';
 import { storedStore, useStore } from '~/lib/store';
 
-const text = v.fallback(v.string(), '');
-const kind = v.fallback(v.nullable(v.string()), null);
+const kind = orNull(v.string());
 
 const deviceRules = v.object({
   base: text,
   kind,
   values: v.record(v.string(), v.unknown()),
   /** Where each value comes from: "owner" when it was set for this very device. */
-  sources: v.fallback(v.record(v.string(), v.string()), {}),
+  sources: record(v.string()),
 });
 
 /** What the current server lets this device do, kept so that it holds from the first moment of the next start. */
@@ -19,10 +20,7 @@ export type DeviceRules = v.InferOutput<typeof deviceRules>;
 /** The part of the server's answer that rules are made of. */
 export const deviceRulesAnswer = v.object({
   kind,
-  rules: v.fallback(
-    v.optional(soundRecord(v.object({ value: v.optional(v.unknown(), null), source: text }))),
-    undefined,
-  ),
+  rules: maybe(soundRecord(v.object({ value: v.optional(v.unknown(), null), source: text }))),
 });
 
 const rules = storedStore('mivora.deviceRules', v.nullable(deviceRules), null);
@@ -40,7 +38,7 @@ export function setDeviceRules(base: string, answer: v.InferOutput<typeof device
         sources: Object.fromEntries(given.map(([name, { source }]) => [name, source])),
       }
     : null;
-  if (JSON.stringify(next) !== JSON.stringify(rules.get())) rules.set(next);
+  if (!sameJson(next, rules.get())) rules.set(next);
 }
 
 /** The value of one rule; nothing when the server has set none. */

@@ -1,7 +1,6 @@
-import * as v from 'valibot';
-import { flagForm, storedStore, useStore } from '~/lib/store';
+import { storedFlag, useStore } from '~/lib/store';
 
-const ambient = storedStore('mivora.chat.showAmbient', v.boolean(), false, flagForm);
+const ambient = storedFlag('mivora.chat.showAmbient');
 
 /** Whether pictures that only set the mood of a reply are shown; those that tell something always are. */
 export const readShowAmbient = ambient.get;

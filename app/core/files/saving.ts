@@ -1,4 +1,5 @@
 import { currentServerBase } from '~/core/pairing/serverBase';
+import { toBase64 } from '~/lib/base64';
 
 /** Why a file was not saved: the phone is too old, the app's shell is, or anything else. */
 export class SaveError extends Error {
@@ -40,10 +41,4 @@ export function downloadName(name: string, mimeType: string): string {
 }
 
 /** A file's bytes as base64 text. */
-export const blobToBase64 = (blob: Blob): Promise<string> =>
-  new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result).replace(/^[^,]*,/, ''));
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(blob);
-  });
+export const blobToBase64 = async (blob: Blob) => toBase64(new Uint8Array(await blob.arrayBuffer()));

@@ -1,4 +1,5 @@
 import type { TextKey } from '~/i18n/runtime';
+import { own } from '~/lib/own';
 
 /** What the automatic checks say of a commit or a pull request. */
 export interface CiState {
@@ -14,4 +15,6 @@ const texts: Partial<Record<string, TextKey>> = {
   error: 'ci.error',
 };
 
-export const ciStateKey = (state: string): TextKey => texts[state] ?? 'ci.pending';
+/** One of the states that the app knows. */
+export const knownCiState = (state: string) => (own(texts, state) ? state : 'pending');
+export const ciStateKey = (state: string): TextKey => own(texts, state) ?? 'ci.pending';

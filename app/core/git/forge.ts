@@ -1,3 +1,4 @@
+import { own } from '~/lib/own';
 /** Where a repository is published. */
 export interface Forge {
   kind: string;
@@ -13,7 +14,7 @@ const names: Partial<Record<string, string>> = {
   sourcehut: 'sourcehut',
 };
 
-export const forgeName = ({ kind, host }: Forge) => (host === 'codeberg.org' ? 'Codeberg' : (names[kind] ?? host));
+export const forgeName = ({ kind, host }: Forge) => (host === 'codeberg.org' ? 'Codeberg' : (own(names, kind) ?? host));
 
 /** An issue or a pull request in short: app#12. */
 export const forgeIssueRef = (repo: string, number: number) => `${repo.split('/').at(-1)}#${number}`;

@@ -1,20 +1,9 @@
-import { beforeEach, expect, test, vi } from 'vitest';
-
-const stored = new Map<string, string>();
-vi.stubGlobal('localStorage', {
-  getItem: (key: string) => stored.get(key) ?? null,
-  setItem: (key: string, text: string) => stored.set(key, text),
-  removeItem: (key: string) => stored.delete(key),
-});
-beforeEach(() => {
-  vi.useFakeTimers({ now: 1e12 });
-  return () => vi.useRealTimers();
-});
-
-const { addedBlocks, fileChangeKind, gitChipText, sumChanges } = await import('./changes');
-const { ciStateKey } = await import('./ci');
-const { diffText } = await import('./diffText');
-const { forgeIssueRef, forgeName } = await import('./forge');
+import { expect, test, vi } from 'vitest';
+import { startCore } from '~/core/net/testCore';
+import { addedBlocks, fileChangeKind, gitChipText, sumChanges } from './changes';
+import { ciStateKey } from './ci';
+import { diffText } from './diffText';
+import { forgeIssueRef, forgeName } from './forge';
 
 test.each([
   [{ branch: 'main', changed: 3, ahead: 2, behind: 0 }, 'main ±3 ↑2'],
@@ -64,8 +53,13 @@ test('a long diff is cut', () => {
 });
 
 test('a suggestion set aside comes back after a day, and is forgotten with the next one', async () => {
+  const now = 1e12;
   const hour = 3_600_000;
-  stored.set('mivora.gitNudges.notNow', JSON.stringify({ 't:save': 1e12 - 25 * hour, 't:track': 1e12 - 23 * hour }));
+  const key = 'mivora.gitNudges.notNow';
+  vi.setSystemTime(now);
+  const { storage } = await startCore({
+    [key]: JSON.stringify({ 't:save': now - 25 * hour, 't:track': now - 23 * hour }),
+  });
   const { isNudgeNotNow, markNudgeNotNow } = await import('./nudges');
   expect([isNudgeNotNow('t', 'save'), isNudgeNotNow('t', 'track'), isNudgeNotNow('u', 'track')]).toEqual([
     false,
@@ -73,8 +67,6 @@ test('a suggestion set aside comes back after a day, and is forgotten with the n
     false,
   ]);
   markNudgeNotNow('u', 'save');
-  expect(JSON.parse(stored.get('mivora.gitNudges.notNow') ?? '')).toEqual({
-    't:track': 1e12 - 23 * hour,
-    'u:save': 1e12,
-  });
+  expect(JSON.parse(storage.get(key) ?? '')).toEqual({ 't:track': now - 23 * hour, 'u:save': now });
+  vi.useRealTimers();
 });

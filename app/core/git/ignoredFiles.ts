@@ -1,8 +1,7 @@
-import * as v from 'valibot';
 import { useAdvancedMode } from '~/core/net/advancedMode';
-import { flagForm, storedStore, useStore } from '~/lib/store';
+import { storedFlag, useStore } from '~/lib/store';
 
-const showIgnored = storedStore('mivora.chat.hiddenFiles', v.boolean(), false, flagForm);
+const showIgnored = storedFlag('mivora.chat.hiddenFiles');
 
 export const setShowIgnoredFiles = (on: boolean) => showIgnored.set(on);
 export const useShowIgnoredFiles = () => useStore(showIgnored);

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import '~/core/net/testCore';
 import { findPathWords, resolveDocPath } from './pathWords';
 import { isLinkLike, parseThreadLink } from './threadLinks';
+import { threadPath } from './threadPath';
 
 test.each([
   ['See src/app.ts:12:3, then ~/notes/plan.md.', ['src/app.ts:12:3', '~/notes/plan.md']],
@@ -36,4 +37,8 @@ test.each([
 test('only addresses that may open become links', () => {
   const targets = ['HTTPS://a.test', 'mailto:a@b.test', 'mivora://t/a', 'javascript:alert(1)', 'mivora://x/a', 'a.md'];
   expect(targets.filter(isLinkLike)).toEqual(targets.slice(0, 3));
+});
+
+test('a thread whose id is broken text has a place too: one such row must not take the list with it', () => {
+  expect([threadPath('a/b'), threadPath('a\ud800')]).toEqual(['/t/a%2Fb', '/t/a%EF%BF%BD']);
 });

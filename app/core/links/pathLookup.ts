@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { type PathEntry, resolvePaths } from '~/core/api/conversations/paths';
-import { ApiError } from '~/core/net/apiError';
+import { statusOf } from '~/core/net/apiError';
 import { requestServer } from '~/core/net/route';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { createStore, useStore } from '~/lib/store';
@@ -34,7 +34,7 @@ async function ask(session: string, words: string[]): Promise<void> {
   try {
     found = await resolvePaths(session, words);
   } catch (error) {
-    if (error instanceof ApiError && error.status === 404) withoutLookup.add(server);
+    if (statusOf(error) === 404) withoutLookup.add(server);
   }
   for (const word of words) pathLookupCache.set(keyOf(session, word), { r: found[word] ?? null, at: Date.now() });
 }

@@ -1,3 +1,5 @@
+import { withoutEnd } from '~/lib/text';
+
 /**
  * Finds the words of a message that look like files: "src/app.ts:12", "~/notes/plan.md". Whether they are any, only the
  * thread's server can say.
@@ -36,7 +38,7 @@ export function findPathWords(text: string): PathWord[] {
   const found: PathWord[] = [];
   for (const match of text.matchAll(run)) {
     const opened = match[0].replace(emphasis, '');
-    const word = opened.replace(/[.:!?_]+$/, '');
+    const word = withoutEnd(opened, '.:!?_');
     if (isPathLike(word)) found.push({ at: match.index + match[0].length - opened.length, word });
   }
   return found;

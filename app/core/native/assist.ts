@@ -1,7 +1,6 @@
 import * as v from 'valibot';
-import { soundList } from '~/lib/schema';
-import { field, flag, text } from './answers';
-import { askFor, call, listen, once, registerNativePlugin } from './bridge';
+import { field, flag, list, text } from '~/core/api/fields';
+import { askFor, listen, once, registerNativePlugin, succeeds } from './bridge';
 
 const handOffTarget = v.object({
   id: v.string(),
@@ -26,15 +25,9 @@ const plugin = registerNativePlugin<AssistPlugin>('Assist');
 export const assistDeviceName = () => askFor('', field('name', text), () => plugin.deviceName());
 
 /** Offers a text to the phone's other apps; false where the page has to do it itself. */
-export const shareText = (text: string): Promise<boolean> =>
-  call(false, async () => {
-    await plugin.share({ text });
-    return true;
-  });
+export const shareText = (text: string) => succeeds(() => plugin.share({ text }));
 
-export const handOffTargets = once(() =>
-  askFor([], field('targets', soundList(handOffTarget)), () => plugin.targets()),
-);
+export const handOffTargets = once(() => askFor([], field('targets', list(handOffTarget)), () => plugin.targets()));
 
 /** Hands a text to another app. Fails when that app does not take it. */
 export async function handOffTo({ id, share }: HandOffTarget, text: string): Promise<void> {

@@ -73,6 +73,9 @@ export async function call<T>(neutral: T, ask: () => Promise<T>): Promise<T> {
   }
 }
 
+/** Has a plugin do something; false in a browser, and when it fails. */
+export const succeeds = (act: () => Promise<unknown>): Promise<boolean> => call(false, () => act().then(() => true));
+
 /** Asks a plugin for something of a known form. An answer of another form counts as a failure. */
 export const askFor = <T, N>(
   neutral: N,

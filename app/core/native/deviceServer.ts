@@ -1,7 +1,6 @@
 import * as v from 'valibot';
-import { soundList } from '~/lib/schema';
-import { field, flag } from './answers';
-import { askFor, call, registerNativePlugin, tell } from './bridge';
+import { field, flag, list, orNull } from '~/core/api/fields';
+import { askFor, registerNativePlugin, succeeds, tell } from './bridge';
 
 interface DeviceServerPlugin {
   log(request: { source: string }): Promise<unknown>;
@@ -15,7 +14,7 @@ const plugin = registerNativePlugin<DeviceServerPlugin>('DeviceServer');
 
 /** The lines that the shell itself has logged under a source. */
 export const deviceServerLog = (source: string) =>
-  askFor([], field('lines', soundList(v.string())), () => plugin.log({ source }));
+  askFor([], field('lines', list(v.string())), () => plugin.log({ source }));
 
 const status = v.object({
   /** Termux, in which the server runs, is installed. */
@@ -24,7 +23,7 @@ const status = v.object({
   /** The server starts with the phone. */
   boot: flag,
   /** The phone ends background processes; null when that cannot be told. */
-  childLimit: v.fallback(v.nullable(v.boolean()), null),
+  childLimit: orNull(v.boolean()),
 });
 
 export type DeviceServerStatus = v.InferOutput<typeof status>;
@@ -32,11 +31,7 @@ export type DeviceServerStatus = v.InferOutput<typeof status>;
 export const deviceServerStatus = () => askFor(null, status, () => plugin.status());
 
 /** Opens a contact in the phone's own contacts app; false where there is none. */
-export const editPhoneContact = (lookup: string) =>
-  call(false, async () => {
-    await plugin.editContact({ lookup });
-    return true;
-  });
+export const editPhoneContact = (lookup: string) => succeeds(() => plugin.editContact({ lookup }));
 
 /** Opens a page of the phone's settings that the server depends on. */
 export const openDeviceServerPage = (what: 'battery' | 'developer') => tell(() => plugin.open({ what }));

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { field } from './answers';
+import { field } from '~/core/api/fields';
 import { listen } from './bridge';
 
 const launches = new Set<number>();

@@ -1,5 +1,4 @@
-import * as v from 'valibot';
-import { storedStore } from '~/lib/store';
+import { storedFlag } from '~/lib/store';
 import { isNative, registerNativePlugin, tell } from './bridge';
 
 const patterns = {
@@ -32,10 +31,7 @@ export function hapticTick(pattern: number | number[]): void {
 /** Buzzes whatever the user's choice is; `buzz` respects it. */
 export const screenBuzz = (kind: Buzz) => tell(() => plugin.buzz({ kind }));
 
-const buzzes = storedStore('mivora.buzz', v.boolean(), true, {
-  read: (text) => text !== '0',
-  write: (on) => (on ? '' : '0'),
-});
+const buzzes = storedFlag('mivora.buzz', true);
 
 /** Whether the device buzzes for replies, questions and the mic. */
 export const buzzOn = () => buzzes.get();

@@ -1,11 +1,11 @@
+import { field, filledText } from '~/core/api/fields';
 import { fromBase64 } from '~/lib/base64';
-import { field, filled } from './answers';
 import { askFor, registerNativePlugin } from './bridge';
 
 const plugin = registerNativePlugin<{ capture(): Promise<unknown> }>('PageShot');
 
 /** A picture of the page as the phone shows it now; null in a browser. */
 export async function capturePage(): Promise<Blob | null> {
-  const data = await askFor(null, field('data', filled), () => plugin.capture());
+  const data = await askFor(null, field('data', filledText), () => plugin.capture());
   return data ? new Blob([fromBase64(data)], { type: 'image/jpeg' }) : null;
 }

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { field, filled, flag, maybe } from './answers';
+import { field, filledText, flag, maybe } from '~/core/api/fields';
 import { askFor, registerNativePlugin, tell } from './bridge';
 
 interface ScreenPlugin {
@@ -14,7 +14,7 @@ interface ScreenPlugin {
 const plugin = registerNativePlugin<ScreenPlugin>('Screen');
 
 /** The kind of device that the shell runs on, null where it does not say. */
-export const screenKind = () => askFor(null, field('kind', filled), () => plugin.kind());
+export const screenKind = () => askFor(null, field('kind', filledText), () => plugin.kind());
 
 const screenState = v.object({ on: maybe(v.boolean()), covered: flag });
 const readState = () => askFor(null, screenState, () => plugin.state());

@@ -1,9 +1,6 @@
 import * as v from 'valibot';
-import { soundList } from '~/lib/schema';
-import { flag, text } from './answers';
+import { flag, list, number, text } from '~/core/api/fields';
 import { deviceFileUrl, isNative, listen, registerNativePlugin, tell } from './bridge';
-
-const number = v.fallback(v.number(), 0);
 
 const sharedItem = v.object({
   text,
@@ -12,7 +9,7 @@ const sharedItem = v.object({
   quote: flag,
   from: text,
   link: text,
-  files: v.fallback(soundList(v.object({ path: v.string(), name: text, mime: text, size: number })), []),
+  files: list(v.object({ path: v.string(), name: text, mime: text, size: number })),
   /** How many of the shared things the shell could not read. */
   failed: number,
 });

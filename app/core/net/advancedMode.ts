@@ -1,8 +1,7 @@
-import * as v from 'valibot';
-import { flagForm, storedStore, useStore } from '~/lib/store';
+import { storedFlag, useStore } from '~/lib/store';
 
 /** Shows on this device what is otherwise kept out of the way, whatever a server says of some features. */
-const advancedMode = storedStore('mivora.chat.advanced', v.boolean(), false, flagForm);
+const advancedMode = storedFlag('mivora.chat.advanced');
 
 export const isAdvancedMode = advancedMode.get;
 export const setAdvancedMode = (on: boolean) => advancedMode.set(on);

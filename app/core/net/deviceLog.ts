@@ -1,5 +1,6 @@
 import { authHeadersFor } from '~/core/pairing/pairings';
-import { isSafeBase } from '~/core/pairing/serverBase';
+import { isSafeBase, normalizeBase } from '~/core/pairing/serverBase';
+import { jsonPost } from './jsonPost';
 
 const two = (part: number) => String(part).padStart(2, '0');
 
@@ -19,12 +20,8 @@ export const firstOf = (text: string, limit: number) => (text.length > limit ? `
 export async function sendToDeviceLog(base: string, source: 'connection' | 'media', lines: string[]): Promise<boolean> {
   if (!isSafeBase(base)) return false;
   try {
-    const answer = await fetch(`${base}/device/log`, {
-      method: 'POST',
-      headers: { ...authHeadersFor(base), 'Content-Type': 'application/json' },
-      body: JSON.stringify({ source, lines }),
-    });
-    return answer.ok;
+    const { ok } = await fetch(`${normalizeBase(base)}/device/log`, jsonPost({ source, lines }, authHeadersFor(base)));
+    return ok;
   } catch {
     return false;
   }

@@ -1,11 +1,12 @@
 import { createParser } from 'eventsource-parser';
 import * as v from 'valibot';
-import { authHeaders, isOtherServerInUse, serversInUse } from '~/core/pairing/pairings';
+import { encoded, withQuery } from '~/core/api/query';
+import { isOtherServerInUse, serversInUse } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { soundRecord } from '~/lib/schema';
-import { ApiError } from './apiError';
+import { refusal } from './apiError';
 import { applyServerMoved } from './moved';
-import { apiRequest, readAnswer, routedFetch } from './request';
+import { readAnswer, routedFetch } from './request';
 import { seams } from './seams';
 
 /** One server-sent event. */
@@ -66,11 +67,11 @@ function frameData(frame: StreamFrame): unknown {
 const streamInit = (signal: AbortSignal): RequestInit => ({
   method: 'GET',
   cache: 'no-store',
-  headers: { ...authHeaders(), Accept: 'text/event-stream' },
+  headers: { Accept: 'text/event-stream' },
   signal,
 });
 
-const isStream = (answer: Response) =>
+const isStream = (answer: Response): answer is Response & { body: ReadableStream<Uint8Array> } =>
   answer.ok && answer.body !== null && Boolean(answer.headers.get('Content-Type')?.includes('text/event-stream'));
 
 const randomId = () => Array.from({ length: 10 }, () => Math.floor(Math.random() * 36).toString(36)).join('');
@@ -115,15 +116,10 @@ export async function openThreadStream(
   client = '',
 ): Promise<void> {
   const since = Date.now();
-  const query = [hold && 'hold=1', client && `client=${encodeURIComponent(client)}`, 'after=1'].filter(Boolean);
-  const path = `/threads/${encodeURIComponent(session)}/events?${query.join('&')}`;
+  const path = withQuery(encoded`/threads/${session}/events`, { hold: hold && 1, client: client || false, after: 1 });
   let answer = await routedFetch(path, streamInit(signal));
   if (answer.status === 404) answer = (await openElsewhere(session, path, signal)) ?? answer;
-  if (!isStream(answer) || !answer.body) {
-    const why = await readAnswer(answer, signal);
-    const message = typeof why.error === 'string' && why.error ? why.error : answer.statusText;
-    throw new ApiError(message || `HTTP ${answer.status}`, answer.status, why);
-  }
+  if (!isStream(answer)) throw refusal(answer, await readAnswer(answer, signal));
   onOpen?.(Date.now() - since);
   const onFrame = (frame: StreamFrame) => {
     const data = frameData(frame);
@@ -132,47 +128,36 @@ export async function openThreadStream(
   await readEventStream(answer.body, { onBytes, onFrame }, signal);
 }
 
-/** Reads a stream of the current server, and ends it when that server says that it has moved. */
-async function followServerMoves(
-  base: string,
-  body: ReadableStream<Uint8Array>,
-  { onBytes, onFrame }: StreamReader,
-  signal: AbortSignal,
-): Promise<void> {
-  const ended = new AbortController();
-  const read = (frame: StreamFrame) => {
-    if (frame.event !== 'server_moved') return onFrame(frame);
-    const data = frameData(frame);
-    const newBase = v.is(v.object({ base: v.string() }), data) ? data.base : undefined;
-    applyServerMoved(base, newBase).then((moved) => moved && ended.abort());
-  };
-  await readEventStream(body, { onBytes, onFrame: read }, AbortSignal.any([signal, ended.signal]));
-}
-
 interface SessionStreamHandlers {
   onOpen?: () => void;
   onBytes?: () => void;
   onData: (data: unknown) => void;
 }
 
+/**
+ * Follows one kind of event of a server, the current one when none is named, until the stream ends. The current one may
+ * also say that it has moved.
+ */
 async function openSessionStream(
   query: string,
   event: string,
-  handlers: SessionStreamHandlers,
+  { onOpen, onBytes, onData }: SessionStreamHandlers,
   signal: AbortSignal,
-  server?: null,
+  server: string | null = null,
 ): Promise<void> {
-  const base = currentServerBase();
+  const base = server ?? currentServerBase();
   const answer = await routedFetch(`/sessions/events?${query}`, streamInit(signal), server);
-  if (!isStream(answer) || !answer.body) {
-    throw new ApiError(answer.statusText || `HTTP ${answer.status}`, answer.status);
-  }
-  handlers.onOpen?.();
+  if (!isStream(answer)) throw refusal(answer);
+  onOpen?.();
+  const left = new AbortController();
   const onFrame = (frame: StreamFrame) => {
-    const data = frame.event === event ? frameData(frame) : undefined;
-    if (data !== undefined) handlers.onData(data);
+    const data = frameData(frame);
+    if (frame.event === 'server_moved') {
+      const newBase = (data as { base?: unknown } | undefined)?.base;
+      applyServerMoved(base, newBase).then((moved) => moved && left.abort());
+    } else if (frame.event === event && data !== undefined) onData(data);
   };
-  await followServerMoves(base, answer.body, { onBytes: handlers.onBytes, onFrame }, signal);
+  await readEventStream(answer.body, { onBytes, onFrame }, AbortSignal.any([signal, left.signal]));
 }
 
 /** The speech that this page shall play, from a frame on. */
@@ -180,11 +165,15 @@ export const openSpeechFramesStream = (
   after: number,
   { onOpen, onBytes, onFrame }: { onOpen?: () => void; onBytes?: () => void; onFrame: (data: unknown) => void },
   signal: AbortSignal,
-) => openSessionStream(`speech=frames&speech_after=${after}`, 'speech', { onOpen, onBytes, onData: onFrame }, signal);
+) => {
+  const handlers = { onOpen, onBytes, onData: onFrame };
+  const server = seams.choice.serverFor('/sessions/events');
+  return openSessionStream(`speech=frames&speech_after=${after}`, 'speech', handlers, signal, server);
+};
 
 /** What another device shows. */
 export const openFollowStream = ({ onFollow }: { onFollow: (data: unknown) => void }, signal: AbortSignal) =>
-  openSessionStream('follow=1&ping=50', 'follow', { onData: onFollow }, signal, null);
+  openSessionStream('follow=1&ping=50', 'follow', { onData: onFollow }, signal);
 
 const unheardReport = v.object({ unheard: soundRecord(v.number()) });
 
@@ -200,21 +189,4 @@ export const openUnheardStream = (onUnheard: (counts: Record<string, number>) =>
       },
     },
     signal,
-    null,
   );
-
-const openThreads = v.object({
-  threads: v.fallback(soundRecord(v.object({ streams: v.number(), devices: v.array(v.unknown()) })), {}),
-  pocketed: v.fallback(v.record(v.string(), v.boolean()), {}),
-  titles: v.fallback(v.record(v.string(), v.string()), {}),
-});
-
-export type OpenThreads = v.InferOutput<typeof openThreads>;
-
-/** Which threads are open on a screen somewhere. */
-export const fetchOpenThreads = (signal?: AbortSignal) =>
-  apiRequest('GET', '/threads/open', undefined, { signal, answer: openThreads });
-
-/** Closes a thread on every screen that shows it. */
-export const closeThreadEverywhere = (session: string) =>
-  apiRequest('POST', `/threads/${encodeURIComponent(session)}/close`, {});

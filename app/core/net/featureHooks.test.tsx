@@ -1,7 +1,8 @@
-import { createRoot } from 'react-dom/client';
-import { afterAll, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { switchPairing } from '~/core/pairing/pairings';
+import { pairPage } from '~/core/pairing/testPairing';
+import { render } from '~/lib/testRender';
 import { setAdvancedMode } from './advancedMode';
 import { useFeature, useMailEnabled, useMusicSungEnabled } from './featureHooks';
 import { useService } from './serviceRoute';
@@ -9,7 +10,6 @@ import { setServiceOverride, storeServicesRegistry } from './services';
 
 const home = 'https://home.test';
 const other = 'https://other.test';
-const pairing = (base: string) => ({ token: base, server: { base } });
 
 function Offers() {
   const offers = {
@@ -21,16 +21,12 @@ function Offers() {
   return <output>{JSON.stringify(offers)}</output>;
 }
 
-afterAll(() => localStorage.clear());
-
 test('what is offered follows the servers, the choices and advanced mode', async () => {
-  localStorage.setItem('mivora.chat.baseUrl', home);
-  localStorage.setItem('mivora.chat.device', JSON.stringify(pairing(home)));
-  localStorage.setItem('mivora.chat.otherPairings', JSON.stringify([pairing(other)]));
+  pairPage({ base: home }, { base: other });
   vi.stubGlobal('fetch', async (url: string) =>
     url.startsWith(home) ? new Response('', { status: 404 }) : Response.json({ music: false, music_sung: true }),
   );
-  createRoot(document.body.appendChild(document.createElement('main'))).render(<Offers />);
+  await render(<Offers />);
   const shows = (offers: object) => expect.element(page.getByRole('status')).toHaveTextContent(JSON.stringify(offers));
 
   await shows({ music: true, sung: false, mail: false, from: null });

@@ -1,10 +1,13 @@
 import * as v from 'valibot';
+import { get, toServer, whole } from '~/core/api/call';
+import { flag, list, maybe, unlessFalse } from '~/core/api/fields';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { readStored, writeStored } from '~/lib/storage';
 import { createStore, parseStored } from '~/lib/store';
-import { ApiError } from './apiError';
+import { sleep } from '~/lib/time';
+import { statusOf } from './apiError';
 import { applyServerMoved } from './moved';
-import { type Answer, apiRequest } from './request';
+import type { Answer } from './request';
 import { routeDecision, serviceById } from './serviceRoute';
 import { spacedAsk } from './spacedAsk';
 
@@ -57,19 +60,14 @@ const offered = [
 
 export type FeatureFlag = (typeof assumed)[number] | (typeof offered)[number];
 
-const flagsOf = <Name extends string>(names: readonly Name[], otherwise: boolean) => {
-  const flag = v.fallback(v.boolean(), otherwise);
-  return Object.fromEntries(names.map((name) => [name, flag])) as Record<Name, typeof flag>;
-};
-
 const featureFlags = v.object({
-  ...flagsOf(assumed, true),
-  ...flagsOf(offered, false),
-  agents: v.fallback(v.optional(v.boolean()), undefined),
+  ...v.entriesFromList(assumed, unlessFalse),
+  ...v.entriesFromList(offered, flag),
+  agents: maybe(v.boolean()),
   /** The agents that a conversation can be handed to. */
-  convert_targets: v.fallback(v.array(v.string()), []),
+  convert_targets: list(v.string()),
   /** The server may run bridges, whether or not it does. */
-  bridges_allowed: v.fallback(v.boolean(), false),
+  bridges_allowed: flag,
 });
 
 /** What a server offers. */
@@ -81,10 +79,9 @@ const messagingAllowed = v.object({
 
 /** The flags of a server's own answer. */
 export function normalizeFeatures(answer: Answer): FeatureFlags {
-  const targets = answer.convert === true && Array.isArray(answer.convert_targets) ? answer.convert_targets : [];
   return v.parse(featureFlags, {
     ...answer,
-    convert_targets: targets.filter((target) => typeof target === 'string'),
+    convert_targets: answer.convert === true ? answer.convert_targets : [],
     bridges_allowed: v.is(messagingAllowed, answer),
   });
 }
@@ -112,13 +109,12 @@ export function storeFeatures(base: string, flags: FeatureFlags | null): void {
 }
 
 const askFeatures = spacedAsk(async (base) => {
-  const at = base === currentServerBase() ? undefined : base;
   try {
-    const answer = await apiRequest('GET', '/features', undefined, { at });
+    const answer = await get('/features', whole, toServer(base));
     if (await applyServerMoved(base, answer.moved_to)) void refreshFeatures(true);
     storeFeatures(base, normalizeFeatures(answer));
   } catch (error) {
-    if (error instanceof ApiError && error.status === 404) storeFeatures(base, null);
+    if (statusOf(error) === 404) storeFeatures(base, null);
   }
 });
 
@@ -154,24 +150,20 @@ export function serverHasFlag(base: string, flag: FeatureFlag): boolean {
   return flags?.[flag] === true;
 }
 
-const waitMs = 10_000;
+const longestWaitMs = 10_000;
 
 /** Whether the server of a feature offers it, once that is known; false when it stays silent. */
 export async function waitForFlag(flag: FeatureFlag): Promise<boolean> {
   const other = featureServer(flag);
   const base = other ?? currentServerBase();
-  void askFeatures(base);
-  if (!base || storedFeatures(base) !== undefined) return storedFeatures(base)?.[flag] === true;
-  void askFeatures(base, !other);
-  await new Promise<void>((resolve) => {
-    const done = () => {
-      clearTimeout(timer);
-      unfollow();
-      resolve();
-    };
-    const timer = setTimeout(done, waitMs);
-    const unfollow = featuresVersion.subscribe(() => storedFeatures(base) !== undefined && done());
-  });
+  const isKnown = () => storedFeatures(base) !== undefined;
+  void askFeatures(base, !other && !isKnown());
+  if (base && !isKnown()) {
+    const answered = new AbortController();
+    const unfollow = featuresVersion.subscribe(() => isKnown() && answered.abort());
+    await sleep(longestWaitMs, answered.signal);
+    unfollow();
+  }
   return storedFeatures(base)?.[flag] === true;
 }
 

@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { flag } from '~/core/api/fields';
 import { deviceServerLog } from '~/core/native/deviceServer';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { soundList } from '~/lib/schema';
@@ -11,7 +12,7 @@ const lateMs = 10_000;
 const valueLength = 120;
 const describedFields = 4;
 
-const entry = v.object({ at: v.number(), line: v.string(), sent: v.fallback(v.boolean(), false) });
+const entry = v.object({ at: v.number(), line: v.string(), sent: flag });
 
 /** What the user did with the media controls, and what came of it. */
 type TrailEntry = v.InferOutput<typeof entry>;

@@ -1,7 +1,9 @@
 import {
   currentLookup,
+  isKnownServer,
   isOtherServerInUse,
   moveCurrentServer,
+  type Pairing,
   pairingForServer,
   readCurrentPairing,
   rebasePairings,
@@ -80,18 +82,22 @@ export function knownMove(base: string): string | null {
 
 /** Where another paired server is now, when it is no longer at this address. */
 export async function findMovedServer(base: string): Promise<string | null> {
-  const lookup = httpsUrl(pairingForServer(base)?.server.lookup);
-  if (knownMove(base) || !lookup || isDemoMode()) return knownMove(base);
+  const pairing = pairingForServer(base);
+  const lookup = httpsUrl(pairing?.server.lookup);
+  if (knownMove(base) || !pairing || !lookup || isDemoMode()) return knownMove(base);
   await lookUp(lookup, async (found) => {
     if (baseKeyOf(found) === baseKeyOf(base)) return false;
-    await rebaseOtherServer(base, found);
+    await rebaseOtherServer(pairing, found);
     return true;
   });
   return knownMove(base);
 }
 
-async function rebaseOtherServer(oldBase: string, newBase: string): Promise<void> {
-  await rebasePairings(oldBase, newBase);
+async function rebaseOtherServer(moved: Pairing, newBase: string): Promise<void> {
+  const oldBase = moved.server.base;
+  await rebasePairings(moved, newBase);
+  // Another server still answers there: what is said of the address is meant for that one.
+  if (isKnownServer(oldBase)) return;
   for (const [left, base] of movedServers) if (baseKeyOf(base) === baseKeyOf(oldBase)) movedServers.set(left, newBase);
   movedServers.set(baseKeyOf(oldBase), newBase);
   // A server that comes back to an earlier address has not left it.

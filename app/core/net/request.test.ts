@@ -148,6 +148,17 @@ test.each([
   expect(await outcome(apiRequest('POST', '/session/archive', { session: 't' }))).toEqual({ status: 200, message });
 });
 
+test('a service and an error by the name of something that every object has are no surprise', async () => {
+  const services = [{ id: 'constructor', routes: ['/me'], allowed: true }];
+  await startCore({ ...pairedWithBoth(), [`mivora.services.${home}`]: JSON.stringify({ services }) }, () => ({
+    ok: false,
+    code: 'constructor',
+    error: 'Not now',
+  }));
+  const { apiRequest } = await import('./request');
+  expect(await outcome(apiRequest('GET', '/me'))).toEqual({ status: 200, message: 'Not now' });
+});
+
 test('a service whose server is down comes from the current server for a minute', async () => {
   const services = [{ id: 'music', routes: ['/music'], server: { base: other } }];
   const { sent } = await startCore(

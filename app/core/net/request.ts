@@ -1,9 +1,11 @@
 import * as v from 'valibot';
 import { authHeaders, authHeadersFor, readCurrentPairing } from '~/core/pairing/pairings';
-import { currentServerBase, isSafeBase, withoutSlash } from '~/core/pairing/serverBase';
+import { currentServerBase, isSafeBase, normalizeBase, withoutSlash } from '~/core/pairing/serverBase';
 import { type TextKey, translate } from '~/i18n/runtime';
+import { isRecord } from '~/lib/isRecord';
+import { own } from '~/lib/own';
 import { sleep } from '~/lib/time';
-import { ApiError, isAbort } from './apiError';
+import { ApiError, errorText, isAbort, refusal, refusalText, statusOf } from './apiError';
 import { findMovedCurrentServer, findMovedServer, knownMove } from './moved';
 import { seams } from './seams';
 
@@ -61,17 +63,40 @@ function recordOutcome(base: string, path: string, status: number): void {
   else seams.log.succeeded(base, path);
 }
 
-interface Target {
+/** Where a request goes, and what it needs on the way. */
+export interface Target {
   base: string;
   /** The credential for the address that is asked now: a move changes it. */
   headers: (base: string) => Record<string, string>;
   findMoved: (base: string) => Promise<string | null>;
 }
 
+export function currentTarget(): Target {
+  const token = readCurrentPairing()?.token;
+  // The user may switch servers while a request fails: then it was not meant for the one that is current now.
+  const findMoved = (failed: string) => findMovedCurrentServer(failed, token);
+  return { base: currentServerBase(), headers: authHeaders, findMoved };
+}
+
+/** Another paired server. Whoever asks for it may still hold the address that it has left. */
+export const otherTarget = (server: string): Target => ({
+  base: withoutSlash(knownMove(server) ?? server),
+  headers: authHeadersFor,
+  findMoved: findMovedServer,
+});
+
+/** Refuses an address to which no credential may go. */
+export function requireSafeServer(base: string): void {
+  if (!base) throw new ApiError(translate('settings.noServerAddress'), 0);
+  if (!isSafeBase(base)) throw new ApiError(translate('pairing.plainHttp', { server: base }), 0);
+}
+
 /** One request to one server, which is looked for once when it is not where it was. */
 async function send(path: string, init: RequestInit, target: Target, mayMove = true): Promise<Response> {
   const { base } = target;
-  if (!isSafeBase(base)) throw new ApiError(translate('pairing.plainHttp', { server: base }), 0);
+  requireSafeServer(base);
+  // Some paths come from a server's data: anything else behind the address would make it another one.
+  if (!path.startsWith('/')) throw new ApiError(translate('settings.unclearAnswer'), 0);
   const since = Date.now();
   const headers = { ...(init.headers as Record<string, string>), ...target.headers(base) };
   const again = async () => {
@@ -80,7 +105,7 @@ async function send(path: string, init: RequestInit, target: Target, mayMove = t
   };
   let answer: Response;
   try {
-    answer = await fetchWithRetry(base + path, { ...init, headers });
+    answer = await fetchWithRetry(normalizeBase(base) + path, { ...init, headers });
   } catch (error) {
     if (isAbort(error, init.signal)) throw error;
     const waited = Date.now() - since;
@@ -96,27 +121,16 @@ async function send(path: string, init: RequestInit, target: Target, mayMove = t
   return answer;
 }
 
-function sendToCurrent(path: string, init: RequestInit): Promise<Response> {
-  const base = currentServerBase();
-  if (!base) throw new ApiError(translate('settings.noServerAddress'), 0);
-  const token = readCurrentPairing()?.token;
-  return send(path, init, {
-    base,
-    headers: authHeaders,
-    // The user may switch servers while a request fails: then it was not meant for the one that is current now.
-    findMoved: (failed) => findMovedCurrentServer(failed, token),
-  });
-}
+const sendToCurrent = (path: string, init: RequestInit) => send(path, init, currentTarget());
 
-async function sendToOther(path: string, init: RequestInit, asked: string): Promise<Response> {
-  // Whoever asks may still hold the address that the server has left.
-  const base = withoutSlash(knownMove(asked) ?? asked);
+async function sendToOther(path: string, init: RequestInit, server: string): Promise<Response> {
+  const target = otherTarget(server);
   try {
-    return await send(path, init, { base, headers: authHeadersFor, findMoved: findMovedServer });
+    return await send(path, init, target);
   } catch (error) {
-    const unreachable = error instanceof ApiError && error.status === 0;
+    const unreachable = statusOf(error) === 0;
     // It may have been found at a new address, and not have answered there either.
-    const tried = knownMove(base) ?? base;
+    const tried = knownMove(target.base) ?? target.base;
     if (!unreachable || !seams.choice.serves(path, tried)) throw error;
     seams.choice.markOffline(tried);
     return sendToCurrent(path, init);
@@ -136,17 +150,20 @@ export async function routedFetch(
   return server ? sendToOther(path, init, server) : sendToCurrent(path, init);
 }
 
-function failureText(answer: Answer, response: Response): string {
-  const known = typeof answer.code === 'string' ? errorCodeMessages[answer.code] : undefined;
-  if (known) return translate(known);
-  return (typeof answer.error === 'string' && answer.error) || response.statusText || `HTTP ${response.status}`;
+/** Why an answer is a failure, which one of status 200 can be too; nothing for a success. */
+function failureText(method: string, response: Response, answer: Answer): string | undefined {
+  if (response.ok && answer.ok !== false) {
+    return method === 'POST' && answer.stale === true ? translate('thread.staleChange') : undefined;
+  }
+  const known = typeof answer.code === 'string' ? own(errorCodeMessages, answer.code) : undefined;
+  return known ? translate(known) : refusalText(response, answer);
 }
 
 /** The JSON of an answer; one that is not JSON, or no record, counts as empty. */
 export async function readAnswer(response: Response, signal?: AbortSignal): Promise<Answer> {
   try {
     const answer: unknown = await response.json();
-    return typeof answer === 'object' && answer !== null ? (answer as Answer) : {};
+    return isRecord(answer) ? answer : {};
   } catch (error) {
     if (signal?.aborted) throw error;
     return {};
@@ -173,24 +190,25 @@ export async function apiRequest(
   const server = at ?? seams.choice.serverFor(path, body);
   const stamped = seams.stamp(method, path, body, server);
   const watched = method === 'POST' ? seams.log.watch(path, body) : undefined;
-  const headers = { ...authHeaders(), ...(stamped === undefined ? {} : { 'Content-Type': 'application/json' }) };
-  const init = { method, signal, priority, headers, keepalive, body: stamped && JSON.stringify(stamped) };
+  const json = stamped !== undefined && {
+    headers: { 'Content-Type': 'application/json' },
+    body: JSON.stringify(stamped),
+  };
+  const init = { method, signal, priority, keepalive, ...json };
 
   let response: Response;
   try {
-    response = await routedFetch(path, init as RequestInit, server);
+    response = await routedFetch(path, init, server);
   } catch (error) {
     if (isAbort(error, signal)) watched?.answered();
-    else watched?.failed(error instanceof Error ? error.message : String(error));
+    else watched?.failed(errorText(error));
     throw error;
   }
   watched?.answered();
 
   const answer = await readAnswer(response, signal);
-  if (!response.ok || answer.ok === false) throw new ApiError(failureText(answer, response), response.status, answer);
-  if (method === 'POST' && answer.stale === true) {
-    throw new ApiError(translate('thread.staleChange'), response.status, answer);
-  }
+  const failure = failureText(method, response, answer);
+  if (failure !== undefined) throw new ApiError(failure, response.status, answer);
   const home = at ?? seams.choice.serverFor(path, body);
   if (method === 'POST' && home && typeof answer.session === 'string' && answer.session) {
     seams.choice.rememberThread(answer.session, knownMove(home) ?? home);
@@ -203,6 +221,5 @@ export async function apiRequest(
 /** Refuses the answer of a list read that holds no list. */
 export function requireSessionList<T extends Answer>(answer: T): T {
   if (Array.isArray(answer.sessions)) return answer;
-  const why = typeof answer.error === 'string' && answer.error ? answer.error : translate('settings.noListInAnswer');
-  throw new ApiError(why, 200, answer);
+  throw refusal({ status: 200, statusText: translate('settings.noListInAnswer') }, answer);
 }

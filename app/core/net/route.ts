@@ -1,5 +1,6 @@
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { isLocalChat, isPhoneSession } from '~/core/sessions/ids';
+import { isRecord } from '~/lib/isRecord';
 import { pinnedServer } from './pinnedServers';
 import { phoneBridgesBase } from './request';
 import { serviceServerFor } from './serviceRoute';
@@ -16,7 +17,7 @@ function decoded(text: string): string {
 /** A value that a request names in its query, or else in its body. */
 function namedValue(path: string, body: unknown, name: string): string {
   const inQuery = new URLSearchParams(/\?([^#]*)/.exec(path)?.[1]).get(name);
-  const inBody = typeof body === 'object' && body !== null ? (body as Record<string, unknown>)[name] : undefined;
+  const inBody = isRecord(body) ? body[name] : undefined;
   return inQuery || (typeof inBody === 'string' ? inBody : '');
 }
 

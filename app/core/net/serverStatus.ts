@@ -1,5 +1,5 @@
 import { createStore, useStore } from '~/lib/store';
-import { ApiError, isAbort } from './apiError';
+import { isAbort, statusOf } from './apiError';
 
 type ServerStatus = 'unpaired' | 'offline';
 
@@ -14,7 +14,7 @@ function setMark(base: string, mark: ServerStatus | undefined): void {
 
 /** Notes how a request to another server went: null, or what it failed with. */
 export function markServerStatus(base: string, error: unknown, path: string): void {
-  const status = error instanceof ApiError ? error.status : 0;
+  const status = statusOf(error) ?? 0;
   if (!error) setMark(base, undefined);
   else if (status === 401 || (status === 403 && refusesLists(path))) setMark(base, 'unpaired');
   else if (status !== 403 && !isAbort(error)) setMark(base, 'offline');

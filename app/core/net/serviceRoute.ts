@@ -1,4 +1,5 @@
 import { serverInUse } from '~/core/pairing/pairings';
+import { own } from '~/lib/own';
 import { useStore } from '~/lib/store';
 import {
   type NamedServer,
@@ -34,7 +35,7 @@ export interface ServiceRoute {
 }
 
 export function routeDecision(service: ServiceEntry | null): ServiceRoute {
-  const override = service?.allowed ? serviceOverrides()[service.id] : undefined;
+  const override = service?.allowed ? own(serviceOverrides(), service.id) : undefined;
   const want = override ?? service?.server;
   if (!want) return { want: null, by: null, at: null, why: null };
   const by = override ? 'device' : 'home';

@@ -1,27 +1,26 @@
 import * as v from 'valibot';
+import { get, whole } from '~/core/api/call';
+import { filledText, flag, list, maybe, text } from '~/core/api/fields';
 import { pairingsVersion } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { soundList, soundRecord } from '~/lib/schema';
 import { readStored, writeStored } from '~/lib/storage';
 import { createStore, parseStored, storedStore } from '~/lib/store';
-import { apiRequest } from './request';
 import { spacedAsk } from './spacedAsk';
 
-const text = v.fallback(v.string(), '');
-const flag = v.fallback(v.boolean(), false);
 const namedServer = v.object({ base: v.string(), server_id: text, name: text });
 
 const serviceEntry = v.object({
   id: v.string(),
   label: text,
   routes: soundList(v.string()),
-  server: v.fallback(v.optional(namedServer), undefined),
+  server: maybe(namedServer),
   allowed: flag,
 });
 
 const servicesAnswer = v.object({
-  this: v.fallback(v.optional(v.looseObject(namedServer.entries)), undefined),
-  choices: v.fallback(soundList(v.object({ ...namedServer.entries, this: flag })), []),
+  this: maybe(v.looseObject(namedServer.entries)),
+  choices: list(v.object({ ...namedServer.entries, this: flag })),
   services: soundList(serviceEntry),
 });
 
@@ -68,7 +67,7 @@ export function storeServicesRegistry(base: string, answer: unknown): void {
 
 const askServices = spacedAsk(async (base) => {
   const before = registryOf(base);
-  const answer = await apiRequest('GET', '/settings/services').catch(() => undefined);
+  const answer = await get('/settings/services', whole).catch(() => undefined);
   // What the user has chosen while the question was on its way is newer than its answer.
   if (registryOf(base) === before) storeServicesRegistry(base, answer);
 });
@@ -80,7 +79,7 @@ export async function refreshServices(force = false): Promise<ServicesRegistry |
   return registryOf(base);
 }
 
-const overrideSchema = v.object({ ...namedServer.entries, base: v.pipe(v.string(), v.nonEmpty()) });
+const overrideSchema = v.object({ ...namedServer.entries, base: filledText });
 const overrides = storedStore('mivora.chat.serviceOverrides', soundRecord(overrideSchema), {});
 overrides.subscribe(servicesChanged);
 

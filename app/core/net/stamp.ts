@@ -1,4 +1,5 @@
 import { currentServerBase } from '~/core/pairing/serverBase';
+import { nowSeconds } from '~/lib/time';
 import { serverHasFlag } from './features';
 import { phoneBridgesBase } from './request';
 
@@ -14,5 +15,5 @@ export function stampChangedAt(method: string, path: string, body: unknown, serv
   // Reading a thread is no change of it, choosing how reads are told is one.
   if (path === '/session/read' && !('mode' in body)) return body;
   const base = server && server !== phoneBridgesBase ? server : currentServerBase();
-  return serverHasFlag(base, 'mute') ? { ...body, changed_at: Math.floor(Date.now() / 1000) } : body;
+  return serverHasFlag(base, 'mute') ? { ...body, changed_at: Math.floor(nowSeconds()) } : body;
 }

@@ -1,37 +1,30 @@
-import * as v from 'valibot';
+import { filledText } from '~/core/api/fields';
 import { isOtherServerInUse } from '~/core/pairing/pairings';
 import { soundRecord } from '~/lib/schema';
 import { readStored, writeStored } from '~/lib/storage';
 import { parseStored } from '~/lib/store';
+import { onceAfter } from '~/lib/time';
 import { forgetHomeListed, isHomeListed } from './homeListed';
 
 const key = 'mivora.chat.threadServers';
 const keptThreads = 2_000;
 const writeDelayMs = 300;
 
-const filled = v.pipe(v.string(), v.nonEmpty());
-
 /** The other server that holds a thread, by session; the newest entries stand last. */
-const servers = new Map(Object.entries(parseStored(readStored(key), soundRecord(filled), {})));
-let writing: ReturnType<typeof setTimeout> | undefined;
-
-function write(): void {
-  writing = undefined;
-  for (const session of [...servers.keys()].slice(0, -keptThreads)) servers.delete(session);
-  writeStored(key, servers.size ? JSON.stringify(Object.fromEntries(servers)) : '');
-}
+const servers = new Map(Object.entries(parseStored(readStored(key), soundRecord(filledText), {})));
 
 /** A merged list teaches many threads at once: they are written together. */
-function scheduleWrite(): void {
-  if (!writing) writing = setTimeout(write, writeDelayMs);
-}
+const writeSoon = onceAfter(writeDelayMs, () => {
+  for (const session of [...servers.keys()].slice(0, -keptThreads)) servers.delete(session);
+  writeStored(key, servers.size ? JSON.stringify(Object.fromEntries(servers)) : '');
+});
 
 /** Records where a thread lives; null is the current server. */
 export function rememberThreadServer(session: string, base: string | null): void {
   if ((servers.get(session) ?? null) === base) return;
   servers.delete(session);
   if (base) servers.set(session, base);
-  scheduleWrite();
+  writeSoon();
 }
 
 type MoveListener = (session: string) => void;
@@ -61,6 +54,6 @@ export function moveThreadServers(oldBase: string, newBase: string): void {
   for (const [session, base] of servers) {
     if (base !== oldBase) continue;
     servers.set(session, newBase);
-    scheduleWrite();
+    writeSoon();
   }
 }

@@ -8,18 +8,10 @@ const tvMark =
 
 const smallestTabletPx = 600;
 
-function matches(query: string): boolean {
-  try {
-    return matchMedia(query).matches;
-  } catch {
-    return false;
-  }
-}
-
 function kindOfPage(): DeviceKind {
   if (typeof window === 'undefined') return 'phone';
   if (tvMark.test(navigator.userAgent)) return 'tv';
-  if (matches('(pointer: fine)') && matches('(hover: hover)')) return 'computer';
+  if (matchMedia('(pointer: fine) and (hover: hover)').matches) return 'computer';
   const { width, height } = window.screen ?? {};
   return Math.min(width || innerWidth, height || innerHeight) >= smallestTabletPx ? 'tablet' : 'phone';
 }

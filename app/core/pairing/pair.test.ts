@@ -64,6 +64,14 @@ test.each([
   expect(await stored()).toEqual([asked]);
 });
 
+test('a server that calls itself by the address of another one does not take its place', async () => {
+  const boat = { token: 'boat-token', server: { base: 'https://boat.test', id: 'boat-1' } };
+  await startCore({ 'mivora.chat.device': JSON.stringify(boat) }, () => answer({ server: boat.server }));
+  const { pairWithCode } = await import('./pair');
+  await pairWithCode({ server: desk, code: 'ABCD' });
+  expect(await stored()).toEqual([desk, 'https://boat.test']);
+});
+
 test.each([
   ['down', { status: 0, message: `Could not reach ${desk}` }],
   [404, { status: 404, code: '' }],

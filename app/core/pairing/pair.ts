@@ -1,8 +1,9 @@
 import * as v from 'valibot';
 import { deviceName } from './deviceNames';
 import type { PairLink } from './links';
-import { type PairedServer, pairingAnswer, storePairingAnswer } from './storeAnswer';
-import { refusal, unpairedRequest } from './unpairedRequest';
+import type { PairedServer } from './pairings';
+import { pairingAnswer, storePairingAnswer } from './storeAnswer';
+import { pairRefusal, unpairedRequest } from './unpairedRequest';
 
 interface PairOptions {
   lookup?: string;
@@ -18,7 +19,7 @@ export async function postPairing(
 ): Promise<PairedServer> {
   const answer = await unpairedRequest(base, path, body);
   const granted = v.safeParse(pairingAnswer, answer.body);
-  if (!answer.ok || answer.body.ok !== true || !granted.success) throw refusal(answer);
+  if (!answer.ok || answer.body.ok !== true || !granted.success) throw pairRefusal(answer);
   return storePairingAnswer(granted.output, { base, device: body.device, ...options });
 }
 

@@ -1,40 +1,38 @@
 import * as v from 'valibot';
+import { filledText, maybe, number, text } from '~/core/api/fields';
 import { ApiError } from '~/core/net/apiError';
 import { translate } from '~/i18n/runtime';
+import { soundList } from '~/lib/schema';
 import { createStore, parseStored, useStore } from '~/lib/store';
 import { readSecure, rereadSecure, writeSecure } from './secureStorage';
 import { baseKeyOf, currentServerBase, hostOf, httpsUrl, isDemoMode, setServerBase, withoutSlash } from './serverBase';
 
-const optional = <S extends v.GenericSchema>(schema: S) => v.fallback(v.optional(schema), undefined);
-const filled = v.pipe(v.string(), v.nonEmpty());
+const pairingServer = v.object({ name: text, base: text, lookup: maybe(filledText), id: maybe(filledText) });
 
 const pairingSchema = v.object({
-  token: filled,
-  device_id: v.fallback(v.string(), ''),
-  name: v.fallback(v.string(), ''),
-  server: v.fallback(
-    v.object({
-      name: v.fallback(v.string(), ''),
-      base: v.fallback(v.string(), ''),
-      lookup: optional(filled),
-      id: optional(filled),
-    }),
-    { name: '', base: '' },
-  ),
-  pairedAt: v.fallback(v.number(), 0),
-  enrol: optional(v.boolean()),
-  account: optional(filled),
-  username: optional(filled),
-  picture: optional(filled),
-  issuer: optional(filled),
+  token: filledText,
+  device_id: text,
+  name: text,
+  server: v.fallback(pairingServer, { name: '', base: '' }),
+  pairedAt: number,
+  enrol: maybe(v.boolean()),
+  ...v.entriesFromList(['account', 'username', 'picture', 'issuer'], maybe(filledText)),
+});
+
+/** Without the address of its server another pairing is of no use. */
+const otherPairing = v.object({
+  ...pairingSchema.entries,
+  server: v.object({ ...pairingServer.entries, base: v.string() }),
 });
 
 /** One paired server, as this device remembers it. */
 export type Pairing = v.InferOutput<typeof pairingSchema>;
 export type PairingServer = Pairing['server'];
 
-/** A pairing as screens get it: without its credential. */
-export interface PairingEntry extends Omit<Pairing, 'token'> {
+/** A pairing as the screens get it: without its credential. */
+export type PairedServer = Omit<Pairing, 'token'>;
+
+export interface PairingEntry extends PairedServer {
   key: string;
   current: boolean;
   /** Requests use it: of several pairings of one server only the first does. */
@@ -47,9 +45,6 @@ export interface ServerInUse {
   current: boolean;
 }
 
-const currentPairing = v.nullable(pairingSchema);
-const usable = v.object({ ...pairingSchema.entries, server: v.looseObject({ base: v.string() }) });
-
 /** Counts the changes of the pairings and of the current server, for whoever follows them. */
 export const pairingsVersion = createStore(0);
 const changed = () => pairingsVersion.set((version) => version + 1);
@@ -57,16 +52,26 @@ const changed = () => pairingsVersion.set((version) => version + 1);
 /** The current server's address, followed by screens. */
 export const useCurrentServerBase = () => useStore(pairingsVersion, currentServerBase);
 
-export const readCurrentPairing = (): Pairing | null =>
-  parseStored(readSecure('mivora.chat.device'), currentPairing, null);
+const currentKey = 'mivora.chat.device';
+const parsePairing = (text: string) => parseStored(text, v.nullable(pairingSchema), null);
 
-export function readOtherPairings(): Pairing[] {
-  const stored = parseStored(readSecure('mivora.chat.otherPairings'), v.array(v.unknown()), []);
-  return stored.flatMap((entry) => (v.is(usable, entry) ? [v.parse(pairingSchema, entry)] : []));
+export const readCurrentPairing = (): Pairing | null => parsePairing(readSecure(currentKey));
+
+/** Tells when another tab has signed in or out, or has changed the server. Answers how to stop listening. */
+export function onPairingByOtherTab(listener: () => void): () => void {
+  const follow = ({ key, oldValue, newValue }: StorageEvent) => {
+    if (key !== currentKey) return;
+    if (parsePairing(oldValue ?? '')?.token !== parsePairing(newValue ?? '')?.token) listener();
+  };
+  window.addEventListener('storage', follow);
+  return () => window.removeEventListener('storage', follow);
 }
 
+export const readOtherPairings = (): Pairing[] =>
+  parseStored(readSecure('mivora.chat.otherPairings'), soundList(otherPairing), []);
+
 export async function writeCurrentPairing(pairing: Pairing | null): Promise<void> {
-  const written = writeSecure('mivora.chat.device', pairing ? JSON.stringify(pairing) : '');
+  const written = writeSecure(currentKey, pairing ? JSON.stringify(pairing) : '');
   changed();
   await written;
 }
@@ -86,11 +91,11 @@ export function makeCurrent(pairing: Pairing): Promise<void> {
   return writeCurrentPairing(pairing);
 }
 
-export const serverKey = (pairing: Pairing) => baseKeyOf(pairing.server.base);
-const accountKey = (pairing: Pairing) => (pairing.account ?? '').trim().toLowerCase();
+export const serverKey = (pairing: PairedServer) => baseKeyOf(pairing.server.base);
+const accountKey = (pairing: PairedServer) => (pairing.account ?? '').trim().toLowerCase();
 export const pairingKey = (pairing: Pairing) => `${serverKey(pairing)}|${accountKey(pairing)}`;
 
-export const sameServer = (one: Pairing, other: Pairing) =>
+export const sameServer = (one: PairedServer, other: PairedServer) =>
   one.server.id && other.server.id ? one.server.id === other.server.id : serverKey(one) === serverKey(other);
 
 /** Whether a new pairing takes the place of an old one: the same server, and not two different accounts on it. */
@@ -116,7 +121,7 @@ function otherServerPairings(): Pairing[] {
   return kept;
 }
 
-const withoutToken = ({ token: _, ...pairing }: Pairing) => pairing;
+export const withoutToken = ({ token: _, ...pairing }: Pairing) => pairing;
 
 /** The current pairing without its credential. */
 export const currentPairingInfo = () => {
@@ -137,28 +142,24 @@ export function listPairings(): PairingEntry[] {
 }
 
 /** What a pairing is called: its server's name, and its user where two accounts share a server. */
-export function pairingLabel(pairing: Omit<Pairing, 'token'>): string {
+export function pairingLabel(pairing: PairedServer): string {
   const name = pairing.server.name || hostOf(pairing.server.base);
   const user = pairing.username ?? pairing.account;
   if (!user) return name;
-  const here = { ...pairing, token: '' };
-  const accounts = storedPairings()
-    .filter((other) => sameServer(other, here))
-    .map(accountKey);
-  return new Set(accounts).size > 1 ? `${name} · ${user}` : name;
+  const onSameServer = storedPairings().filter((other) => sameServer(other, pairing));
+  return new Set(onSameServer.map(accountKey)).size > 1 ? `${name} · ${user}` : name;
 }
 
+const pairingsInUse = () => (isDemoMode() ? [] : listPairings().filter(({ inUse }) => inUse));
+
+const asServer = (pairing: PairingEntry): ServerInUse => ({
+  base: withoutSlash(pairing.server.base),
+  name: pairingLabel(pairing),
+  current: pairing.current,
+});
+
 /** The servers that merged reads ask, the current one first. */
-export function serversInUse(): ServerInUse[] {
-  if (isDemoMode()) return [];
-  return listPairings()
-    .filter(({ inUse }) => inUse)
-    .map((pairing) => ({
-      base: withoutSlash(pairing.server.base),
-      name: pairingLabel(pairing),
-      current: pairing.current,
-    }));
-}
+export const serversInUse = () => pairingsInUse().map(asServer);
 
 /** The pairing that requests to another server use; never the current one. */
 export const pairingForServer = (base: string): Pairing | undefined =>
@@ -166,15 +167,15 @@ export const pairingForServer = (base: string): Pairing | undefined =>
 
 export const isOtherServerInUse = (base: string) => !isDemoMode() && pairingForServer(base) !== undefined;
 
+const isWith = (base: string, id: string) => (pairing: PairedServer) =>
+  (id !== '' && pairing.server.id === id) || serverKey(pairing) === baseKeyOf(base);
+
 /** Whether this device holds any pairing with a server. */
-export const isKnownServer = (base: string, id = '') =>
-  listPairings().some(({ server }) => (id && server.id === id) || baseKeyOf(server.base) === baseKeyOf(base));
+export const isKnownServer = (base: string, id = '') => listPairings().some(isWith(base, id));
 
 export function serverInUse(base: string, id = ''): ServerInUse | null {
-  const found = listPairings().find(
-    ({ inUse, server }) => inUse && ((id && server.id === id) || baseKeyOf(server.base) === baseKeyOf(base)),
-  );
-  return (found && serversInUse().find((server) => server.base === withoutSlash(found.server.base))) ?? null;
+  const found = pairingsInUse().find(isWith(base, id));
+  return found ? asServer(found) : null;
 }
 
 /** A stored pairing by its key or by its server's address. */
@@ -188,7 +189,7 @@ export function findPairing(keyOrBase: string): { pairing: Pairing; current: boo
   return byServer && { pairing: byServer, current: false };
 }
 
-const bearer = (pairing: Pairing) => ({ Authorization: `Bearer ${pairing.token}` });
+export const bearer = (pairing: Pairing) => ({ Authorization: `Bearer ${pairing.token}` });
 
 /** The current server's credential; none in the demo or without a pairing. */
 export function authHeaders(): Record<string, string> {
@@ -254,11 +255,16 @@ export const setCurrentServerName = async (name: string) => {
   if (name.trim()) await patchPairing(undefined, withServer({ name: name.trim() }));
 };
 
-async function patchServers(base: string, server: Partial<PairingServer>): Promise<void> {
+async function patchServers(
+  base: string,
+  server: Partial<PairingServer>,
+  isMeant: (pairing: Pairing) => boolean = () => true,
+): Promise<void> {
   await rereadSecure();
   if (isDemoMode()) return;
   const before = readOtherPairings();
-  const after = before.map((other) => (serverKey(other) === baseKeyOf(base) ? withServer(server)(other) : other));
+  const isThere = (pairing: Pairing) => serverKey(pairing) === baseKeyOf(base) && isMeant(pairing);
+  const after = before.map((other) => (isThere(other) ? withServer(server)(other) : other));
   if (JSON.stringify(after) !== JSON.stringify(before)) await writeOtherPairings(after);
 }
 
@@ -274,6 +280,14 @@ export const setServerNameFor = async (base: string, name: string) => {
 
 export const currentLookup = () => (isDemoMode() ? '' : (readCurrentPairing()?.server.lookup ?? ''));
 
+/** Whether two pairings at one address are of one server: another may have claimed the address as its own. */
+const movesWith = ({ server: one }: Pairing, { server: other }: Pairing) =>
+  one.id && other.id ? one.id === other.id : one.lookup === other.lookup;
+
+/** A server lives elsewhere now: the pairings with it follow, beside the current one. */
+export const rebasePairings = (moved: Pairing, newBase: string) =>
+  patchServers(moved.server.base, { base: withoutSlash(newBase) }, (pairing) => movesWith(pairing, moved));
+
 /** The current server lives elsewhere now: every pairing with it follows. */
 export async function moveCurrentServer(newBase: string): Promise<void> {
   await rereadSecure();
@@ -282,9 +296,5 @@ export async function moveCurrentServer(newBase: string): Promise<void> {
   if (!current) return changed();
   const base = withoutSlash(newBase);
   // Both at once: while the shell still writes the one, the user may make another server current.
-  await Promise.all([patchServers(current.server.base, { base }), writeCurrentPairing(withServer({ base })(current))]);
+  await Promise.all([rebasePairings(current, base), writeCurrentPairing(withServer({ base })(current))]);
 }
-
-/** Another paired server lives elsewhere now. */
-export const rebasePairings = (oldBase: string, newBase: string) =>
-  patchServers(oldBase, { base: withoutSlash(newBase) });

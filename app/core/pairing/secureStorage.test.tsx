@@ -43,3 +43,17 @@ test('the phone keeps what gives access in its secure storage, and loses nothing
   expect(bases()).toEqual(['https://new.test', 'https://desk.test', 'https://boat.test']);
   expect(JSON.parse(stored.get('mivora.chat.otherPairings') ?? '')).toHaveLength(2);
 });
+
+test('what a sign-in needs on its way back from the provider lies there too', async () => {
+  const { startSignIn } = await import('./signIn');
+  const account = {
+    issuer: '',
+    authorization_endpoint: 'https://id.test',
+    client_id: 'app',
+    scopes: '',
+    signup: undefined,
+  };
+  await startSignIn('https://desk.test', account);
+  expect(localStorage.getItem('mivora.chat.authPending')).toBeNull();
+  expect(stored.get('mivora.chat.authPending')).toContain('verifier');
+});

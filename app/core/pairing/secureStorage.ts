@@ -12,6 +12,7 @@ const secureKeys = [
   'mivora.chat.device',
   'mivora.chat.otherPairings',
   'mivora.chat.joinPending',
+  'mivora.chat.authPending',
   'mivora.chat.pairAsk',
   'mivora.chat.pairRelay',
 ] as const;

@@ -1,11 +1,12 @@
 import { readStored, writeStored } from '~/lib/storage';
+import { withoutEnd } from '~/lib/text';
 import { demoServerBase, hostedAppHosts, tailnetDomain } from './buildSettings';
 
 const baseKey = 'mivora.chat.baseUrl';
 const demoKey = 'mivora.chat.demo';
 const serverPort = '8781';
 
-export const withoutSlash = (text: string) => text.replace(/\/+$/, '');
+export const withoutSlash = (text: string) => withoutEnd(text, '/');
 
 /** An address as an object, or nothing when it is none. */
 export const parseUrl = (text: string): URL | undefined => (URL.canParse(text) ? new URL(text) : undefined);

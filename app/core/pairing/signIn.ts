@@ -9,10 +9,10 @@ import { parseStored } from '~/lib/store';
 import { signInReturnPage } from './buildSettings';
 import { deviceName } from './deviceNames';
 import { postPairing } from './pair';
-import { readCurrentPairing, serverKey, storedPairings } from './pairings';
+import { type PairedServer, readCurrentPairing, serverKey, storedPairings } from './pairings';
+import { readSecure, writeSecure } from './secureStorage';
 import { baseKeyOf, isSafeBase, normalizeBase, withBasePath } from './serverBase';
 import { revokeToken, signedOutKey } from './signOut';
-import type { PairedServer } from './storeAnswer';
 import { PairError, unpairedRequest } from './unpairedRequest';
 import { type JoinWait, keepJoinPending } from './waits';
 
@@ -89,7 +89,7 @@ export async function startSignIn(base: string, account: SignInAccount, { keepCu
     at: Date.now(),
     keep: keepCurrent ? readCurrentPairing()?.server.base : undefined,
   };
-  writeStored(pendingKey, JSON.stringify(pending));
+  await writeSecure(pendingKey, JSON.stringify(pending));
 
   const page = new URL(account.authorization_endpoint);
   const query = {
@@ -122,15 +122,15 @@ function signOutReplaced(before: ReturnType<typeof storedPairings>, { device_id,
   const kept = storedPairings().map(({ token }) => token);
   for (const old of before) {
     const replaced = !kept.includes(old.token) && old.device_id !== device_id;
-    if (replaced && serverKey(old) === baseKeyOf(server.base)) void revokeToken(server.base, old);
+    if (replaced && serverKey(old) === baseKeyOf(server.base)) void revokeToken(old);
   }
 }
 
 /** Ends a sign-in with what the provider sent back. Throws a `JoinPending` where an administrator has to agree. */
 export async function finishSignIn(code: string, state: string, name = ''): Promise<PairedServer> {
   const device = name || (await deviceName());
-  const pending = parseStored(readStored(pendingKey), v.nullable(pendingSignIn), null);
-  writeStored(pendingKey, '');
+  const pending = parseStored(readSecure(pendingKey), v.nullable(pendingSignIn), null);
+  void writeSecure(pendingKey, '');
   if (!pending || pending.state !== state || Date.now() - pending.at > longestSignInMs) {
     throw new PairError(translate('pairing.signInNotStartedHere'));
   }

@@ -1,5 +1,7 @@
+import { jsonPost } from '~/core/net/jsonPost';
 import { writeStored } from '~/lib/storage';
 import {
+  bearer,
   findPairing,
   makeCurrent,
   type Pairing,
@@ -8,10 +10,11 @@ import {
   writeOtherPairings,
 } from './pairings';
 import { rereadSecure } from './secureStorage';
-import { isSafeBase, withoutSlash } from './serverBase';
+import { isSafeBase, normalizeBase } from './serverBase';
 
 /** "1" once the user signed out here: until the next sign-in, providers are asked for a fresh login. */
 export const signedOutKey = 'mivora.chat.signedOut';
+const longestWaitMs = 8_000;
 
 /** Signs out of the current server on this device alone; the first of the other servers takes its place. */
 export async function forgetCurrentPairing(): Promise<void> {
@@ -23,16 +26,13 @@ export async function forgetCurrentPairing(): Promise<void> {
 }
 
 /** Asks a server to drop a pairing's credential. */
-export async function revokeToken(base: string, pairing: Pairing): Promise<boolean> {
+export async function revokeToken(pairing: Pairing): Promise<boolean> {
+  const { base } = pairing.server;
   if (!isSafeBase(base)) return false;
   try {
-    const answer = await fetch(`${withoutSlash(base)}/me/signout`, {
-      method: 'POST',
-      headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${pairing.token}` },
-      body: '{}',
-      signal: AbortSignal.timeout(8_000),
-    });
-    return answer.ok;
+    const signal = AbortSignal.timeout(longestWaitMs);
+    const { ok } = await fetch(`${normalizeBase(base)}/me/signout`, { ...jsonPost({}, bearer(pairing)), signal });
+    return ok;
   } catch {
     return false;
   }
@@ -42,12 +42,12 @@ export async function revokeToken(base: string, pairing: Pairing): Promise<boole
 export async function signOutPairing(key: string): Promise<{ revoked: boolean }> {
   await rereadSecure();
   const found = findPairing(key);
-  if (found?.current) {
+  if (!found) return { revoked: false };
+  if (found.current) {
     await forgetCurrentPairing();
     return { revoked: false };
   }
-  if (!found) return { revoked: false };
-  const revoked = await revokeToken(found.pairing.server.base, found.pairing);
+  const revoked = await revokeToken(found.pairing);
   await writeOtherPairings(readOtherPairings().filter(({ token }) => token !== found.pairing.token));
   return { revoked };
 }

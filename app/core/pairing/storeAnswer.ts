@@ -1,40 +1,39 @@
 import * as v from 'valibot';
-import { maybe, text } from '~/core/api/fields';
+import { filledText, maybe, text } from '~/core/api/fields';
 import {
   makeCurrent,
+  type PairedServer,
   type Pairing,
   readCurrentPairing,
   sameIdentity,
   sameServer,
+  serverKey,
   storedPairings,
+  withoutToken,
   writeOtherPairings,
 } from './pairings';
 import { rereadSecure } from './secureStorage';
-import { httpsUrl, isSafeBase, leaveDemoMode, normalizeBase } from './serverBase';
+import { baseKeyOf, httpsUrl, isSafeBase, leaveDemoMode, normalizeBase } from './serverBase';
 import { keepWelcomeNote } from './welcomeNote';
 
-const filled = v.pipe(v.string(), v.nonEmpty());
 const httpsText = v.pipe(v.string(), v.startsWith('https://'));
 
 /** What a server answers when it lets this device in, whichever way the device came. */
 export const pairingAnswer = v.object({
-  token: filled,
+  token: filledText,
   device_id: text,
   name: text,
   device: text,
   server: v.fallback(v.object({ name: text, base: text, lookup: maybe(v.string()) }), { name: '', base: '' }),
-  server_id: maybe(filled),
+  server_id: maybe(filledText),
   enrol: maybe(v.boolean()),
-  account: maybe(filled),
-  username: maybe(filled),
+  account: maybe(filledText),
+  username: maybe(filledText),
   picture: maybe(httpsText),
   welcome: maybe(v.object({ title: v.string(), text: v.string() })),
 });
 
 type PairingAnswer = v.InferOutput<typeof pairingAnswer>;
-
-/** A new pairing as the screens get it: without its credential. */
-export type PairedServer = Omit<Pairing, 'token'>;
 
 interface Asked {
   base: string;
@@ -44,6 +43,10 @@ interface Asked {
   /** Another server that is current stays so; the new one is stored beside it. */
   keepCurrent?: boolean;
 }
+
+/** Whether an address is that of another server, known by its id: a server without one must not take its place. */
+const isTaken = (base: string, id?: string) =>
+  !id && storedPairings().some((other) => other.server.id && serverKey(other) === baseKeyOf(base));
 
 function pairingFrom(answer: PairingAnswer, { base, device, lookup }: Asked): Pairing {
   const { token, device_id, enrol, account, username, picture, server_id: id } = answer;
@@ -55,7 +58,7 @@ function pairingFrom(answer: PairingAnswer, { base, device, lookup }: Asked): Pa
     server: {
       name: answer.server.name,
       // A server behind https may name itself by a plain address that no request would ever go to.
-      base: isSafeBase(own) ? own : normalizeBase(base),
+      base: isSafeBase(own) && !isTaken(own, id) ? own : normalizeBase(base),
       lookup: httpsUrl(answer.server.lookup) ?? httpsUrl(lookup),
       id,
     },
@@ -71,7 +74,6 @@ function pairingFrom(answer: PairingAnswer, { base, device, lookup }: Asked): Pa
 export async function storePairingAnswer(answer: PairingAnswer, asked: Asked): Promise<PairedServer> {
   await rereadSecure();
   const pairing = pairingFrom(answer, asked);
-  const { token: _, ...paired } = pairing;
   if (answer.welcome) keepWelcomeNote({ base: pairing.server.base, ...answer.welcome });
 
   const current = readCurrentPairing();
@@ -83,5 +85,5 @@ export async function storePairingAnswer(answer: PairingAnswer, asked: Asked): P
     await writeOtherPairings(others);
     await makeCurrent(pairing);
   }
-  return paired;
+  return withoutToken(pairing);
 }

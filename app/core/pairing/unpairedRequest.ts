@@ -1,3 +1,5 @@
+import { refusalText } from '~/core/net/apiError';
+import { jsonPost } from '~/core/net/jsonPost';
 import { type Answer, readAnswer } from '~/core/net/request';
 import { translate } from '~/i18n/runtime';
 import { isSafeBase, normalizeBase, parseUrl } from './serverBase';
@@ -30,7 +32,7 @@ interface UnpairedAnswer {
 }
 
 /** What to throw for an answer that does not do. */
-export const refusal = ({ why, status, body }: UnpairedAnswer) => new PairError(why, status, body);
+export const pairRefusal = ({ why, status, body }: UnpairedAnswer) => new PairError(why, status, body);
 
 function couldNotReach(base: string): PairError {
   const host = parseUrl(base)?.hostname ?? '';
@@ -53,12 +55,9 @@ export async function unpairedRequest(
   const base = normalizeBase(server);
   if (!base) throw new PairError(translate('pairing.needServerOrLink'));
   if (parseUrl(base) && !isSafeBase(base)) throw new PairError(translate('pairing.plainHttp', { server: base }));
-  const post = { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(body) };
-  const response = await fetch(base + path, { ...(body && post), signal }).catch(() => {
+  const response = await fetch(base + path, { ...(body && jsonPost(body)), signal }).catch(() => {
     throw couldNotReach(base);
   });
   const answer = await readAnswer(response);
-  const { ok, status, statusText } = response;
-  const why = (typeof answer.error === 'string' && answer.error) || statusText || `HTTP ${status}`;
-  return { ok, status, body: answer, why };
+  return { ok: response.ok, status: response.status, body: answer, why: refusalText(response, answer) };
 }

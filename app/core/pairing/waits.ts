@@ -4,11 +4,11 @@ import { parseStored } from '~/lib/store';
 import { tailnetDomain } from './buildSettings';
 import { detectDeviceKind } from './deviceKind';
 import { deviceName, platformName } from './deviceNames';
-import { readCurrentPairing } from './pairings';
+import { type PairedServer, readCurrentPairing } from './pairings';
 import { readSecure, type SecureKey, writeSecure } from './secureStorage';
 import { normalizeBase, parseUrl } from './serverBase';
-import { type PairedServer, pairingAnswer, storePairingAnswer } from './storeAnswer';
-import { refusal, unpairedRequest } from './unpairedRequest';
+import { pairingAnswer, storePairingAnswer } from './storeAnswer';
+import { pairRefusal, unpairedRequest } from './unpairedRequest';
 
 /** What both kinds of requests are made of: who asked where, with the secret that fetches the answer. */
 const request = v.object({
@@ -77,7 +77,7 @@ export async function requestPairing(server: string, { device = '', keepCurrent 
   const about = { name, platform: platformName(navigator.userAgent).toLowerCase(), kind: await detectDeviceKind() };
   const answer = await unpairedRequest(asking, '/pair/request', about);
   const taken = v.safeParse(asked, answer.body);
-  if (!answer.ok || answer.body.ok !== true || !taken.success) throw refusal(answer);
+  if (!answer.ok || answer.body.ok !== true || !taken.success) throw pairRefusal(answer);
 
   const { id, secret, code, approve, expires_in, server: told } = taken.output;
   // A phone elsewhere may approve: the public address serves both.

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
-import { toBase64 } from '~/lib/base64';
+import { maybe } from '~/core/api/fields';
+import { blobToBase64 } from '~/core/files/saving';
 
 const prefix = 'phone-file:';
 
@@ -50,20 +51,10 @@ const mimeTypes: Record<string, string> = {
 const typeByName = (name: string) =>
   mimeTypes[/\.([^.]+)$/.exec(name)?.[1]?.toLowerCase() ?? ''] ?? 'application/octet-stream';
 
-/** Piece by piece: a film as one list of characters would take many times its size. */
-async function base64Of(file: File): Promise<string> {
-  const bytes = new Uint8Array(await file.arrayBuffer());
-  const step = 3 * 8_192;
-  const pieces = Array.from({ length: Math.ceil(bytes.length / step) }, (_, at) =>
-    toBase64(bytes.subarray(at * step, (at + 1) * step)),
-  );
-  return pieces.join('');
-}
-
 /** A file as the companion takes it: where it lies, or its bytes in base64. */
 type PhoneFileContent = ({ path: string } | { data: string }) & { mime: string; name: string };
 
-const onDevice = v.object({ path: v.string(), mime: v.fallback(v.optional(v.string()), undefined) });
+const onDevice = v.object({ path: v.string(), mime: maybe(v.string()) });
 
 function deviceFile(encoded: string): v.InferOutput<typeof onDevice> | null {
   try {
@@ -83,5 +74,5 @@ export async function resolvePhoneFile(reference: string): Promise<PhoneFileCont
     return file && { path: file.path, mime: file.mime || typeByName(name), name };
   }
   const file = phoneFileOf(reference);
-  return file ? { data: await base64Of(file), mime: file.type || typeByName(name), name } : null;
+  return file ? { data: await blobToBase64(file), mime: file.type || typeByName(name), name } : null;
 }

@@ -1,3 +1,4 @@
+import { own } from '~/lib/own';
 /** The coding agents and other makers of conversations, by the names that users know. */
 export const harnessNames: Readonly<Record<string, string>> = {
   claude: 'Claude',
@@ -13,4 +14,4 @@ export const harnessNames: Readonly<Record<string, string>> = {
 };
 
 /** What an agent is called on the screen. */
-export const agentLabel = (agent: string) => harnessNames[agent] ?? agent;
+export const agentLabel = (agent: string) => own(harnessNames, agent) ?? agent;

@@ -1,6 +1,7 @@
 import { cachedTarget, cachedTargets, listsForgotten } from '~/core/cache/lists';
 import { sameJson } from '~/lib/sameJson';
 import { createStore, useStore } from '~/lib/store';
+import { speechLevelOf } from './rowKinds';
 import { patchRow, type SessionRow } from './sessionRow';
 
 /** Every session that a list of this page has shown, as it was last listed. */
@@ -54,10 +55,7 @@ export const sessionSealed = (session: string) => knownSession(session)?.sealed 
 export const sessionSpeechFallback = (session: string) => knownSession(session)?.speech_fallback ?? '';
 
 /** How much of a session is read aloud. */
-export function sessionSpeechLevel(session: string): string {
-  const row = knownSession(session);
-  return row?.speech || (row?.priority ? 'auto' : 'normal');
-}
+export const sessionSpeechLevel = (session: string) => speechLevelOf(knownSession(session));
 
 /** Whether that was chosen for this session alone. */
 export const sessionSpeechOwn = (session: string) => knownSession(session)?.speech_own ?? false;

@@ -1,54 +1,19 @@
 import { formatDate } from '~/i18n/runtime';
 import { liveReaders } from '~/lib/liveReaders';
 import { createStore, useStore } from '~/lib/store';
+import { localOverrides } from './localOverrides';
 import type { Issue, SessionRow } from './sessionRow';
 
-/** A value that the user set on this device, and when in ms: the servers' lists may still carry the old one. */
-export interface LocalOverride<T> {
-  value: T;
-  at: number;
-}
-
-const freshMs = 600_000;
 /** A run that this device ended may still be listed as live for a while. */
 const endingMs = 30_000;
 
 const version = createStore(0);
 const changed = () => version.set((now) => now + 1);
 
-/** What the user set of one kind, by session. It counts for ten minutes, or until the lists agree. */
-function overridesOf<T>() {
-  const entries = new Map<string, LocalOverride<T>>();
-
-  function put(session: string, entry: LocalOverride<T> | undefined): LocalOverride<T> | undefined {
-    const before = entries.get(session);
-    if (entry) entries.set(session, entry);
-    else entries.delete(session);
-    if (entry || before) changed();
-    return before;
-  }
-
-  return {
-    put,
-    set: (session: string, value: T) => put(session, { value, at: Date.now() }),
-    get(session: string): LocalOverride<T> | undefined {
-      const entry = entries.get(session);
-      if (!entry || Date.now() - entry.at <= freshMs) return entry;
-      entries.delete(session);
-      return undefined;
-    },
-    /** Drops an entry that is settled, without telling anybody. */
-    settle(session: string, isSettled: (entry: LocalOverride<T>) => boolean): boolean {
-      const entry = entries.get(session);
-      return entry !== undefined && isSettled(entry) && entries.delete(session);
-    },
-  };
-}
-
-const archived = overridesOf<boolean>();
-const sealed = overridesOf<boolean>();
-const projects = overridesOf<string | undefined>();
-const ended = overridesOf<true>();
+const archived = localOverrides<boolean>(changed);
+const sealed = localOverrides<boolean>(changed);
+const projects = localOverrides<string | undefined>(changed);
+const ended = localOverrides<true>(changed);
 
 /** Shows a session as archived, or as not. Answers what to hand to `restoreArchivedOverride` should the server refuse. */
 export const setArchivedOverride = archived.set;
@@ -76,16 +41,13 @@ export function effectiveProject(session: string, listed?: string | null): strin
 
 /** Drops what a list that has just been fetched agrees with. */
 export function reconcileOverrides(rows: SessionRow[]): void {
-  const settled = rows.filter((row) => {
-    const { session, live } = row;
-    return [
-      archived.settle(session, ({ value }) => value === Boolean(row.archived)),
-      sealed.settle(session, ({ value }) => value === Boolean(row.sealed)),
-      projects.settle(session, ({ value }) => value === (row.project || undefined)),
-      ended.settle(session, ({ at }) => Boolean(live) && Date.now() - at > endingMs),
-    ].includes(true);
-  });
-  if (settled.length) changed();
+  const settled = [
+    archived.settle(rows, (row, { value }) => value === Boolean(row.archived)),
+    sealed.settle(rows, (row, { value }) => value === Boolean(row.sealed)),
+    projects.settle(rows, (row, { value }) => value === (row.project || undefined)),
+    ended.settle(rows, ({ live }, { at }) => Boolean(live) && Date.now() - at > endingMs),
+  ];
+  if (settled.includes(true)) changed();
 }
 
 /** Counts the changes, for whoever follows them. */

@@ -1,4 +1,6 @@
 import * as v from 'valibot';
+import { isRecord } from '~/lib/isRecord';
+import { own } from '~/lib/own';
 import { sameJson } from '~/lib/sameJson';
 
 const number = v.nullish(v.number());
@@ -126,16 +128,16 @@ export interface SessionRow extends v.InferInput<ReturnType<typeof v.partial<typ
   mail_from?: unknown;
 }
 
-const isRecord = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null;
-
 /**
  * A row as it came, when all of it is sound, else without its wrong fields. Thousands come at once: only the fields
  * that a row has are looked at, and a sound row is not copied.
  */
 function readRow(value: unknown): SessionRow | undefined {
   if (!isRecord(value) || typeof value.session !== 'string' || !value.session) return undefined;
-  const schemas: Record<string, v.GenericSchema | undefined> = fields.entries;
-  const wrong = Object.keys(value).filter((key) => schemas[key] && !v.is(schemas[key], value[key]));
+  const wrong = Object.keys(value).filter((key) => {
+    const schema = own<v.GenericSchema>(fields.entries, key);
+    return schema && !v.is(schema, value[key]);
+  });
   if (!wrong.length && typeof value.title === 'string') return value as unknown as SessionRow;
   const sound = Object.fromEntries(Object.entries(value).filter(([key]) => !wrong.includes(key)));
   return { ...sound, session: value.session, title: typeof value.title === 'string' ? value.title : '' };

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { cachedTargets, cacheTargets, listsForgotten, loadCachedTargets } from '~/core/cache/lists';
 import { errorText } from '~/core/net/apiError';
-import { markReadFromList } from '~/core/notices';
+import { markReadFromList } from '~/core/notices/seen';
 import { mergeServerHolds } from '~/core/sessions/holds/holds';
 import { fetchTargets } from '~/core/sessions/reads/across';
 import { sameJson } from '~/lib/sameJson';

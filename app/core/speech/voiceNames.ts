@@ -1,6 +1,7 @@
 import type { Voice, VoiceSettings } from '~/core/api/speech/voices';
 import { languageName, nameIsCode } from '~/i18n/languageNames';
 import type { Translate } from '~/i18n/runtime';
+import { own } from '~/lib/own';
 
 const providerNames: Record<string, string> = {
   edge: 'Microsoft',
@@ -17,7 +18,7 @@ const providerNames: Record<string, string> = {
 /** Who makes the voices, in the order in which they are listed. */
 export const voiceProviders = Object.keys(providerNames);
 
-export const providerName = (id: string) => providerNames[id] ?? id.charAt(0).toUpperCase() + id.slice(1);
+export const providerName = (id: string) => own(providerNames, id) ?? id.charAt(0).toUpperCase() + id.slice(1);
 
 /** Whether a voice is of the usual provider, which needs no mention. */
 export const isEdgeVoice = ({ provider }: Pick<Voice, 'provider'>) => !provider || provider === 'edge';

@@ -76,7 +76,7 @@ test('what the device kept shows at once, and all of it gives way to what the se
   const end = thread.start();
   await vi.advanceTimersByTimeAsync(0);
   const shown = () => thread.view.get().messages.map(({ id }) => id);
-  expect([shown(), await thread.loadEarlier()]).toEqual([['gone', 'm1'], false]);
+  expect([shown(), await thread.history.loadEarlier()]).toEqual([['gone', 'm1'], false]);
 
   tell('snapshot', { messages: [message] });
   expect(shown()).toEqual(['m1']);
@@ -94,7 +94,7 @@ test('a message whose view was left while it was being sent still learns how tha
   const { pendingSends } = await import('./sends');
   const id = thread.sending('Hello');
   stop();
-  thread.failed(id, 'No');
+  thread.failed(id, { error: 'No' });
   expect(pendingSends('t').get()).toMatchObject([{ text: 'Hello', state: 'failed', error: 'No' }]);
 });
 
@@ -112,7 +112,7 @@ test('a jump to an earlier time reads page after page, and gives up after twelve
   );
   const jump = async () => {
     sent.length = 0;
-    const shown = thread.loadAround('gone', 0);
+    const shown = thread.history.loadAround('gone', 0);
     await vi.advanceTimersByTimeAsync(12 * 60);
     return [await shown, sent.filter(({ path }) => path.includes('&limit=500')).length];
   };

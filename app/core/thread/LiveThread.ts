@@ -6,20 +6,20 @@ import {
   loadCachedThread,
 } from '~/core/cache/threads';
 import { isScreenOff } from '~/core/native/screen';
-import { ApiError, errorText } from '~/core/net/apiError';
+import { errorText, statusOf } from '~/core/net/apiError';
 import { openThreadStream, streamClientId, type ThreadStreamEvent } from '~/core/net/events';
-import type { Answer } from '~/core/net/request';
-import { type Poller, startPoller } from '~/core/sessions/poller';
+import { clearDraftAfterSend } from '~/core/sessions/drafts/drafts';
 import { isPageVisible, onPageVisibility } from '~/lib/page';
+import { type Poller, startPoller } from '~/lib/poller';
 import { createStore, type Store } from '~/lib/store';
-import { sleep } from '~/lib/time';
 import { onThreadsReleased, threadsHeld } from './held';
-import { earlierPage, fetchConversationLog, fetchEarlierMessages } from './log';
-import { mergeAround, messageAtOrBefore, messageSignature, prependMessages } from './messages';
-import { type Approval, readMessages, type ServerMessage } from './messageTypes';
+import { type ThreadHistory, threadHistory } from './history';
+import { fetchConversationLog } from './log';
+import { hasShellResult, messageSignature } from './messages';
+import type { Approval, ServerMessage } from './messageTypes';
 import { pocketThread, releaseThread, unpocketThread } from './pocket';
-import { addSend, markFailed, pendingSends, pruneSends, userSends } from './sends';
-import { emptyThread, foldEvent, foldSnapshot, type ThreadLiveState } from './state';
+import { addSend, markFailed, pendingSends, pruneSends, type SendFailure, userSends } from './sends';
+import { emptyThread, foldEvent, foldSnapshot, type ThreadView } from './state';
 
 const streamIdleMs = 45_000;
 const retryBaseMs = 1_000;
@@ -29,29 +29,6 @@ const failuresBeforePolling = 3;
 const retryWhilePollingMs = 30_000;
 const cacheDelayMs = 2_000;
 const firstLatencyMs = 400;
-
-const jumpPage = 500;
-const jumpPages = 12;
-const jumpPauseMs = 60;
-const turnPage = 200;
-const turnPages = 6;
-
-/** A thread as its view needs it: what the server says, and what this page knows beside it. */
-export interface ThreadView extends ThreadLiveState {
-  /** "connecting" until the first snapshot, "poll" while the stream will not stay up. */
-  transport: 'connecting' | 'stream' | 'poll';
-  earlier: { loading: boolean; error: string };
-  /** Messages that were taken back on this page. */
-  retracted: ReadonlySet<string>;
-  /** The user has sent something, and no reply has come yet. */
-  awaiting: boolean;
-}
-
-/** A reply as the speech player names it. */
-interface SpokenTurn {
-  id?: number;
-  at: number;
-}
 
 /** What a live thread reaches the world by; tests hand in their own. */
 export interface ThreadDoors {
@@ -68,15 +45,14 @@ export const threadDoors: ThreadDoors = {
 
 const fromCache = ({ messages, older }: CachedThread) => ({ messages, older, loaded: true, stale: true });
 
-const isShellResult = ({ role, shell }: ServerMessage) =>
-  role === 'user' && (shell?.stdout !== undefined || shell?.stderr !== undefined);
-
 /**
  * Keeps one open thread up to date: from the cache at once, then by the thread's event stream, and by asking the server
  * again and again while that stream will not stay up. It lives as long as the view that shows the thread.
  */
 export class LiveThread {
   readonly view: Store<ThreadView>;
+  /** Brings more of the thread onto the page than its server tells by itself. */
+  readonly history: ThreadHistory;
 
   private gone = false;
   private stream: AbortController | undefined;
@@ -106,6 +82,7 @@ export class LiveThread {
       retracted: new Set(),
       awaiting: false,
     });
+    this.history = threadHistory(session, this.view, (next) => this.change(next), doors.fetchLog);
   }
 
   /** Starts following the thread. Answers how to end it. */
@@ -155,7 +132,7 @@ export class LiveThread {
   private settle(): void {
     const { awaiting, messages } = this.view.get();
     const last = messages.at(-1);
-    if (!awaiting || !last || (last.role !== 'assistant' && !isShellResult(last))) return;
+    if (!awaiting || !last || (last.role === 'user' && !hasShellResult(last))) return;
     const sends = pruneSends(pendingSends(this.session).get(), userSends(messages));
     if (!sends.some(({ state }) => state === 'sending' || state === 'sent')) this.patch({ awaiting: false });
   }
@@ -166,9 +143,21 @@ export class LiveThread {
     if (signature !== this.signature) this.activeAt = Date.now();
     this.signature = signature;
 
-    const sends = pendingSends(this.session);
-    if (sends.get().length) sends.set(pruneSends(sends.get(), userSends(messages)));
+    this.takeEchoes(messages);
     this.cacheTimer ??= setTimeout(() => this.writeCache(), cacheDelayMs);
+  }
+
+  private takeEchoes(messages: ServerMessage[]): void {
+    const sends = pendingSends(this.session);
+    const before = sends.get();
+    if (!before.length) return;
+    const kept = pruneSends(before, userSends(messages));
+    sends.set(kept);
+    for (const { id, state, text } of before) {
+      const arrived = state === 'failed' && !kept.some((send) => send.id === id);
+      // Its words were kept to be sent again.
+      if (arrived) clearDraftAfterSend(this.session, text);
+    }
   }
 
   private writeCache(): void {
@@ -246,7 +235,7 @@ export class LiveThread {
 
   /** What a status says of the thread itself. Other failures of the stream pass, and it is opened again. */
   private refused(error: unknown, fromPoll = false): void {
-    const status = error instanceof ApiError ? error.status : undefined;
+    const status = statusOf(error);
     if (status === 404) this.patch({ missing: true, loaded: true, error: '' });
     else if (status === 423) this.seal();
     else if (status === 401 || fromPoll) this.patch({ error: errorText(error), loaded: true });
@@ -318,8 +307,9 @@ export class LiveThread {
     if (missing) return 3_000;
     if (live) return 1_000;
     if (working || approval) return 2_000;
-    const quiet = Date.now() - this.activeAt;
-    return quiet < 20_000 || (quiet < 180_000 && (awaiting || pending)) ? 1_000 : 15_000;
+    const quietMs = Date.now() - this.activeAt;
+    const isReplyDue = awaiting || pending;
+    return quietMs < 20_000 || (isReplyDue && quietMs < 180_000) ? 1_000 : 15_000;
   }
 
   /** Asks at once, where the thread is asked for and not followed. */
@@ -343,8 +333,8 @@ export class LiveThread {
     this.refresh();
   }
 
-  failed(id: string, error: string, untaken = false): void {
-    markFailed(this.session, id, error, untaken);
+  failed(id: string, failure: SendFailure): void {
+    markFailed(this.session, id, failure);
     this.patch({ awaiting: false });
   }
 
@@ -356,117 +346,5 @@ export class LiveThread {
   setApproval(approval: Approval | null): void {
     this.patch({ approval });
     this.markActive();
-  }
-
-  // Loading more
-
-  /** Loads the page before the first loaded message. False when it brought nothing. */
-  async loadEarlier(): Promise<boolean> {
-    const { earlier, older, messages, stale } = this.view.get();
-    if (earlier.loading || !older || !messages.length || stale) return false;
-    this.patch({ earlier: { loading: true, error: '' } });
-    try {
-      const count = await this.prepend(earlierPage);
-      this.patch({ earlier: { loading: false, error: '' } });
-      return count > 0;
-    } catch (error) {
-      this.patch({ earlier: { loading: false, error: errorText(error) } });
-      return false;
-    }
-  }
-
-  /** Puts the page before the first loaded message in front. Answers how many messages the page held. */
-  private async prepend(limit: number): Promise<number> {
-    const first = this.view.get().messages[0];
-    if (!first) return 0;
-    const page = await fetchEarlierMessages(this.session, first.id, limit);
-    const fetched = readMessages(page.messages);
-    this.change((view) => {
-      const messages = prependMessages(view.messages, fetched);
-      // A page that brings nothing new would be asked for again and again.
-      return { ...view, messages, older: Boolean(page.older) && messages !== view.messages };
-    });
-    return fetched.length;
-  }
-
-  private isLoaded = (id: string) => this.view.get().messages.some((message) => message.id === id);
-
-  private async pageBackUntil(found: () => boolean): Promise<void> {
-    for (let page = 0; page < jumpPages && !found(); page += 1) {
-      const { older, messages } = this.view.get();
-      if (!older || !messages.length || !(await this.prepend(jumpPage))) return;
-      await sleep(jumpPauseMs);
-    }
-  }
-
-  /** Waits up to 10 s for the thread itself; false when it does not come. */
-  private async settled(): Promise<boolean> {
-    const ready = () => this.view.get().loaded && !this.view.get().stale;
-    for (let tries = 0; tries < 40 && !ready(); tries += 1) await sleep(250);
-    return ready();
-  }
-
-  /** Brings a message onto the page. Answers the id to show: its own, or that of the last message of its time. */
-  async loadAround(id: string, time: number | null): Promise<string | null> {
-    if (this.isLoaded(id)) return id;
-    try {
-      const page = await this.doors.fetchLog(this.session, {}, { around: id, limit: earlierPage });
-      const found = Boolean((page.around as Answer | undefined)?.found);
-      const messages = readMessages(page.messages);
-      if (found && !page.newer && messages.length) {
-        const older = Boolean(page.older);
-        this.change((view) => ({
-          ...view,
-          messages: mergeAround(view.messages, messages),
-          older,
-          loaded: true,
-          stale: false,
-        }));
-        return id;
-      }
-      if (!(await this.settled())) return null;
-      if (found) {
-        await this.pageBackUntil(() => this.isLoaded(id));
-        return this.isLoaded(id) ? id : null;
-      }
-      if (time === null) return null;
-      await this.pageBackUntil(() => (this.view.get().messages[0]?.at ?? 0) <= time);
-      return messageAtOrBefore(this.view.get().messages, time)?.id ?? null;
-    } catch {
-      return null;
-    }
-  }
-
-  /** Brings the message of a spoken reply onto the page, with the timing of its sentences. False when it has none. */
-  async loadTurn(turn: SpokenTurn): Promise<boolean> {
-    const isTurn = ({ spoken }: ServerMessage) =>
-      Boolean(spoken) &&
-      (turn.id !== undefined && spoken?.id !== undefined
-        ? spoken.id === turn.id
-        : Math.abs((spoken?.at ?? 0) - turn.at) < 0.01);
-    const hasTiming = (message?: ServerMessage) =>
-      Boolean(message?.spoken?.live?.sentences?.length || message?.spoken?.timeline?.sentences?.length);
-    const find = () => this.view.get().messages.find(isTurn);
-    const limit = turn.id === undefined ? turn.at - 3_600 : Number.NEGATIVE_INFINITY;
-    if (!this.view.get().loaded || this.view.get().stale) return false;
-    try {
-      for (let page = 0; page < turnPages && !find(); page += 1) {
-        const { older, messages } = this.view.get();
-        if (!older || (messages[0]?.at ?? 0) <= limit) break;
-        if (!(await this.prepend(turnPage))) return false;
-      }
-      const message = find();
-      if (!message || hasTiming(message)) return Boolean(message);
-      const page = await this.doors.fetchLog(this.session, {}, { around: message.id, limit: 3 });
-      const spoken = readMessages(page.messages).find(isTurn)?.spoken;
-      if (!spoken) return false;
-      this.change((view) => ({
-        ...view,
-        messages: view.messages.map((known) => (known.id === message.id ? { ...known, spoken } : known)),
-      }));
-      return hasTiming({ ...message, spoken });
-    } catch {
-      return false;
-    }
   }
 }

@@ -1,4 +1,6 @@
-import { type Answer, apiRequest, type RequestOptions } from '~/core/net/request';
+import { get, whole } from '~/core/api/call';
+import { withQuery } from '~/core/api/query';
+import type { Answer, RequestOptions } from '~/core/net/request';
 
 interface LogPage {
   messages?: boolean;
@@ -10,20 +12,14 @@ interface LogPage {
 }
 
 /** A thread as its server keeps it, or a page of it. */
-export function fetchConversationLog(
+export const fetchConversationLog = (
   session: string,
-  options: RequestOptions | AbortSignal = {},
+  options?: RequestOptions | AbortSignal,
   { messages = true, before, limit, around }: LogPage = {},
-): Promise<Answer> {
-  const query = [
-    `session=${encodeURIComponent(session)}`,
-    messages && 'messages=1',
-    before !== undefined && `before=${encodeURIComponent(before)}`,
-    limit !== undefined && `limit=${limit}`,
-    around !== undefined && `around=${encodeURIComponent(around)}`,
-  ];
-  return apiRequest('GET', `/conversation/log?${query.filter(Boolean).join('&')}`, undefined, options);
-}
+): Promise<Answer> => {
+  const query = { session, messages: messages && 1, before, limit, around };
+  return get(withQuery('/conversation/log', query), whole, options);
+};
 
 export const earlierPage = 60;
 

@@ -1,35 +1,42 @@
 import * as v from 'valibot';
+import { list, maybe, number, text } from '~/core/api/fields';
+import { isRecord } from '~/lib/isRecord';
+
+const maybeText = maybe(v.string());
+const maybeNumber = maybe(v.number());
+const maybeFlag = maybe(v.boolean());
 
 /** What is read aloud of a reply, and when each sentence begins. */
-export interface SentenceRecord {
-  sentences?: string[];
-  offsets?: number[];
-}
+const sentenceRecord = v.object({ sentences: maybe(v.array(v.string())), offsets: maybe(v.array(v.number())) });
+export type SentenceRecord = v.InferOutput<typeof sentenceRecord>;
 
 /** The record of a reply that is being read aloud now. */
-export interface LiveRecord extends SentenceRecord {
-  id?: string;
-  at?: number;
-  sentence?: number | string | null;
-  elapsed?: number;
-  server_time?: number;
-  delay?: number;
-  paused?: boolean;
-}
+export const liveRecord = v.object({
+  ...sentenceRecord.entries,
+  id: maybeText,
+  at: maybeNumber,
+  sentence: maybe(v.nullable(v.union([v.number(), v.string()]))),
+  elapsed: maybeNumber,
+  server_time: maybeNumber,
+  delay: maybeNumber,
+  paused: maybeFlag,
+});
+export type LiveRecord = v.InferOutput<typeof liveRecord>;
 
 /** How a reply was spoken. */
-export interface Spoken {
-  id?: number;
-  at?: number;
-  figure?: boolean;
-  unheard?: boolean;
-  resume?: { sentence: number; at_s: number; dur_s: number } | null;
-  song?: { title?: string } | null;
-  live?: LiveRecord | null;
-  timeline?: SentenceRecord | null;
+const spoken = v.object({
+  id: maybeNumber,
+  at: maybeNumber,
+  figure: maybeFlag,
+  unheard: maybeFlag,
+  resume: maybe(v.nullable(v.object({ sentence: v.number(), at_s: number, dur_s: number }))),
+  song: maybe(v.nullable(v.object({ title: maybeText }))),
+  live: maybe(v.nullable(liveRecord)),
+  timeline: maybe(v.nullable(sentenceRecord)),
   /** Server paths or addresses of pictures that go with the reply. */
-  images?: string[];
-}
+  images: maybe(list(v.string())),
+});
+export type Spoken = v.InferOutput<typeof spoken>;
 
 export interface TextPart {
   type: 'text';
@@ -68,25 +75,21 @@ export interface MediaPart {
 
 export type MessagePart = TextPart | ReasoningPart | ToolPart | AskPart | MediaPart;
 
-const text = v.fallback(v.optional(v.string()), undefined);
-const number = v.fallback(v.optional(v.number()), undefined);
-const flag = v.fallback(v.optional(v.boolean()), undefined);
-
 const questionOption = v.object({
-  n: number,
-  label: v.fallback(v.string(), ''),
-  description: text,
-  detail: text,
-  checked: flag,
+  n: maybeNumber,
+  label: text,
+  description: maybeText,
+  detail: maybeText,
+  checked: maybeFlag,
 });
 
 const question = v.object({
-  header: text,
-  question: v.fallback(v.string(), ''),
-  multiSelect: flag,
+  header: maybeText,
+  question: text,
+  multiSelect: maybeFlag,
   /** False where the agent takes none but its own options. */
-  free_text: flag,
-  options: v.fallback(v.array(questionOption), []),
+  free_text: maybeFlag,
+  options: list(questionOption),
 });
 
 export type QuestionOption = v.InferOutput<typeof questionOption>;
@@ -95,23 +98,23 @@ export type AskedQuestion = v.InferOutput<typeof question>;
 const reaction = v.object({
   key: v.string(),
   count: v.fallback(v.number(), 1),
-  mine: flag,
-  by: v.fallback(v.array(v.string()), []),
+  mine: maybeFlag,
+  by: list(v.string()),
 });
 export type Reaction = v.InferOutput<typeof reaction>;
 
-const person = v.object({ id: v.string(), name: v.fallback(v.string(), '') });
+const person = v.object({ id: v.string(), name: text });
 const sender = v.object({
   ...person.entries,
-  avatar: v.fallback(v.optional(v.object({ url: v.string(), etag: text })), undefined),
-  contact: v.fallback(v.optional(person), undefined),
+  avatar: maybe(v.object({ url: v.string(), etag: maybeText })),
+  contact: maybe(person),
 });
 export type Sender = v.InferOutput<typeof sender>;
 
-const shellCommand = v.object({ command: v.string(), stdout: text, stderr: text });
+const shellCommand = v.object({ command: v.string(), stdout: maybeText, stderr: maybeText });
 export type ShellCommand = v.InferOutput<typeof shellCommand>;
 
-const replyTo = v.object({ id: text, text, name: text, mine: flag });
+const replyTo = v.object({ id: maybeText, text: maybeText, name: maybeText, mine: maybeFlag });
 export type ReplyTo = v.InferOutput<typeof replyTo>;
 
 /** What only some messages carry. Most carry none of it, so each field is looked at only where it stands. */
@@ -119,14 +122,15 @@ const extras = {
   reactions: v.array(reaction),
   reply_to: replyTo,
   places: v.array(v.record(v.string(), v.unknown())),
-  command: v.looseObject({ text }),
-  peer: v.object({ name: v.fallback(v.string(), '') }),
+  command: v.looseObject({ text: maybeText }),
+  peer: v.object({ name: text }),
   sender,
   shell: shellCommand,
   compacted: v.boolean(),
   held: v.string(),
   retracted: v.boolean(),
   read_by: v.array(v.string()),
+  spoken,
 };
 
 type Extras = { [Field in keyof typeof extras]?: v.InferOutput<(typeof extras)[Field]> | null };
@@ -138,13 +142,10 @@ export interface ServerMessage extends Extras {
   /** Seconds since the epoch. */
   at: number;
   parts: MessagePart[];
-  spoken?: Spoken | null;
   turn?: { running?: boolean } | null;
 }
 
 type Loose = Record<string, unknown>;
-
-const isRecord = (value: unknown): value is Loose => typeof value === 'object' && value !== null;
 
 const textFields = ['text', 'name', 'title', 'input_summary', 'status', 'tool_use_id', 'result_summary', 'answer'];
 
@@ -155,8 +156,11 @@ function readPart(value: unknown): MessagePart | undefined {
   const wrong = textFields.filter((field) => value[field] !== undefined && typeof value[field] !== 'string');
   const part = wrong.length ? Object.fromEntries(Object.entries(value).filter(([key]) => !wrong.includes(key))) : value;
   if (part.type !== 'ask') return part as unknown as MessagePart;
-  return { ...part, ask: v.parse(v.fallback(v.array(question), []), part.ask) } as AskPart;
+  return { ...part, ask: v.parse(list(question), part.ask) } as AskPart;
 }
+
+/** A date holds no time further from the epoch, in seconds. */
+const farthestTime = 8.64e12;
 
 /**
  * Checks one message from a server. This is done by hand because a thread brings thousands at once: a sound message is
@@ -166,8 +170,7 @@ export function readMessage(value: unknown): ServerMessage | undefined {
   if (!isRecord(value) || typeof value.id !== 'string' || !value.id) return undefined;
   const fixes: Loose = {};
   if (value.role !== 'user' && value.role !== 'assistant') fixes.role = 'assistant';
-  if (typeof value.at !== 'number') fixes.at = 0;
-  if (value.spoken && !isRecord(value.spoken)) fixes.spoken = null;
+  if (typeof value.at !== 'number' || Math.abs(value.at) > farthestTime) fixes.at = 0;
   if (value.turn && !isRecord(value.turn)) fixes.turn = null;
 
   const given = Array.isArray(value.parts) ? value.parts : [];
@@ -190,19 +193,19 @@ export const readMessages = (value: unknown): ServerMessage[] =>
   Array.isArray(value) ? value.map(readMessage).filter((message) => message !== undefined) : [];
 
 const approval = v.object({
-  key: v.fallback(v.string(), ''),
-  id: text,
+  key: text,
+  id: maybeText,
   /** "question" for the agent's question tool, anything else for a permission. */
-  kind: v.fallback(v.string(), ''),
-  question: text,
-  options: v.fallback(v.array(v.object({ n: v.number(), label: v.fallback(v.string(), ''), detail: text })), []),
-  questions: v.fallback(v.array(question), []),
-  multiSelect: flag,
+  kind: text,
+  question: maybeText,
+  options: list(v.object({ n: v.number(), label: text, detail: maybeText })),
+  questions: list(question),
+  multiSelect: maybeFlag,
   /** Some options have scrolled off the terminal that asks. */
-  partial: flag,
-  several: flag,
-  asked_at: number,
-  tool_use_id: text,
+  partial: maybeFlag,
+  several: maybeFlag,
+  asked_at: maybeNumber,
+  tool_use_id: maybeText,
 });
 
 /** An agent's question or its request for a permission. */

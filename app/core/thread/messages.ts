@@ -3,9 +3,12 @@ import type { LiveRecord, MessagePart, ServerMessage } from './messageTypes';
 /** A message's words: its text parts, apart by a blank line. */
 export const messageText = (message: Pick<ServerMessage, 'parts'>): string =>
   message.parts
-    .map((part) => (part.type === 'text' ? (part as { text: string }).text : ''))
+    .map((part) => (part.type === 'text' ? part.text : ''))
     .filter(Boolean)
     .join('\n\n');
+
+/** Whether a message is a command that the user ran, and its output has come. */
+export const hasShellResult = ({ shell }: ServerMessage) => shell?.stdout !== undefined || shell?.stderr !== undefined;
 
 /** Where the run of text that ends the parts begins; −1 when they end in something else. */
 export const trailingTextIndex = (parts: MessagePart[]): number => {

@@ -1,14 +1,15 @@
 import * as v from 'valibot';
-import { apiRequest } from '~/core/net/request';
+import { post, whole } from '~/core/api/call';
+import { encoded } from '~/core/api/query';
 import { soundList } from '~/lib/schema';
 import { storedStore } from '~/lib/store';
 
 /** The threads that this page keeps open while the phone's screen is off. */
 const pockets = storedStore('mivora.pockets', soundList(v.string()), []);
 
-/** Tells a thread's server that a locked phone keeps it open, or no longer does. It reaches the server also when the page is closing. */
+/** Tells a thread's server that a locked phone keeps it open, or no longer does, even as the page closes. */
 export const pocketSession = (session: string, pocketed: boolean) =>
-  apiRequest('POST', '/session/pocket', { session, pocketed }, { keepalive: true });
+  post('/session/pocket', { session, pocketed }, whole, { keepalive: true });
 
 export function pocketThread(session: string): void {
   pockets.set((sessions) => [...sessions.filter((other) => other !== session), session]);
@@ -25,9 +26,9 @@ export const unpocketAll = () => pockets.get().forEach(unpocketThread);
 
 /** Asks for the replies that were held back on a thread's stream. False when only a new stream brings them. */
 export async function releaseThread(session: string): Promise<boolean> {
-  const answer = await apiRequest('POST', `/threads/${encodeURIComponent(session)}/release`, {});
+  const answer = await post(encoded`/threads/${session}/release`, {});
   return answer.released === true;
 }
 
 /** Has the servers hold back the threads' replies for this device, or lets them go. */
-export const holdThreads = (held: boolean) => apiRequest('POST', '/threads/hold', { held });
+export const holdThreads = (held: boolean) => post('/threads/hold', { held });

@@ -54,6 +54,13 @@ test('a reload does not know how a send ended: it counts as sent', () => {
   vi.unstubAllGlobals();
 });
 
+test('a send that failed without an answer may have arrived; one that was refused has not', () => {
+  const lost: PendingSend = { id: '1', text: 'Hi', at: 0, before: [], state: 'failed', unanswered: true };
+  const refused: PendingSend = { ...lost, id: '2', unanswered: false };
+  const kept = (text: string) => pruneSends([lost, refused], userSends([said(text, 1)]), 1).map(({ id }) => id);
+  expect([kept('Other'), kept('Hi')]).toEqual([['1', '2'], ['2']]);
+});
+
 test('a message that the server holds waits six hours for its echo, another five minutes', () => {
   const sent: PendingSend = { id: '1', text: 'Later', at: 0, before: [], state: 'sent' };
   const held: PendingSend = { ...sent, id: '2', waiting: 'held' };

@@ -1,8 +1,10 @@
 import * as v from 'valibot';
+import { list, maybe } from '~/core/api/fields';
 import { stripRefNotes } from '~/core/sessions/drafts/refs';
+import { soundList } from '~/lib/schema';
 import { readTab, writeTab } from '~/lib/storage';
 import { createStore, parseStored, type Store } from '~/lib/store';
-import { collapseSpaces } from '~/lib/text';
+import { collapseSpaces, withoutEnd } from '~/lib/text';
 import { nowSeconds } from '~/lib/time';
 import { messageText } from './messages';
 import type { ServerMessage, ShellCommand } from './messageTypes';
@@ -13,15 +15,17 @@ const pendingSend = v.object({
   /** Seconds since the epoch. */
   at: v.number(),
   /** When the user's messages that stood in the thread already were sent: none of them is this one's echo. */
-  before: v.fallback(v.array(v.number()), []),
+  before: list(v.number()),
   // A page that reloads cannot know how its request ended: the server most likely has it.
   state: v.pipe(
     v.picklist(['sending', 'sent', 'failed', 'untaken']),
     v.transform((state) => (state === 'sending' ? 'sent' : state)),
   ),
   /** Why the server keeps the message waiting. */
-  waiting: v.fallback(v.optional(v.picklist(['quota', 'busy', 'held', 'queued', 'queuedPane'])), undefined),
-  error: v.fallback(v.optional(v.string()), undefined),
+  waiting: maybe(v.picklist(['quota', 'busy', 'held', 'queued', 'queuedPane'])),
+  error: maybe(v.string()),
+  /** It failed without an answer, so the server may have it all the same. */
+  unanswered: maybe(v.boolean()),
 });
 
 /** A message that the user sent and that no message of the thread echoes yet. */
@@ -48,13 +52,7 @@ const stores = new Map<string, Store<PendingSend[]>>();
 export function pendingSends(session: string): Store<PendingSend[]> {
   const known = stores.get(session);
   if (known) return known;
-  const stored = parseStored(readTab(storageKey(session)), v.array(v.unknown()), []);
-  const store = createStore<PendingSend[]>(
-    stored.flatMap((entry) => {
-      const read = v.safeParse(pendingSend, entry);
-      return read.success ? [read.output] : [];
-    }),
-  );
+  const store = createStore<PendingSend[]>(parseStored(readTab(storageKey(session)), soundList(pendingSend), []));
   let givingUp: ReturnType<typeof setTimeout> | undefined;
   const giveUpInTime = () => {
     clearTimeout(givingUp);
@@ -97,9 +95,15 @@ const patchSend = (session: string, id: string, patch: (send: PendingSend) => Pe
 export const markSent = (session: string, id: string, waiting?: Waiting) =>
   patchSend(session, id, (send) => (send.state === 'sending' ? { ...send, state: 'sent', waiting } : send));
 
-/** `untaken`: the words reached the agent's terminal, but it did not take them. */
-export const markFailed = (session: string, id: string, error: string, untaken = false) =>
-  patchSend(session, id, (send) => ({ ...send, state: untaken ? 'untaken' : 'failed', error }));
+export interface SendFailure {
+  error: string;
+  /** The words reached the agent's terminal, but it did not take them. */
+  untaken?: boolean;
+  unanswered?: boolean;
+}
+
+export const markFailed = (session: string, id: string, { error, untaken, unanswered }: SendFailure) =>
+  patchSend(session, id, (send) => ({ ...send, state: untaken ? 'untaken' : 'failed', error, unanswered }));
 
 export const discardSend = (session: string, id: string) =>
   pendingSends(session).set((sends) => sends.filter((send) => send.id !== id));
@@ -123,7 +127,7 @@ export const userSends = (messages: ServerMessage[]): UserSend[] =>
     }));
 
 const isProse = (text: string) => /\p{L}/u.test(text) && !/[`/\\\n\r]/.test(text) && !/^[!$]/.test(text);
-const withoutEndMarks = (text: string) => text.replace(/[.!?。！？]+$/, '');
+const withoutEndMarks = (text: string) => withoutEnd(text, '.!?。！？');
 const tightBang = (text: string) => text.replace(/^!\s+/, '!');
 const quotedReply = /^Re:\s*["“”][^"“”]*["“”]\s*[—–-]\s*/;
 
@@ -168,7 +172,7 @@ function findEcho(send: PendingSend, echoes: UserSend[], used: Set<UserSend>): U
 export function pruneSends(sends: PendingSend[], echoes: UserSend[], now = nowSeconds()): PendingSend[] {
   const used = new Set<UserSend>();
   const kept = sends.filter((send) => {
-    if (send.state === 'failed' || send.state === 'untaken') return true;
+    if (send.state === 'untaken' || (send.state === 'failed' && !send.unanswered)) return true;
     if (send.state === 'sent' && now > givenUpAt(send)) return false;
     const echo = findEcho(send, echoes, used);
     if (echo) used.add(echo);

@@ -1,3 +1,5 @@
+import { withoutEnd } from '~/lib/text';
+
 const mark = 'Shared file: ';
 
 /** Puts the paths of attached files under a message's words, a line each. */
@@ -25,7 +27,7 @@ export function splitSharedFiles(text: string): { words: string; files: string[]
 }
 
 /** The last part of a path or an address. */
-export const baseName = (path: string) => path.replace(/\/+$/, '').split('/').at(-1) || path;
+export const baseName = (path: string) => withoutEnd(path, '/').split('/').at(-1) || path;
 
 export const isImagePath = (name: string) => /\.(png|jpe?g|gif|webp|avif|bmp|heic|heif|svg)$/i.test(name);
 export const isVideoPath = (name: string) => /\.(mp4|m4v|webm|mov)$/i.test(name);

@@ -1,3 +1,5 @@
+import { withoutEnd } from '~/lib/text';
+
 /**
  * Turns a reply's Markdown into the text that is read aloud. Links, code and tables are set between private-use
  * characters, so that the screen can still draw them where they stand.
@@ -20,10 +22,16 @@ const endings = 'com|org|net|io|dev|ai|app|co|au|uk|nz|gov|edu|cloud|info|tech|s
 /** A host name in running text, with its path: "docs.example.com/start". */
 export const bareDomainPattern = `(?<![\\w@/.:-])(?:[a-z\\d](?:[a-z\\d-]*[a-z\\d])?\\.)+(?:${endings})(?![\\w-])(?:/[^\\s)>\\]\`]*)?`;
 
+/**
+ * "[words](target)". Both have a longest length: without one, a text of nothing but opened brackets would be looked
+ * through from each of them to its end.
+ */
+export const writtenLinkPattern = '\\[(?<words>[^\\]\\n]{1,1000})\\]\\((?<target>[^)\\s]{1,4000})\\)';
+
 const anyLink = new RegExp(
   [
-    '\\[(?<words>[^\\]\\n]+)\\]\\((?<target>[^)\\s]+)\\)',
-    '<(?<angled>https?://[^>\\s]+)>',
+    writtenLinkPattern,
+    '<(?<angled>https?://[^>\\s]{1,4000})>',
     '\\b(?<plain>https?://[^\\s)>\\]`]+)',
     `(?<domain>${bareDomainPattern})`,
   ].join('|'),
@@ -34,11 +42,14 @@ const anyLink = new RegExp(
 const untouchable = new RegExp(
   [
     '`(?<code>[^`\\n]+)`',
-    `${linkUrlMark}[^${linkEndMark}]*${linkEndMark}`,
-    `${bareLinkStartMark}[^${bareLinkEndMark}]*${bareLinkEndMark}`,
+    `${linkUrlMark}[^${linkUrlMark}${linkEndMark}]*${linkEndMark}`,
+    `${bareLinkStartMark}[^${bareLinkStartMark}${bareLinkEndMark}]*${bareLinkEndMark}`,
   ].join('|'),
   'g',
 );
+
+/** What may stand behind an address in a sentence. */
+export const sentenceMarks = '.,;:!?';
 
 /** How a link is said: its host, and "link". */
 export function spokenLinkLabel(url: string): string {
@@ -46,9 +57,9 @@ export function spokenLinkLabel(url: string): string {
     .replace(/^https?:\/\//i, '')
     .replace(/^www\./i, '')
     .replace(/[/?#].*$/s, '')
-    .trim()
-    .replace(/[.,;:!?]+$/, '');
-  return host ? `${host} link` : 'link';
+    .trim();
+  const name = withoutEnd(host, sentenceMarks);
+  return name ? `${name} link` : 'link';
 }
 
 const bareLink = (url: string) => bareLinkStartMark + url + bareLinkSpokenMark + spokenLinkLabel(url) + bareLinkEndMark;
@@ -56,9 +67,9 @@ const bareLink = (url: string) => bareLinkStartMark + url + bareLinkSpokenMark +
 const link = (words: string, url: string) => linkStartMark + words + linkUrlMark + url + linkEndMark;
 
 /** Takes the marks of a sentence off the end of an address that stands in it. */
-const splitEnd = (address: string) => {
-  const end = address.match(/[.,;:!?]+$/)?.[0] ?? '';
-  return { address: address.slice(0, address.length - end.length), end };
+const splitEnd = (written: string) => {
+  const address = withoutEnd(written, sentenceMarks);
+  return { address, end: written.slice(address.length) };
 };
 
 function markLinks(prose: string): string {
@@ -94,13 +105,13 @@ function speakableProse(prose: string): string {
 
 const fence = /^\s*(`{3,}|~{3,})/;
 const tableRow = /^\s*\|.*\|\s*$/;
-const tableRule = /^\s*\|?\s*:?-+:?\s*(\|\s*:?-+:?\s*)*\|?\s*$/;
+const tableRule = /^\|?\s*:?-+:?\s*(\|\s*:?-+:?\s*)*\|?$/;
 
 const block = (kind: 'c' | 't', lines: string[]) => blockStartMark + kind + lines.join('\n') + blockEndMark;
 
 export function toSpeakableText(markdown: string): string {
   if (!markdown) return '';
-  const lines = markdown.replace(/\[\[\s*(?:visual|reveal)\s*:.+?\]\]/gis, ' ').split('\n');
+  const lines = markdown.replace(/\[\[\s*(?:visual|reveal)\s*:.{1,10000}?\]\]/gis, ' ').split('\n');
   const pieces: string[] = [];
   let prose: string[] = [];
   const flush = () => {
@@ -117,7 +128,7 @@ export function toSpeakableText(markdown: string): string {
       flush();
       pieces.push(block('c', lines.slice(at + 1, end)));
       at = end;
-    } else if (tableRow.test(line) && tableRule.test(lines[at + 1] ?? '')) {
+    } else if (tableRow.test(line) && tableRule.test(lines[at + 1]?.trim() ?? '')) {
       const after = lines.findIndex((other, index) => index > at + 1 && !tableRow.test(other));
       const end = after < 0 ? lines.length : after;
       flush();
@@ -128,7 +139,7 @@ export function toSpeakableText(markdown: string): string {
   flush();
   return pieces
     .join('\n')
-    .replace(/[ \t]+\n/g, '\n')
+    .replace(/(?<![ \t])[ \t]+\n/g, '\n')
     .replace(/\n{3,}/g, '\n\n')
     .trim();
 }

@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ThreadView } from './LiveThread';
-import { emptyThread, foldEvent, foldSnapshot, type ThreadLiveState } from './state';
+import { emptyThread, foldEvent, foldSnapshot, type ThreadLiveState, type ThreadView } from './state';
 import { isThreadRunning } from './useThreadLive';
 
 const now = { at: 1_000, latency: 100 };
@@ -18,6 +17,10 @@ test('what was loaded before a snapshot stays only where the snapshot goes on fr
     ['abcde', true],
     ['xy', true],
   ]);
+});
+
+test('a time that no date can hold counts as unknown', () => {
+  expect(snapshot({ messages: [message('a', { at: 1e20 })] }).messages).toEqual([message('a', { at: 0 })]);
 });
 
 test('suggested replies come as a list, under an older name, or as one text', () => {

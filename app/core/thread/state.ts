@@ -1,8 +1,11 @@
 import * as v from 'valibot';
+import { list, maybe, number, text } from '~/core/api/fields';
+import { isRecord } from '~/lib/isRecord';
 import { liveOfMessages, mergeLatestPage, upsertMessage } from './messages';
 import {
   type Approval,
   type LiveRecord,
+  liveRecord,
   readApproval,
   readMessage,
   readMessages,
@@ -12,22 +15,21 @@ import { growTimeline, type SentenceTimeline, timelineFrom } from './sentenceTim
 
 type Loose = Record<string, unknown>;
 
-const text = v.fallback(v.optional(v.string()), undefined);
-const number = v.fallback(v.optional(v.number()), undefined);
-const count = v.fallback(v.number(), 0);
+const maybeText = maybe(v.string());
+const maybeNumber = maybe(v.number());
 
 /** What the agent is doing now; the times are the server's. */
 const working = v.object({
-  since: count,
-  count,
-  current: text,
-  current_at: number,
-  steps: v.fallback(v.array(v.string()), []),
-  server_time: count,
+  since: number,
+  count: number,
+  current: maybeText,
+  current_at: maybeNumber,
+  steps: list(v.string()),
+  server_time: number,
 });
 export type Working = v.InferOutput<typeof working>;
 
-const background = v.object({ agents: count, commands: count, items: v.fallback(v.array(v.unknown()), []) });
+const background = v.object({ agents: number, commands: number, items: list(v.unknown()) });
 export type Background = v.InferOutput<typeof background>;
 
 const filled = v.pipe(
@@ -35,21 +37,21 @@ const filled = v.pipe(
   v.check((value) => value.trim() !== ''),
 );
 
-const suggestion = v.object({ text: filled, source: v.fallback(v.string(), 'model'), agent: text });
+const suggestion = v.object({ text: filled, source: v.fallback(v.string(), 'model'), agent: maybeText });
 export type ReplySuggestion = v.InferOutput<typeof suggestion>;
 
 const action = v.object({
   kind: v.string(),
   label: filled,
-  target: text,
-  file: v.fallback(v.optional(v.object({ kind: v.string(), path: v.string() })), undefined),
-  verb: text,
-  seconds: number,
-  confirm: v.fallback(v.optional(v.boolean()), undefined),
+  target: maybeText,
+  file: maybe(v.object({ kind: v.string(), path: v.string() })),
+  verb: maybeText,
+  seconds: maybeNumber,
+  confirm: maybe(v.boolean()),
 });
 export type ReplyAction = v.InferOutput<typeof action>;
 
-const recap = v.object({ text: v.fallback(v.string(), ''), at: number });
+const recap = v.object({ text, at: maybeNumber });
 type Recap = v.InferOutput<typeof recap>;
 
 const mostChips = 4;
@@ -94,6 +96,17 @@ export interface ThreadLiveState {
   stale: boolean;
 }
 
+/** A thread as its view needs it: what the server says, and what this page knows beside it. */
+export interface ThreadView extends ThreadLiveState {
+  /** "connecting" until the first snapshot, "poll" while the stream will not stay up. */
+  transport: 'connecting' | 'stream' | 'poll';
+  earlier: { loading: boolean; error: string };
+  /** Messages that were taken back on this page. */
+  retracted: ReadonlySet<string>;
+  /** The user has sent something, and no reply has come yet. */
+  awaiting: boolean;
+}
+
 export const emptyThread: ThreadLiveState = {
   messages: [],
   older: false,
@@ -136,7 +149,6 @@ export interface Arrival {
   latency: number;
 }
 
-const isRecord = (value: unknown): value is Loose => typeof value === 'object' && value !== null;
 const recordOf = (value: unknown): Loose => (isRecord(value) ? value : {});
 const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
 
@@ -145,18 +157,13 @@ const readRecord = <T>(schema: v.GenericSchema<unknown, T>, value: unknown): T |
   return read.success ? read.output : null;
 };
 
-const readChips = <T>(schema: v.GenericSchema<unknown, T>, list: unknown[]): T[] =>
-  list
-    .map((entry) => readRecord(schema, entry))
-    .filter((entry) => entry !== null)
-    .slice(0, mostChips);
+const readChips = <T>(schema: v.GenericSchema<unknown, T>, chips: unknown): T[] =>
+  v.parse(list(schema), chips).slice(0, mostChips);
 
-export function cleanSuggestions(replies: unknown, lone: unknown): ReplySuggestion[] {
-  return readChips(suggestion, Array.isArray(replies) ? replies : [{ text: lone, source: 'model' }]);
-}
+export const cleanSuggestions = (replies: unknown, lone: unknown): ReplySuggestion[] =>
+  readChips(suggestion, Array.isArray(replies) ? replies : [{ text: lone }]);
 
-export const cleanActions = (actions: unknown): ReplyAction[] =>
-  Array.isArray(actions) ? readChips(action, actions) : [];
+export const cleanActions = (actions: unknown): ReplyAction[] => readChips(action, actions);
 
 const reading = (record: LiveRecord | null, { at, latency }: Arrival) => {
   const live = timelineFrom(record, at, latency);
@@ -233,7 +240,7 @@ export function foldEvent(state: ThreadLiveState, type: string, value: unknown, 
     case 'message':
       return foldMessage(state, data);
     case 'live':
-      return { ...state, ...reading(isRecord(value) ? value : null, arrival) };
+      return { ...state, ...reading(readRecord(liveRecord, value), arrival) };
     case 'working':
       return { ...state, working: readRecord(working, value), workingAt: arrival.at };
     case 'approval':

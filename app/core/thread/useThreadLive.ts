@@ -1,9 +1,10 @@
 import { useEffect, useState } from 'react';
 import { onThreadServerChange } from '~/core/net/threadServers';
 import { useStore } from '~/lib/store';
-import { LiveThread, type ThreadView } from './LiveThread';
-import type { ServerMessage } from './messageTypes';
+import { LiveThread } from './LiveThread';
+import { hasShellResult } from './messages';
 import { type PendingSend, pendingSends, pruneSends, userSends } from './sends';
+import type { ThreadView } from './state';
 
 export interface ThreadLive extends ThreadView {
   /** The sends that no message echoes yet. */
@@ -13,8 +14,6 @@ export interface ThreadLive extends ThreadView {
   /** Sends, loads and marks on this thread. */
   thread: LiveThread;
 }
-
-const hasShellResult = ({ shell }: ServerMessage) => shell?.stdout !== undefined || shell?.stderr !== undefined;
 
 /** Whether the thread's last word asks for a reply that has not begun. */
 function isReplyDue(view: ThreadView): boolean {

@@ -3,6 +3,7 @@ import { createBrowserRouter, useNavigate } from 'react-router';
 import { RouterProvider } from 'react-router/dom';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { pairPage } from '~/core/pairing/testPairing';
 import { render } from '~/shell/ui/render';
 import { AskKeySlot } from './AskKeySlot';
 import { usePageContext } from './pageContext';
@@ -10,9 +11,7 @@ import { pageShotFor } from './pageShot';
 
 const own = location.pathname + location.search;
 
-beforeEach(() => {
-  localStorage.setItem('mivora.chat.device', JSON.stringify({ token: 't', server: { base: 'https://desk.test' } }));
-});
+beforeEach(() => pairPage({ base: 'https://desk.test' }));
 afterEach(() => {
   history.replaceState(null, '', own);
   localStorage.clear();

@@ -1,8 +1,7 @@
-import type { PageCopy } from './pageCopy';
+import { type PageCopy, sharpest } from './pageCopy';
 
-const sharpest = 2;
-const widest = 1_080;
-const quality = 0.85;
+const widestPx = 1_080;
+const jpegQuality = 0.85;
 const darkPage = '#0D1412';
 
 const escaped = (text: string) => text.replaceAll('&', '&amp;').replaceAll('"', '&quot;').replaceAll('<', '&lt;');
@@ -40,7 +39,7 @@ function pageColour(): string {
 export async function drawPageCopy(copy: PageCopy): Promise<Blob | null> {
   const colour = pageColour();
   const image = await load(`data:image/svg+xml;charset=utf-8,${encodeURIComponent(toSvg(copy))}`);
-  const scale = Math.min(window.devicePixelRatio || 1, sharpest, widest / copy.width);
+  const scale = Math.min(window.devicePixelRatio || 1, sharpest, widestPx / copy.width);
   const canvas = document.createElement('canvas');
   canvas.width = Math.round(copy.width * scale);
   canvas.height = Math.round(copy.height * scale);
@@ -49,5 +48,5 @@ export async function drawPageCopy(copy: PageCopy): Promise<Blob | null> {
   pen.fillStyle = colour;
   pen.fillRect(0, 0, canvas.width, canvas.height);
   pen.drawImage(image, 0, 0, canvas.width, canvas.height);
-  return new Promise((drawn) => canvas.toBlob(drawn, 'image/jpeg', quality));
+  return new Promise((drawn) => canvas.toBlob(drawn, 'image/jpeg', jpegQuality));
 }

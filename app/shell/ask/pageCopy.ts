@@ -8,7 +8,8 @@ export interface PageCopy {
   scrolled: number;
 }
 
-const sharpest = 2;
+/** More pixels than this for one px of the page are not worth their weight. */
+export const sharpest = 2;
 
 function redraw(image: HTMLImageElement): string | undefined {
   const { naturalWidth, naturalHeight } = image;

@@ -1,3 +1,5 @@
+import { oncePerFrame } from '~/lib/oncePerFrame';
+
 const bars = 'header.bar:not(.select-bar, .section-bar)';
 const lastOnes = '[data-testid="user-chip"], .menu-anchor, .speech-default-chip';
 
@@ -13,20 +15,14 @@ function place(slot: Element): void {
   if (slot.parentElement !== bar || slot.nextElementSibling !== next) bar.insertBefore(slot, next);
 }
 
-/** Keeps it there while pages and their headers come and go. Answers how to take it away. */
+/** Keeps a key in the header while pages and their headers come and go. Answers how to take it away. */
 export function placeInHeader(slot: Element): () => void {
-  let frame = 0;
-  const placeNow = () => {
-    frame = 0;
-    place(slot);
-  };
-  const page = new MutationObserver(() => {
-    frame ||= requestAnimationFrame(placeNow);
-  });
+  const stopped = new AbortController();
+  const page = new MutationObserver(oncePerFrame(() => place(slot), stopped.signal));
   page.observe(document.body, { childList: true, subtree: true });
-  placeNow();
+  place(slot);
   return () => {
-    cancelAnimationFrame(frame);
+    stopped.abort();
     page.disconnect();
     slot.remove();
   };

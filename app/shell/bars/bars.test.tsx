@@ -33,7 +33,9 @@ function Page({ question = '' }) {
         <div className="viewport" style={{ flex: 1, overflow: 'auto' }}>
           <div className="messages" style={{ height: 3_000 }}>
             <p>Plain words</p>
-            <p onPointerUp={cardTap}>A message with a gesture</p>
+            <p data-taps onPointerUp={cardTap}>
+              A card that is pressed
+            </p>
           </div>
           <div className="footer" style={{ position: 'sticky', bottom: 0 }}>
             <div className="composer">
@@ -137,9 +139,10 @@ test("a pull up at a thread's foot raises its composer, one down brings all bars
     touch('touchend', to);
   };
   await scrollBy(60);
-  await scrollBy(9_000, { byUser: false });
   const now = performance.now();
-  const clock = vi.spyOn(performance, 'now').mockReturnValue(now + 150);
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(now);
+  await scrollBy(9_000, { byUser: false });
+  clock.mockReturnValue(now + 150);
   pull(600, 500);
   expect(root.classList.contains('bars-tucked')).toBe(true);
   clock.mockReturnValue(now + 250);
@@ -179,6 +182,18 @@ test('a question holds the bars hidden, until another page shows', async () => {
   expect(root.classList.contains('question-up')).toBe(true);
   find('.bar a').click();
   await expect.poll(isHidden).toBe(false);
+});
+
+test('a question waits for the end of a sentence, and leaves the words that are read where they are', async () => {
+  const wordsTop = () => Math.round(find('.messages').getBoundingClientRect().top);
+  const top = wordsTop();
+  find('textarea').focus({ preventScroll: true });
+  await draw(scene('one'));
+  await frame();
+  expect(isHidden()).toBe(false);
+  find('textarea').blur();
+  await expect.poll(isHidden).toBe(true);
+  await expect.poll(wordsTop).toBe(top);
 });
 
 test('the corner keys stand in for the page while its bars are away', async () => {

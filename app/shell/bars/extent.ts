@@ -6,7 +6,7 @@ export interface Extent {
   client: number;
 }
 
-const slack = 4;
+const slackPx = 4;
 
 export const extentOf = ({ scrollTop, scrollHeight, clientHeight }: Element): Extent => ({
   top: scrollTop,
@@ -15,8 +15,8 @@ export const extentOf = ({ scrollTop, scrollHeight, clientHeight }: Element): Ex
 });
 
 export const belowView = ({ top, height, client }: Extent) => height - top - client;
-export const canScroll = ({ height, client }: Extent) => height > client + slack;
-export const isAtFoot = (extent: Extent) => canScroll(extent) && belowView(extent) < slack;
+export const canScroll = ({ height, client }: Extent) => height > client + slackPx;
+export const isAtFoot = (extent: Extent) => canScroll(extent) && belowView(extent) < slackPx;
 
 /** Since when an element stands at its foot. Content that shrinks under one that already stood there moves nothing. */
 export function footSince(

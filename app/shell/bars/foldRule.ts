@@ -1,8 +1,8 @@
 import type { Extent } from './extent';
 
-const foldWay = 48;
+const foldWayPx = 48;
 /** This close to the newest message there is little left to read: the composer stays. */
-const keepNearFoot = 220;
+const nearFootPx = 220;
 
 /**
  * How far the user has scrolled in one direction, after one more step. Nothing when the element did not move, or only
@@ -26,7 +26,7 @@ interface FoldScene {
 
 /** What a way of scrolling does to the bars. */
 export function turnOf(way: number, { hiddenByScroll, below, typing }: FoldScene): 'fold' | 'unfold' | undefined {
-  if (Math.abs(way) <= foldWay) return undefined;
+  if (Math.abs(way) <= foldWayPx) return undefined;
   if (way < 0) return hiddenByScroll ? 'unfold' : undefined;
-  return !hiddenByScroll && below > keepNearFoot && !typing ? 'fold' : undefined;
+  return !hiddenByScroll && below > nearFootPx && !typing ? 'fold' : undefined;
 }

@@ -8,13 +8,13 @@ export const moments = {
   barsChange: never,
 };
 
-const inputLasts = 600;
-const layoutSettles = 350;
+const inputLastsMs = 600;
+const layoutSettlesMs = 350;
 
 /** Whether a scroll at this time is the user's own, and not the page's or a long momentum. */
-export const isUserScroll = (now: number) => now - moments.scrollInput <= inputLasts;
+export const isUserScroll = (now: number) => now - moments.scrollInput <= inputLastsMs;
 /** Whether the page is still taking the form that the last change of the bars gives it. */
-export const isSettling = (now: number) => now - moments.barsChange <= layoutSettles;
+export const isSettling = (now: number) => now - moments.barsChange <= layoutSettlesMs;
 
 export const forgetScrollInput = () => {
   moments.scrollInput = never;

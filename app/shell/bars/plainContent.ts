@@ -1,4 +1,7 @@
-/** What a tap means something to, though it may have no handler of its own. */
+/**
+ * What a tap means something to. Whatever else hears taps, and is neither a key nor a link, marks itself with `data-taps`;
+ * a row that only listens for swipes doesn't.
+ */
 const ownTaps = [
   'a, button, input, textarea, select, label, summary, details, video, audio, iframe',
   '[contenteditable]:not([contenteditable="false"])',
@@ -6,35 +9,9 @@ const ownTaps = [
     (role) => `[role="${role}"]`,
   ),
   '.speech-bar, .composer, .footer, .dock, .card, [class*="-card"], .sheet, .sheet-wrap, .menu, .popover, .ask-dock',
-  '.reading-popup, .bars-corner, .bars-tip, .floating-mic',
+  '.reading-popup, .bars-corner, .bars-tip, .floating-mic, [data-taps]',
 ].join();
 
-const tapHandlers = [
-  'onClick',
-  'onDoubleClick',
-  'onPointerDown',
-  'onPointerUp',
-  'onMouseDown',
-  'onMouseUp',
-  'onTouchStart',
-  'onTouchEnd',
-].flatMap((name) => [name, `${name}Capture`]);
-
-/**
- * Whether a component listens for taps on an element. React keeps the properties that an element was drawn with beside
- * it; thus nothing that is pressed has to say so a second time.
- */
-function hearsTaps(element: Element): boolean {
-  const key = Object.keys(element).find((name) => name.startsWith('__reactProps$'));
-  const props = key && (element as unknown as Record<string, object>)[key];
-  return Boolean(props) && tapHandlers.some((name) => typeof (props as Record<string, unknown>)[name] === 'function');
-}
-
 /** Whether a tap here is meant for nothing in particular. */
-export function isPlainContent(target: EventTarget | null): boolean {
-  if (!(target instanceof Element) || !target.closest('.page') || target.closest(ownTaps)) return false;
-  for (let at: Element | null = target; at && at !== document.body; at = at.parentElement) {
-    if (hearsTaps(at)) return false;
-  }
-  return true;
-}
+export const isPlainContent = (target: EventTarget | null): boolean =>
+  target instanceof Element && target.closest('.page') !== null && !target.closest(ownTaps);

@@ -7,7 +7,7 @@ import { moments } from './moments';
 import { pullDown, pullUp, type Touch, turnWheel, type WheelGesture } from './pullRules';
 import type { Scrollers } from './scrollers';
 
-const restAtFoot = 200;
+const restAtFootMs = 200;
 const tickMs = 20;
 const ownPulls = '.menu, .sheet, [role="dialog"], .composer';
 
@@ -51,7 +51,7 @@ export function followPulls(scrollers: Scrollers, signal: AbortSignal): void {
     const y = finger.clientY;
     const isOwn = target instanceof Element && target.closest(ownPulls) !== null;
     if (isFolded() && !isOwn) down = { y, top: lastTop() };
-    if (!canRaise(readBars()) || !scrollers.isThreadAtFoot(performance.now(), restAtFoot)) return;
+    if (!canRaise(readBars()) || !scrollers.isThreadAtFoot(performance.now(), restAtFootMs)) return;
     up = { y, top: scrollers.threadTop, raised: readBars().raised };
   };
 

@@ -79,17 +79,21 @@ test('one turn of the wheel raises one step', () => {
     gesture = turned.gesture;
     return turned.raises;
   };
-  expect([turn(0, false), turn(100), turn(349), turn(599), turn(700), turn(949), turn(1_199)]).toEqual([
-    ...[false, false, false],
-    ...[true, false, false, true],
-  ]);
+  // The first turn comes before the foot, and only a pause of 250 ms ends a gesture.
+  const raising = [0, 100, 349, 599, 700, 949, 1_199].filter((at) => turn(at, at > 0));
+  expect(raising).toEqual([599, 1_199]);
   expect([turn(2_000, true, false), turn(2_100)]).toEqual([false, true]);
 });
 
 test('the classes of the page follow why its bars are away', () => {
   const shown: BarsState = {
-    ...{ pinned: false, lockedOut: false, hiddenByScroll: false, tuckable: false },
-    ...{ questionUp: false, raised: 0, inBubble: false },
+    pinned: false,
+    lockedOut: false,
+    hiddenByScroll: false,
+    tuckable: false,
+    questionUp: false,
+    raised: 0,
+    inBubble: false,
   };
   const classes = (change: Partial<BarsState>) =>
     Object.entries(rootClasses(settle({ ...shown, ...change })))
@@ -111,11 +115,8 @@ test('a peek begins with a scroll of more than 48 px, and shades what the keyboa
   const [thread, other] = [{}, {}];
   const start: PeekStart = { viewport: thread, top: 900 };
   const scroll = (top: number, viewport = thread) => scrollTowardsPeek(start, { viewport, top });
-  expect([scroll(852), scroll(851), scroll(949), scroll(0, other)]).toEqual([
-    start,
-    ...['peek', 'peek'],
-    { viewport: other, top: 0 },
-  ]);
+  expect([852, 851, 949].map((top) => scroll(top))).toEqual([start, 'peek', 'peek']);
+  expect(scroll(0, other)).toEqual({ viewport: other, top: 0 });
   const view = { top: 0, foot: 800, keptHeight: 350.4 };
   expect(bandOf({ ...view, atBottom: false })).toEqual({ top: 350, height: 450 });
   expect(bandOf({ ...view, atBottom: true })).toEqual({ top: 0, height: 450 });

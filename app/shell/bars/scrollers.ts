@@ -4,8 +4,11 @@ import { belowView, type Extent, extentOf, footSince, isAtFoot } from './extent'
 /** What keeps its own scrolling apart from the page's. */
 const apart = '.bar, .dock, .footer, .composer, .menu, .sheet, [role="dialog"]';
 
-const root = () => document.documentElement;
-export const isDpad = () => root().classList.contains('dpad');
+/** The thread that is the page itself, not one beside another page. */
+export const openThread = '.page .thread:not(.docked)';
+
+/** Whether the user drives the app by arrow keys, which scroll as a side effect. */
+export const isDpad = () => document.documentElement.classList.contains('dpad');
 
 /** The element of the page's content that an event has scrolled, if it is one. */
 export function scrolledContent({ target }: Event): Element | undefined {

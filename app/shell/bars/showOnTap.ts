@@ -1,11 +1,18 @@
 import { isTextFieldFocused } from '~/shell/gestures/keyboard';
-import { isMainPress, type PointerAt } from '~/shell/gestures/press';
+import { isMainPress, type PointerAt, slop, travelOf } from '~/shell/gestures/press';
 import { readBars, showBars } from './bars';
 import { moments } from './moments';
 import { endPeek, isPeeking } from './peek/peek';
 import { isPlainContent } from './plainContent';
 import { isDpad } from './scrollers';
-import { isStillTap } from './tapRule';
+
+const longestTapMs = 500;
+
+/** Whether a press that is here now can still be a tap. */
+function isStillTap(start: PointerAt, now: PointerAt): boolean {
+  const { dx, dy, ms } = travelOf(start, now);
+  return Math.hypot(dx, dy) <= slop && ms <= longestTapMs;
+}
 
 const isTextSelected = () => getSelection()?.isCollapsed === false;
 

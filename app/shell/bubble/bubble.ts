@@ -44,14 +44,12 @@ const target = readTarget();
 export const currentBubble = () => target;
 export const isBubble = () => target !== undefined;
 
-/** Whether a bubble shows a place itself. */
-function isPlaceOf(bubble: BubbleTarget | undefined, path: string, search: string): boolean {
-  if (!bubble || threadInPath(path)?.session !== bubble.session) return false;
+/** Whether this page's bubble shows a place itself. */
+export function bubbleOwns(path: string, search: string): boolean {
+  if (!target || threadInPath(path)?.session !== target.session) return false;
   const server = new URLSearchParams(search).get('server');
-  return server === null || server === bubble.server;
+  return server === null || server === target.server;
 }
-
-export const bubbleOwns = (path: string, search: string) => isPlaceOf(target, path, search);
 
 /** The place of a new conversation that is to open as a bubble of its own. */
 export const withNewBubble = (path: string) => `${path}${path.includes('?') ? '&' : '?'}bubble=new`;

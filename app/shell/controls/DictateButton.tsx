@@ -34,11 +34,11 @@ export function DictateButton({ onHeard, prompt, keepMarks = false, asKey = fals
     const words = keepMarks ? heard : heard.replace(/[.!?]+$/, '');
     if (words) onHeard(words);
   };
-  const look = asKey ? `mic ${listening ? 'listening' : ''}` : `icon search-mic ${listening ? 'on' : ''}`;
+  const [look, whileListening] = asKey ? ['mic', 'listening'] : ['icon search-mic', 'on'];
   return (
     <button
       type="button"
-      className={look.trim()}
+      className={listening ? `${look} ${whileListening}` : look}
       data-testid="search-mic"
       aria-label={t('composer.dictate')}
       title={t('composer.dictate')}

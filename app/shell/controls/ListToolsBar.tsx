@@ -1,5 +1,6 @@
 import type { ReactNode, Ref } from 'react';
 import { useTranslate } from '~/i18n/runtime';
+import { Key } from '~/shell/ui/Key';
 import { DictateButton } from './DictateButton';
 import { FilterChip } from './FilterChip';
 import { GrowSearchBox } from './GrowSearchBox';
@@ -95,9 +96,9 @@ export function ListToolsBar({ filterRef, sortRef, pills, onClearAll, ...props }
             <FilterChip key={key} label={label} onClear={clear} />
           ))}
           {pills.length > 1 && (
-            <button type="button" className="link space-chips-clear" onClick={onClearAll}>
+            <Key look="link" className="space-chips-clear" onClick={onClearAll}>
               {t('chats.spacesClearAll')}
-            </button>
+            </Key>
           )}
         </div>
       )}

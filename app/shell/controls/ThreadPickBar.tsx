@@ -1,31 +1,13 @@
 import { useRef, useState } from 'react';
 import { type PickView, writePickView } from '~/core/sessions/drafts/picker';
-import { type TextKey, useTranslate } from '~/i18n/runtime';
-import { MenuItem } from '~/shell/overlay/MenuItem';
+import { useTranslate } from '~/i18n/runtime';
+import { MenuChoices } from '~/shell/overlay/MenuChoices';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
 import { ListToolsBar } from './ListToolsBar';
 
 const kinds = { all: 'chats.kindAll', people: 'chats.kindPeople', agents: 'chats.kindAgents' } as const;
 const shows = { all: 'threads.showAll', live: 'threads.showLive', closed: 'threads.showClosed' } as const;
 const sorts = { recent: 'threads.sortRecent', name: 'messages.sortName', project: 'threads.sortProject' } as const;
-
-const valuesOf = <Value extends string>(labels: Record<Value, TextKey>) => Object.keys(labels) as Value[];
-
-interface ChoicesProps<Value extends string> {
-  labels: Record<Value, TextKey>;
-  value: Value;
-  onChoose: (value: Value) => void;
-}
-
-/** The lines of a menu in which one value is chosen. */
-function Choices<Value extends string>({ labels, value, onChoose }: ChoicesProps<Value>) {
-  const t = useTranslate();
-  return valuesOf(labels).map((one) => (
-    <MenuItem key={one} chosen={one === value} onClick={() => onChoose(one)}>
-      {t(labels[one])}
-    </MenuItem>
-  ));
-}
 
 interface ThreadPickBarProps {
   view: PickView;
@@ -59,7 +41,7 @@ export function ThreadPickBar({ view, setView, ...search }: ThreadPickBarProps) 
     <>
       {/* biome-ignore lint/a11y/useSemanticElements: no form, so no fieldset */}
       <div className="pills note-views project-strip chats-kinds" role="group" aria-label={t('share.findThread')}>
-        {valuesOf(kinds).map((kind) => (
+        {(Object.keys(kinds) as PickView['kind'][]).map((kind) => (
           <button
             key={kind}
             type="button"
@@ -88,12 +70,12 @@ export function ThreadPickBar({ view, setView, ...search }: ThreadPickBarProps) 
       />
       {open === 'filter' && (
         <PopoverMenu anchor={filterKey} label={t('threads.filterMenu')} className="sort-menu filter-menu" {...menu}>
-          <Choices labels={shows} value={view.show} onChoose={(show) => change({ show })} />
+          <MenuChoices labels={shows} value={view.show} onChoose={(show) => change({ show })} />
         </PopoverMenu>
       )}
       {open === 'sort' && (
         <PopoverMenu anchor={sortKey} label={t('threads.sortMenu')} className="sort-menu" {...menu}>
-          <Choices labels={sorts} value={view.sort} onChoose={(sort) => change({ sort })} />
+          <MenuChoices labels={sorts} value={view.sort} onChoose={(sort) => change({ sort })} />
         </PopoverMenu>
       )}
     </>

@@ -1,4 +1,5 @@
 import { demoServerBase } from '~/core/pairing/buildSettings';
+import { isRecord } from '~/lib/isRecord';
 import { sleep } from '~/lib/time';
 import { answerDemoRequest } from './answerDemoRequest';
 import { DemoThreads } from './DemoThreads';
@@ -10,7 +11,7 @@ let installed = false;
 function readBody(body: unknown): Record<string, unknown> {
   try {
     const read: unknown = JSON.parse(String(body));
-    return typeof read === 'object' && read !== null ? (read as Record<string, unknown>) : {};
+    return isRecord(read) ? read : {};
   } catch {
     return {};
   }

@@ -7,11 +7,12 @@ const isArrow = (key: string): key is ArrowKey => arrows.includes(key);
 /** Shows the focus for as long as the user drives the app by keys. */
 const showFocus = (on: boolean) => document.documentElement.classList.toggle('dpad', on);
 
-/** The focused control, unless the focus is lost: on nothing, on a page or dialog as a whole, or behind what is on top. */
+/** The focused control, unless the focus is lost: on nothing, on a place as a whole, or behind what is on top. */
 function focusedControl(): Element | undefined {
   const focused = document.activeElement;
   const layer = dpadLayer();
-  return !focused || focused === document.body || focused === layer || !layer.contains(focused) ? undefined : focused;
+  const isPlace = !focused || focused === layer || focused.matches('body, main, h1, section');
+  return isPlace || !layer.contains(focused) ? undefined : focused;
 }
 
 function focusOn(target: HTMLElement): void {

@@ -27,7 +27,10 @@ function isInView(element: Element): boolean {
 
 /** Where the focus goes when it is nowhere: the main key in view, the present page of a menu, or the first control. */
 export function dpadFirstTarget(): HTMLElement | undefined {
-  const candidates = dpadCandidates();
+  const all = dpadCandidates();
+  // A card that has the focus as a whole is gone into.
+  const inCard = all.filter((element) => element.closest('section')?.matches(':focus'));
+  const candidates = inCard.length ? inCard : all;
   const inView = candidates.filter(isInView);
   const current = dpadLayer().matches(layers) && inView.find((element) => element.ariaCurrent === 'page');
   return inView.find((element) => element.classList.contains('primary')) || current || inView[0] || candidates[0];

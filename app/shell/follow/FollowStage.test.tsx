@@ -2,6 +2,7 @@ import { createMemoryRouter } from 'react-router';
 import { RouterProvider } from 'react-router/dom';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { pairPage } from '~/core/pairing/testPairing';
 import { wireCore } from '~/core/wire';
 import { readBars } from '~/shell/bars/bars';
 import { render } from '~/shell/ui/render';
@@ -33,10 +34,7 @@ vi.stubGlobal('fetch', async (url: string, { method, body }: RequestInit = {}) =
   return Response.json(pathname === '/device/follow' && method !== 'POST' ? follow : {});
 });
 
-beforeEach(() => {
-  localStorage.setItem('mivora.chat.baseUrl', 'https://desk.test');
-  localStorage.setItem('mivora.chat.device', JSON.stringify({ token: 't', server: { base: 'https://desk.test' } }));
-});
+beforeEach(() => pairPage({ base: 'https://desk.test' }));
 afterEach(() => {
   localStorage.clear();
   sent.length = 0;

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { type FollowState, fetchFollowState, followState, stopFollowing } from '~/core/api/devices/stage';
 import { ApiError } from '~/core/net/apiError';
 import { openFollowStream } from '~/core/net/events';
-import { startPoller } from '~/core/sessions/poller';
+import { startPoller } from '~/lib/poller';
 import { sleep } from '~/lib/time';
 
 type Take = (record: FollowState) => void;

@@ -1,10 +1,11 @@
 import type { FollowState, StageRecord } from '~/core/api/devices/stage';
+import { threadPath } from '~/core/links/threadPath';
 import { isAppPath } from '~/lib/isAppPath';
 import { createStore } from '~/lib/store';
 import { isListPath, viewOfPath } from './viewOfPath';
 
 /** The device whose view this one mirrors. */
-export interface Followed {
+interface Followed {
   id: string;
   name: string;
 }
@@ -38,7 +39,7 @@ function leadOf(record: FollowState, { path, query }: Place): { key: string; mov
   if (view === 'list') return lead(named || '/chats', !named && isListPath(path));
   if (view === 'page' && named) return lead(named, false);
   if (view !== 'thread' || !session) return undefined;
-  const to = named || `/t/${encodeURIComponent(session)}`;
+  const to = named || threadPath(session);
   return lead(to, to === path, title);
 }
 
@@ -52,14 +53,18 @@ export function createFollower() {
   let last: FollowState | undefined;
   let applied = '';
 
+  function release(): void {
+    followed.set(null);
+    applied = '';
+  }
+
   /** Answers the name of a device that this one begins to follow, and where to go. */
   function apply(record: FollowState, place: Place, onStage: boolean): { started?: string; move?: Move } {
     last = record;
     if (record.stage && !sameStage(stage.get(), record.stage)) stage.set(record.stage);
     const { phone: id, name } = record;
     if (!id) {
-      followed.set(null);
-      applied = '';
+      release();
       return {};
     }
     const started = followed.get()?.id === id ? undefined : name;
@@ -76,15 +81,12 @@ export function createFollower() {
     followed,
     stage,
     apply,
+    /** The user has taken this device back. */
+    release,
     /** After something else had the screen: opens once more what the followed device shows. */
     applyAgain(place: Place) {
       applied = '';
       return last ? apply(last, place, false) : {};
-    },
-    /** The user has taken this device back. */
-    release(): void {
-      followed.set(null);
-      applied = '';
     },
   };
 }

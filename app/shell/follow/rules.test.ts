@@ -59,10 +59,8 @@ test('the same view moves this device once, and the stage comes before it', () =
 });
 
 test('leaving the stage counts until there is something new to show', () => {
-  const stage = (mode: string, fields: Partial<StageRecord> = {}): StageRecord => ({
-    ...{ mode, auto: false, live: false, by: '', by_name: '', at: undefined },
-    ...fields,
-  });
+  const off: StageRecord = { mode: 'off', auto: false, live: false, by: '', by_name: '', at: undefined };
+  const stage = (mode: string, fields: Partial<StageRecord> = {}): StageRecord => ({ ...off, mode, ...fields });
   /** What shows after each record, when the user leaves the first thing that does. */
   const afterLeaving = (first: StageRecord, ...next: StageRecord[]) => {
     let held = { record: first, left: true } as Parameters<typeof stageOf>[0];
@@ -73,7 +71,7 @@ test('leaving the stage counts until there is something new to show', () => {
   };
   const sent = (at: number, live = false) => stage('on', { at, live });
   expect(afterLeaving(sent(1), sent(1, true), sent(2))).toEqual(['none', 'stage']);
-  expect(afterLeaving(sent(1), stage('off'), sent(1))).toEqual(['none', 'stage']);
+  expect(afterLeaving(sent(1), off, sent(1))).toEqual(['none', 'stage']);
   const auto = (live: boolean) => stage('auto', { live });
   expect(afterLeaving(auto(true), auto(false), auto(true), auto(false))).toEqual(['none', 'stage', 'dark']);
 });

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from '~/shell/ui/render';
 import { isKeyboardUp } from './keyboard';
-import { swallowClickNear } from './swallowClickNear';
+import { swallowClickNear } from './swallowClick';
 import { tailPosition } from './tail';
 import { pressOn } from './testPointer';
 import { useLongPress } from './useLongPress';

@@ -1,3 +1,5 @@
+import { oncePerFrame } from '~/lib/oncePerFrame';
+
 export type Axis = 'x' | 'y';
 
 /** What a popover was opened by, or explains. */
@@ -9,14 +11,14 @@ interface Span {
   end: number;
 }
 
-const margin = 22;
+const marginPx = 22;
 
 /** Where along a popover its tail points at the middle of its anchors; never close to an end. */
 export function tailPosition({ start, end }: Span, border: number, anchors: Span[]): number {
   const low = Math.min(...anchors.map((anchor) => anchor.start));
   const high = Math.max(...anchors.map((anchor) => anchor.end));
   const middle = (low + high) / 2 - (start + border);
-  return Math.max(margin, Math.min(end - start - margin, middle));
+  return Math.max(marginPx, Math.min(end - start - marginPx, middle));
 }
 
 function spanOf(element: Element, axis: Axis): Span {
@@ -62,15 +64,9 @@ export function pointTail(popover: HTMLElement, anchors: (popover: HTMLElement) 
     popover.dataset.tailEdge = edgeOf(popover, shown[0], axis);
   };
 
-  let frame = 0;
-  const measureSoon = () => {
-    frame ||= requestAnimationFrame(() => {
-      frame = 0;
-      measure();
-    });
-  };
-  const sizes = new ResizeObserver(measureSoon);
   const stopped = new AbortController();
+  const measureSoon = oncePerFrame(measure, stopped.signal);
+  const sizes = new ResizeObserver(measureSoon);
   sizes.observe(popover);
   window.addEventListener('resize', measureSoon, { signal: stopped.signal });
   window.addEventListener('scroll', measureSoon, { capture: true, signal: stopped.signal });
@@ -79,7 +75,6 @@ export function pointTail(popover: HTMLElement, anchors: (popover: HTMLElement) 
   return () => {
     stopped.abort();
     sizes.disconnect();
-    cancelAnimationFrame(frame);
     clear();
   };
 }

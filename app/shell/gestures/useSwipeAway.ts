@@ -5,7 +5,7 @@ import { useDrag } from './useDrag';
 /** Told of a drag up or down: how far it is, whether it has ended and, then, how fast it was in px per ms. */
 export type OnVertical = (dy: number, ended: boolean, speed?: number) => void;
 
-const fadesOver = 240;
+const fadesOverPx = 240;
 const faintest = 0.3;
 
 /**
@@ -32,7 +32,7 @@ export function useSwipeAway(onDismiss: () => void, onVertical?: OnVertical) {
   });
   const followed = {
     transform: `translateX(${shift}px)`,
-    opacity: Math.max(faintest, 1 - Math.abs(shift) / fadesOver),
+    opacity: Math.max(faintest, 1 - Math.abs(shift) / fadesOverPx),
     transition: 'none',
   };
   return {

@@ -6,7 +6,7 @@ import { swallowClick } from './swallowClick';
 const ownDrags =
   '.speech-progress, .sheet-seek, input[type=range], .composer-grip-wrap, .composer-tools, [data-no-sheet-drag]';
 
-const clickAfterDrag = 300;
+const clickAfterDragMs = 300;
 
 interface SwipeUpDownOptions {
   /** Something inside scrolls sideways: the bar then only keeps the page from scrolling while a press may be a swipe. */
@@ -48,7 +48,7 @@ export function useSwipeUpDown(onUp: () => void, onDown: () => void, options: Sw
       });
     const end = () => {
       follow.abort();
-      if (moved) swallowClick(clickAfterDrag);
+      if (moved) swallowClick(clickAfterDragMs);
     };
     on('pointermove', (event) => {
       const way = moved ? undefined : wayOf(travelOf(start, event));

@@ -1,4 +1,4 @@
-import { type ReactNode, Suspense, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { type ReactNode, Suspense, useEffect, useRef, useState } from 'react';
 import { laterCode } from '~/lib/laterCode';
 import { MenuKey } from './key/MenuKey';
 import type { BuildChatMenu } from './menu/chats/ThisChat';
@@ -46,8 +46,7 @@ export function Nav(props: NavProps) {
   const [open, setOpen] = useState(false);
 
   const hasChat = chat !== undefined;
-  const reopen = useEffectEvent(() => setOpen(true));
-  useEffect(() => (hasChat ? onOpenChatMenu(() => reopen()) : undefined), [hasChat]);
+  useEffect(() => (hasChat ? onOpenChatMenu(() => setOpen(true)) : undefined), [hasChat]);
   // The first page does not wait for the menu, and the first press seldom does.
   useEffect(() => void menuCode.load().catch(() => {}), []);
 

@@ -1,6 +1,6 @@
 import { speechFilterLabels, stateFilterLabels } from '~/core/sessions/chats/chatsLabels';
 import { type ChatsView, filterStates, speechLevels } from '~/core/sessions/chats/chatsView';
-import { harnessNames } from '~/core/sessions/harnesses';
+import { agentLabel } from '~/core/sessions/harnesses';
 import { translate } from '~/i18n/runtime';
 import type { FilterPill } from '~/shell/controls/ListToolsBar';
 
@@ -34,7 +34,7 @@ export function filterPills<View extends Filters>(
   const pills = [
     show !== defaultShow && pill('show', showLabel, { show: defaultShow }),
     harness &&
-      pill('harness', [harnessNames[harness] ?? harness, model].filter(Boolean).join(' · '), {
+      pill('harness', [agentLabel(harness), model].filter(Boolean).join(' · '), {
         harness: null,
         ...('model' in view && { model: null }),
       }),
@@ -54,5 +54,5 @@ export function filterPills<View extends Filters>(
     ),
     older && pill('older', capitalised(t('threads.filterAllTime')), { older: false }),
   ];
-  return pills.filter((one) => typeof one === 'object' && one !== null);
+  return pills.filter((one) => !!one);
 }

@@ -37,13 +37,12 @@ export const sectionPaths: Record<Section, string> = {
   search: '/find',
 };
 
-const isSection = (entry: [string, string]): entry is [Section, string] => entry[0] in sectionPaths;
-
 /** The section that a path belongs to, if any, and whether it is a page inside that section. */
 export function sectionOfPath(path: string): { current?: Section; inside: boolean } {
   const place = path.replace(/(.)\/+$/, '$1');
-  const own = Object.entries(sectionPaths)
-    .filter(isSection)
-    .find(([, at]) => place === at || (at !== '/' && place.startsWith(`${at}/`)));
-  return { current: own?.[0], inside: own?.[1] !== place };
+  const current = (Object.keys(sectionPaths) as Section[]).find((section) => {
+    const at = sectionPaths[section];
+    return place === at || (at !== '/' && place.startsWith(`${at}/`));
+  });
+  return { current, inside: !current || place !== sectionPaths[current] };
 }

@@ -1,10 +1,11 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { sendSpeechCommand } from '~/core/api/speech/speech';
+import { threadPath } from '~/core/links/threadPath';
 import { screenTick } from '~/core/native/haptics';
 import { onThreadSwipe } from '~/core/native/surfaces/header';
 import { type NativeNotice, onNoticeTap, setNativeNotices } from '~/core/native/surfaces/notices';
-import { dismissNotice, type Notice, noticeList, useNotices } from '~/core/notices';
+import { dismissNotice, type Notice, noticeList, useNotices } from '~/core/notices/noticeList';
 import { spokenSession } from '~/core/speech/spokenNow';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { setBlackSession } from '~/shell/bars/screenOff/blackReport';
@@ -38,7 +39,7 @@ export function NativeNoticeMirror(): null {
 
   const openThread = (session: string) => {
     for (const notice of noticeList.get()) if (notice.session === session) dismissNotice(notice.id);
-    void navigate(`/t/${encodeURIComponent(session)}`);
+    void navigate(threadPath(session));
   };
   const onTap = useEffectEvent(openThread);
   const onSwipe = useEffectEvent((next: boolean) => {

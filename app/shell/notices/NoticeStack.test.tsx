@@ -2,7 +2,9 @@ import { createMemoryRouter } from 'react-router';
 import { RouterProvider } from 'react-router/dom';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { noticeList, raiseNotice } from '~/core/notices';
+import { noticeList } from '~/core/notices/noticeList';
+import { raiseNotice } from '~/core/notices/raise';
+import { pairPage } from '~/core/pairing/testPairing';
 import { spokenNow } from '~/core/speech/spokenNow';
 import { wireCore } from '~/core/wire';
 import { pressOn } from '~/shell/gestures/testPointer';
@@ -19,10 +21,7 @@ vi.stubGlobal('fetch', async (url: string, { body }: RequestInit = {}) => {
   return answers[pathname] ? Response.json(answers[pathname]) : Response.json({ error: 'Not now.' }, { status: 500 });
 });
 
-beforeEach(() => {
-  localStorage.setItem('mivora.chat.baseUrl', 'https://desk.test');
-  localStorage.setItem('mivora.chat.device', JSON.stringify({ token: 't', server: { base: 'https://desk.test' } }));
-});
+beforeEach(() => pairPage({ base: 'https://desk.test' }));
 afterEach(() => {
   vi.useRealTimers();
   noticeList.set([]);

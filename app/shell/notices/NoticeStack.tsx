@@ -1,4 +1,6 @@
-import { useNotices } from '~/core/notices';
+// Reminders that come due and messages from people raise notices by themselves.
+import '~/core/notices/raise';
+import { useNotices } from '~/core/notices/noticeList';
 import { NoticeFrame } from './NoticeFrame';
 import { NoticeToast } from './NoticeToast';
 import { SongToast } from './SongToast';

@@ -2,8 +2,9 @@ import { Pause, Play, X } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { sendSpeechCommand } from '~/core/api/speech/speech';
+import { threadPath } from '~/core/links/threadPath';
 import { buzz } from '~/core/native/haptics';
-import { dismissNotice, holdNotice, type Notice } from '~/core/notices';
+import { dismissNotice, holdNotice, type Notice } from '~/core/notices/noticeList';
 import { usePendingTitle } from '~/core/sessions/titles';
 import { spokenNow } from '~/core/speech/spokenNow';
 import { useTranslate } from '~/i18n/runtime';
@@ -37,7 +38,7 @@ export function NoticeToast({ notice }: { notice: Notice }) {
 
   const open = () => {
     dismiss();
-    void navigate(`/t/${encodeURIComponent(session)}`, { state: { title } });
+    void navigate(threadPath(session), { state: { title } });
   };
   const hold = () => {
     holdNotice(id);

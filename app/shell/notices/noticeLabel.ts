@@ -1,4 +1,4 @@
-import type { Notice } from '~/core/notices';
+import type { Notice } from '~/core/notices/noticeList';
 import type { TextKey } from '~/i18n/runtime';
 
 /** Why a notice shows, in few words. */

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { createStore, storedStore, textForm } from '~/lib/store';
+import { swipeSpeed } from '~/shell/gestures/press';
 import type { OnVertical } from '~/shell/gestures/useSwipeAway';
 
 const edges = ['top', 'bottom'] as const;
@@ -10,8 +11,7 @@ export const noticesEdge = storedStore<Edge>('mivora.noticesEdge', v.picklist(ed
 /** How far the user has dragged the notices up or down, in px. */
 export const noticesDrag = createStore(0);
 
-const farEnough = 120;
-const fastEnough = 0.6;
+const farEnoughPx = 120;
 
 /** Lets the notices follow a drag. One that is far or fast enough takes them to the other edge. */
 export const moveNoticesEdge: OnVertical = (dy, ended, speed = 0) => {
@@ -19,5 +19,5 @@ export const moveNoticesEdge: OnVertical = (dy, ended, speed = 0) => {
   if (!ended) return;
   const atTop = noticesEdge.get() === 'top';
   const away = atTop ? dy : -dy;
-  if (away >= farEnough || (away > 0 && speed >= fastEnough)) noticesEdge.set(atTop ? 'bottom' : 'top');
+  if (away >= farEnoughPx || (away > 0 && speed >= swipeSpeed)) noticesEdge.set(atTop ? 'bottom' : 'top');
 };

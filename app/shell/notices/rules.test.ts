@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Notice } from '~/core/notices';
+import type { Notice } from '~/core/notices/noticeList';
 import { translate } from '~/i18n/runtime';
 import { noticeLabel } from './noticeLabel';
 import { songOf } from './songOf';

@@ -1,26 +1,25 @@
+import { oncePerFrame } from '~/lib/oncePerFrame';
 import { onViewportResize } from '~/lib/viewport';
 import { type Edge, noticesDrag } from './noticesEdge';
 
-const gap = 8;
+const gapPx = 8;
 const bars: Record<Edge, string> = { top: '.demo-bar, header.bar', bottom: '.footer, .page > .dock' };
 
 /** How far from its edge the stack of notices keeps clear of the page's bars, in px; undefined without any. */
 function placeBeside(elements: Element[], edge: Edge): number | undefined {
   const boxes = elements.map((element) => element.getBoundingClientRect()).filter(({ height }) => height > 0);
-  if (edge === 'bottom') return boxes[0] && Math.max(0, Math.round(window.innerHeight - boxes[0].top + gap));
+  if (edge === 'bottom') return boxes[0] && Math.max(0, Math.round(window.innerHeight - boxes[0].top + gapPx));
   // Only those count that stand one under the other from the top of the screen.
-  const lowest = boxes.reduce((lowest, { top, bottom }) => (top < lowest + 2 ? bottom : lowest), 0);
-  return lowest ? Math.round(lowest + gap) : undefined;
+  const lowest = boxes.reduce((end, { top, bottom }) => (top < end + 2 ? bottom : end), 0);
+  return lowest ? Math.round(lowest + gapPx) : undefined;
 }
 
 /** Tells the place at once and whenever the page's bars have moved, but never under a drag. Answers how to stop. */
 export function followPlace(edge: Edge, tell: (place: number | undefined) => void): () => void {
   const stopped = new AbortController();
   const watched = new WeakSet<Element>();
-  let frame = 0;
 
   const measure = () => {
-    frame = 0;
     const elements = [...document.querySelectorAll(bars[edge])];
     for (const element of elements) {
       if (!watched.has(element)) sizes.observe(element);
@@ -28,10 +27,7 @@ export function followPlace(edge: Edge, tell: (place: number | undefined) => voi
     }
     if (noticesDrag.get() === 0) tell(placeBeside(elements, edge));
   };
-  const measureSoon = () => {
-    frame ||= requestAnimationFrame(measure);
-  };
-
+  const measureSoon = oncePerFrame(measure, stopped.signal);
   const sizes = new ResizeObserver(measureSoon);
   const page = new MutationObserver(measureSoon);
   page.observe(document.body, { childList: true, subtree: true });
@@ -41,7 +37,6 @@ export function followPlace(edge: Edge, tell: (place: number | undefined) => voi
 
   return () => {
     stopped.abort();
-    cancelAnimationFrame(frame);
     sizes.disconnect();
     page.disconnect();
     for (const stop of unfollow) stop();

@@ -1,5 +1,6 @@
-import { type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react';
+import { type KeyboardEvent, type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react';
 import { createPortal } from 'react-dom';
+import { dpadKeyHandler } from '~/shell/dpad/dpad';
 import { cssLengthPx } from './cssLengthPx';
 import { placePopover } from './placePopover';
 import { useFocusInside } from './useFocusInside';
@@ -43,7 +44,12 @@ export function PopoverMenu(props: PopoverMenuProps) {
   useLayoutEffect(() => {
     if (menu.current) hang(menu.current, anchor.current, align);
   }, [anchor, align]);
-  const onKeyDown = useFocusInside(menu);
+  const onTab = useFocusInside(menu);
+  const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
+    onTab(event);
+    // In a menu arrow keys lead from line to line, also where they drive nothing else.
+    dpadKeyHandler(event.nativeEvent);
+  };
 
   if (typeof document === 'undefined') return null;
   const named = { role, 'aria-label': label, 'data-dpad-layer': '', onKeyDown };

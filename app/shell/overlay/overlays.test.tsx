@@ -47,6 +47,14 @@ test('overlays close in order, the last opened first', async () => {
   expect(window.__mivoraBack?.()).toBe(false);
 });
 
+test('arrow keys lead into a menu, and its key has the focus again afterwards', async () => {
+  await render(<MenuAndSheet />);
+  await userEvent.keyboard('{Tab}{Enter}{ArrowDown}');
+  await expect.element(page.getByRole('button', { name: 'More' })).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('button', { name: 'Open' })).toHaveFocus();
+});
+
 test('the menu of a hidden key hangs from its stand-in', async () => {
   const anchor = { current: document.createElement('button') };
   await render(

@@ -15,7 +15,7 @@ type PopoverPlace = Partial<Record<'top' | 'bottom' | 'left' | 'right', number>>
 
 const gap = 4;
 const edge = 8;
-const least = 160;
+const leastHeight = 160;
 
 /**
  * Where a pop-up menu stands: under its anchor, or over it when it would run under the bottom bar and there is more
@@ -25,13 +25,13 @@ export function placePopover({ anchor, mayFlip, align, menu, viewport, bars }: P
   const limit = viewport.height - bars.bottom - edge;
   const top = anchor.bottom + gap;
   const below = limit - top;
-  const above = anchor.top - bars.top - 12;
+  const above = anchor.top - bars.top - edge - gap;
 
   const wanted = align === 'left' ? anchor.left : viewport.width - anchor.right;
   const side = { [align]: Math.max(edge, Math.min(wanted, viewport.width - menu.width - edge)) };
 
-  const overflows = Math.min(menu.height, Math.max(least, below)) > below;
+  const overflows = Math.min(menu.height, Math.max(leastHeight, below)) > below;
   return mayFlip && overflows && above > below
-    ? { ...side, bottom: viewport.height - anchor.top + gap, 'max-height': Math.max(least, above) }
-    : { ...side, top, 'max-height': Math.max(least, below) };
+    ? { ...side, bottom: viewport.height - anchor.top + gap, 'max-height': Math.max(leastHeight, above) }
+    : { ...side, top, 'max-height': Math.max(leastHeight, below) };
 }

@@ -21,10 +21,11 @@ export function useFocusInside(box: RefObject<HTMLElement | null>, ready = true)
   return (event: KeyboardEvent<HTMLElement>) => {
     if (event.key !== 'Tab') return;
     const stops = [...event.currentTarget.querySelectorAll<HTMLElement>(focusable)];
-    const edge = event.shiftKey ? stops[0] : stops.at(-1);
-    const leaves = !edge || document.activeElement === edge || document.activeElement === event.currentTarget;
-    if (!leaves || (!event.shiftKey && document.activeElement === event.currentTarget)) return;
+    if (event.shiftKey) stops.reverse();
+    const focused = document.activeElement;
+    const leaves = !stops.length || focused === stops.at(-1) || (event.shiftKey && focused === event.currentTarget);
+    if (!leaves) return;
     event.preventDefault();
-    (event.shiftKey ? stops.at(-1) : stops[0])?.focus();
+    stops[0]?.focus();
   };
 }

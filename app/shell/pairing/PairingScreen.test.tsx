@@ -3,6 +3,7 @@ import { createMemoryRouter } from 'react-router';
 import { RouterProvider } from 'react-router/dom';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { pairPage } from '~/core/pairing/testPairing';
 import { wireCore } from '~/core/wire';
 import { render } from '~/shell/ui/render';
 import { PairingScreen } from './PairingScreen';
@@ -10,7 +11,6 @@ import { PairingScreen } from './PairingScreen';
 wireCore();
 
 const desk = 'https://desk.test';
-const pairing = (base: string, name: string) => ({ token: name, server: { base, name } });
 
 let answers: Record<string, object | number> = {};
 const sent: string[] = [];
@@ -54,8 +54,7 @@ test('a link pairs a new device at once, and asks once', async () => {
 });
 
 test('a server is added beside the current one, after a code that was wrong', async () => {
-  localStorage.setItem('mivora.chat.baseUrl', 'https://home.test');
-  localStorage.setItem('mivora.chat.device', JSON.stringify(pairing('https://home.test', 'Home')));
+  pairPage({ base: 'https://home.test', name: 'Home' });
   answers = { 'POST /pair': 403 };
   const router = await open(`?add=1&server=${desk}&code=ABCD1234`);
   await expect.element(page.getByText('A pairing link asks to pair with https://desk.test')).toBeVisible();

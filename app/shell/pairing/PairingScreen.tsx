@@ -81,8 +81,8 @@ function Pairing({ visit }: { visit: Visit }) {
     return () => clearTimeout(timer);
   }, [leaving, navigate]);
 
-  const submit = () => {
-    const asked = linkInForm(state);
+  const submit = (form: PairingState) => {
+    const asked = linkInForm(form);
     if (typeof asked === 'string') update({ type: 'failed', error: translate(asked) });
     else void pair(asked);
   };
@@ -93,9 +93,7 @@ function Pairing({ visit }: { visit: Visit }) {
     if (text === null) return;
     if (!parsePairLink(text)) return update({ type: 'failed', error: translate('pairing.notAPairingQr') });
     update({ type: 'write', fields: { link: text } });
-    const asked = linkInForm({ ...state, link: text });
-    if (typeof asked === 'string') update({ type: 'failed', error: translate(asked) });
-    else await pair(asked);
+    submit({ ...state, link: text });
   };
 
   const { firstRun } = visit;
@@ -117,7 +115,7 @@ function Pairing({ visit }: { visit: Visit }) {
       desk={desk}
       servers={servers}
       signup={signup}
-      onSubmit={submit}
+      onSubmit={() => submit(state)}
       onScan={scan}
       onAskPhone={phone.start}
       onSignIn={signIn.begin}

@@ -10,6 +10,7 @@ export function ProfilePhoto({ account, profile }: Pick<RowProps, 'account' | 'p
   const choice = useRef<HTMLInputElement>(null);
   const { saving, save, report } = account;
   const { picture, username } = profile;
+  const changeLabel = picture ? 'profile.photoChange' : 'profile.photoAdd';
 
   const change = async ({ target }: ChangeEvent<HTMLInputElement>) => {
     const file = target.files?.[0];
@@ -35,7 +36,7 @@ export function ProfilePhoto({ account, profile }: Pick<RowProps, 'account' | 'p
         data-testid="profile-photo-change"
         onClick={() => choice.current?.click()}
       >
-        {t(saving === 'picture' ? 'profile.saving' : picture ? 'profile.photoChange' : 'profile.photoAdd')}
+        {t(saving === 'picture' ? 'profile.saving' : changeLabel)}
       </Key>
       <input ref={choice} type="file" accept="image/*" hidden data-testid="profile-photo-file" onChange={change} />
       {picture && (

@@ -42,11 +42,11 @@ interface SaveKeyProps {
   action: AccountChange['action'];
   label: string;
   /** The row holds something to save. */
-  ready?: boolean;
+  ready: boolean;
 }
 
 /** Sends the form of a row. */
-export function SaveKey({ account: { saving }, action, label, ready = true }: SaveKeyProps) {
+export function SaveKey({ account: { saving }, action, label, ready }: SaveKeyProps) {
   const t = useTranslate();
   return (
     <Key type="submit" look="primary" busy={saving === action} disabled={!ready || saving !== undefined}>

@@ -14,7 +14,7 @@ export function SpeechDefaultChip() {
   const label = entry ? t(entry.label) : level;
   return (
     <Link
-      className={`badge speech-default-chip ${level}`}
+      className={entry ? `badge speech-default-chip ${level}` : 'badge speech-default-chip'}
       to="/settings#speech-default"
       title={t('settings.speechDefaultChip', { level: label })}
       data-testid="speech-default-chip"

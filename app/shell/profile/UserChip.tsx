@@ -40,7 +40,7 @@ export function UserChip({ compact = false }: { compact?: boolean }) {
         data-testid="user-chip"
         onClick={() => setOpen('menu')}
       >
-        {picture ? (
+        {picture && (
           <img
             className="user-chip-picture"
             src={picture}
@@ -49,11 +49,9 @@ export function UserChip({ compact = false }: { compact?: boolean }) {
             data-testid="user-picture"
             onError={() => setFailedPicture(picture)}
           />
-        ) : name ? (
-          <span className="signed-in-dot" />
-        ) : (
-          <UserRound className="user-chip-person" size="1.25em" aria-hidden />
         )}
+        {!picture && name && <span className="signed-in-dot" />}
+        {!picture && !name && <UserRound className="user-chip-person" size="1.25em" aria-hidden />}
         {!bare && <span className="user-chip-name">{name}</span>}
       </button>
       {open === 'menu' && (

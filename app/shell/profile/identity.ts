@@ -21,7 +21,7 @@ export const useIdentity = () => useStore(pairingsVersion, currentPairing);
 
 /** What the user is called; empty when the server has not said who they are. */
 export const shownName = ({ username = '', account = '' }: { username?: string; account?: string }) =>
-  username || account.split('@', 1).join('');
+  username || account.replace(/@.*/s, '');
 
 const refresh = spacedAsk(async () => {
   try {

@@ -1,6 +1,7 @@
 import { MemoryRouter, useLocation } from 'react-router';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { pairPage } from '~/core/pairing/testPairing';
 import { wireCore } from '~/core/wire';
 import { render } from '~/shell/ui/render';
 import { SpeechDefaultChip } from './SpeechDefaultChip';
@@ -28,14 +29,7 @@ vi.stubGlobal('fetch', async (url: string, { method = 'GET', body }: RequestInit
 /** Each test has a server of its own: the page asks one at most once a minute who the user is. */
 let count = 0;
 let base = '';
-const pairing = (server: string, who: object = {}) => ({ token: server, server: { base: server }, ...who });
 const signedIn = { account: 'ada@mail.test', username: 'Ada', issuer: 'https://id.test' };
-
-function pair(who: object, others: string[] = []): void {
-  localStorage.setItem('mivora.chat.baseUrl', base);
-  localStorage.setItem('mivora.chat.device', JSON.stringify(pairing(base, who)));
-  localStorage.setItem('mivora.chat.otherPairings', JSON.stringify(others.map((other) => pairing(other))));
-}
 
 const Place = () => <output>{useLocation().pathname}</output>;
 const draw = () =>
@@ -63,7 +57,7 @@ test('the chips ask once who the user is, and name them', async () => {
     issuer: 'https://id.test',
     picture: 'http://plain.test/x',
   });
-  pair({ username: 'Ada' });
+  pairPage({ base, username: 'Ada' });
   await draw();
   await expect.element(chip()).toHaveTextContent('grace');
   await expect.element(chip()).toHaveAccessibleName('Signed in as grace@mail.test');
@@ -74,7 +68,7 @@ test('the chips ask once who the user is, and name them', async () => {
 test('a nameless device is offered the sign-in of its server', async () => {
   const accounts = [{ authorization_endpoint: 'https://id.test/authorize', client_id: 'app' }];
   answer = ({ call }) => (call.endsWith('/enrol') ? { accounts } : {});
-  pair({});
+  pairPage({ base });
   await draw();
   await expect.element(chip()).toHaveClass('compact');
   await chip().click();
@@ -90,7 +84,7 @@ test('an unusual level of reading aloud is told, once somebody has chosen it', a
   ] as const) {
     base += '.test';
     answer = () => said;
-    pair({});
+    pairPage({ base });
     const redraw = await render(
       <MemoryRouter>
         <SpeechDefaultChip />
@@ -105,7 +99,7 @@ test('an unusual level of reading aloud is told, once somebody has chosen it', a
 
 test('signing out forgets the pairing although its server is gone, and the lists that were read', async () => {
   answer = () => 0;
-  pair(signedIn, ['https://next.test']);
+  pairPage({ base, ...signedIn }, { base: 'https://next.test' });
   const { cacheTargets, cachedTargets } = await import('~/core/cache/lists');
   cacheTargets({ sessions: [] } as unknown as Parameters<typeof cacheTargets>[0]);
   await draw();
@@ -126,7 +120,7 @@ test('the account is changed row by row', async () => {
     if (body && refusal) return Response.json(refusal, { status: 403 });
     return { ...account, ...(body?.action === 'username' && { username: body.username }) };
   };
-  pair(signedIn);
+  pairPage({ base, ...signedIn });
   await draw();
   const open = async () => {
     await chip().click();

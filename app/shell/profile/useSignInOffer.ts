@@ -1,14 +1,9 @@
 import { useEffect, useState } from 'react';
 import { fetchEnrolAccounts, type SignInAccount } from '~/core/pairing/signIn';
+import { askedOnce } from '~/lib/askedOnce';
 
 /** What each server offers, asked once while the page lives. */
-const offers = new Map<string, Promise<SignInAccount[]>>();
-
-function offersOf(base: string): Promise<SignInAccount[]> {
-  const offer = offers.get(base) ?? fetchEnrolAccounts(base);
-  offers.set(base, offer);
-  return offer;
-}
+const offers = askedOnce(fetchEnrolAccounts);
 
 /** A sign-in account and the server that takes it. */
 export interface SignInOffer {
@@ -21,7 +16,7 @@ export function useSignInOffer(base: string): SignInOffer | undefined {
   const [offer, setOffer] = useState<SignInOffer>();
   useEffect(() => {
     let shown = true;
-    if (base) void offersOf(base).then(([account]) => shown && setOffer(account && { base, account }));
+    if (base) void offers.get(base).then(([account]) => shown && setOffer(account && { base, account }));
     return () => {
       shown = false;
     };

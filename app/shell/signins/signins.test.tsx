@@ -1,16 +1,13 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { pairPage } from '~/core/pairing/testPairing';
 import { wireCore } from '~/core/wire';
 import { render } from '~/shell/ui/render';
 import { ShellSigninBanner } from './ShellSigninBanner';
 
 wireCore();
 
-const server = (name: string, enrol?: boolean) => ({
-  token: name,
-  enrol,
-  server: { base: `https://${name}.test`, name },
-});
+const server = (name: string, enrol?: boolean) => ({ base: `https://${name}.test`, name, enrol });
 const asked: Record<string, object[]> = {
   desk: [{ id: '1', client: 'Ada', code: 'AA-11' }],
   boat: [{ id: '1', code: 'BB-22' }],
@@ -27,9 +24,7 @@ vi.stubGlobal('fetch', async (url: string, { method, body }: RequestInit = {}) =
 });
 
 test('requests are answered one by one, each by its own server', async () => {
-  localStorage.setItem('mivora.chat.device', JSON.stringify(server('desk')));
-  localStorage.setItem('mivora.chat.baseUrl', 'https://desk.test');
-  localStorage.setItem('mivora.chat.otherPairings', JSON.stringify([server('boat', true), server('shed', false)]));
+  pairPage(server('desk'), server('boat', true), server('shed', false));
   await render(<ShellSigninBanner />);
   const banner = page.getByRole('alert');
   await expect.element(banner).toHaveTextContent(/Ada wants to use your shell.*Code AA-11 · desk · \+1/);

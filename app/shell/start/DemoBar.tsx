@@ -14,11 +14,11 @@ export function DemoBar() {
     return () => classList.remove('in-demo');
   }, []);
   return (
-    <div className="demo-bar">
+    <aside className="demo-bar">
       <span>{t('welcome.demoBar')}</span>
       <Key look="link" onClick={() => navigate('/pairing')}>
         {t('welcome.demoConnect')}
       </Key>
-    </div>
+    </aside>
   );
 }

@@ -5,7 +5,7 @@ import { useStore } from '~/lib/store';
 /** Whether there is a server to ask; the demo counts as one. */
 export const usePaired = () => useStore(pairingsVersion, isPaired);
 
-/** The demo begins and ends with a change of place: whoever is drawn then learns of it. */
+/** Whether the demo is on. It begins and ends with a change of place, which has everyone read it anew. */
 export const useDemoMode = () => useStore(pairingsVersion, isDemoMode);
 
 const currentKey = () => {

@@ -26,13 +26,12 @@ export async function reportBuild(): Promise<void> {
   if (!isCurrent()) return;
   const news = JSON.stringify([token, report]);
   if (news !== reported) {
-    await sendBuildReport(report).then(
-      () => {
-        reported = news;
-      },
+    try {
+      await sendBuildReport(report);
+      reported = news;
+    } catch {
       // The next start of the page tells it again.
-      () => {},
-    );
+    }
   }
   if (isCurrent()) await refreshDeviceRules();
 }

@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { pairPage } from '~/core/pairing/testPairing';
 import { setLanguage } from '~/i18n/runtime';
 import { syncLanguageFromServer } from './serverLanguage';
 
@@ -9,7 +10,7 @@ afterEach(() => {
 });
 
 test('the page takes over the language of its server, and keeps its own while the server is away', async () => {
-  localStorage.setItem('mivora.chat.device', JSON.stringify({ token: 'home', server: { base: 'https://home.test' } }));
+  pairPage({ base: 'https://home.test' });
   vi.stubGlobal('fetch', async () => Response.json({ language: 'zh-TW' }));
   await syncLanguageFromServer();
   expect(document.documentElement.lang).toBe('zh-Hans');

@@ -1,8 +1,7 @@
-import * as v from 'valibot';
 import { readStored, writeStored } from '~/lib/storage';
-import { flagForm, storedStore, useStore } from '~/lib/store';
+import { storedFlag, useStore } from '~/lib/store';
 
-const tipsOff = storedStore('mivora.tipsOff', v.boolean(), false, flagForm);
+const tipsOff = storedFlag('mivora.tipsOff');
 
 export const tipsOn = () => !tipsOff.get();
 export const setTipsOn = (on: boolean) => tipsOff.set(!on);

@@ -1,5 +1,6 @@
 import type { AskedQuestion } from '~/core/thread/messageTypes';
 import { createStore, type Store } from '~/lib/store';
+import { appendWords } from '~/shell/controls/appendWords';
 import { isAnswered, type Pick, pickNumbers, startPick, tapOption, writeOwn } from './picks';
 import { savedPicks } from './savedPicks';
 
@@ -37,7 +38,7 @@ export class AnswerDraft {
 
   /** Puts dictated words behind those that stand there. */
   add(at: number, words: string): void {
-    this.change(at, (question, pick) => writeOwn(question, pick, `${pick.other.trimEnd()} ${words}`.trimStart()));
+    this.change(at, (question, pick) => writeOwn(question, pick, appendWords(pick.other, words)));
   }
 
   /** Chooses options by their numbers; false when the question has no such answer. */

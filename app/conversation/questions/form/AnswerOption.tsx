@@ -1,6 +1,6 @@
 import { liftAudioClips } from '~/conversation/files/liftAudioClips';
 import type { QuestionOption } from '~/core/thread/messageTypes';
-import { ClipPlayKeys } from './ClipPlayKey';
+import { ClipPlayKeys } from './ClipPlayKeys';
 
 interface AnswerOptionProps {
   option: QuestionOption;

@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { AutoGrowLine } from '~/composer/box/AutoGrowLine';
 import { useTranslate } from '~/i18n/runtime';
+import { scrollMotion } from '~/lib/scrollMotion';
 import { OtherMicKey } from './OtherMicKey';
 
 export interface OwnWordsProps {
@@ -18,7 +19,7 @@ export function OwnWords({ question, words, onWrite, onEnter, listening, onListe
   const t = useTranslate();
   const row = useRef<HTMLDivElement>(null);
   useEffect(() => {
-    if (listening) row.current?.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
+    if (listening) row.current?.scrollIntoView({ block: 'nearest', behavior: scrollMotion() });
   }, [listening]);
   return (
     <div ref={row} className={words.trim() ? 'other own-words on' : 'other own-words'}>

@@ -3,6 +3,7 @@ import { useAnswerContext } from '~/conversation/AnswerContext';
 import { reportAskPart } from '~/core/api/conversations/questions';
 import type { Approval } from '~/core/thread/messageTypes';
 import { useTranslate } from '~/i18n/runtime';
+import { scrollMotion } from '~/lib/scrollMotion';
 import { isTextFieldFocused } from '~/shell/gestures/keyboard';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
@@ -16,7 +17,7 @@ function scrollToTop(question: Element): void {
   const area = question.closest('.ask-dock, .viewport');
   const grip = area?.querySelector(':scope > .grip')?.clientHeight ?? 0;
   const top = question.getBoundingClientRect().top - (area?.getBoundingClientRect().top ?? 0) - grip;
-  (area ?? window).scrollBy({ top, behavior: 'smooth' });
+  (area ?? window).scrollBy({ top, behavior: scrollMotion() });
 }
 
 /**

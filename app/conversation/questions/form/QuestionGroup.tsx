@@ -3,7 +3,7 @@ import { liftAudioClips } from '~/conversation/files/liftAudioClips';
 import type { AskedQuestion } from '~/core/thread/messageTypes';
 import { useTranslate } from '~/i18n/runtime';
 import { AnswerOption } from './AnswerOption';
-import { ClipPlayKeys } from './ClipPlayKey';
+import { ClipPlayKeys } from './ClipPlayKeys';
 import { OwnWords, type OwnWordsProps } from './OwnWords';
 import { optionNumber, type Pick } from './picks';
 

@@ -50,7 +50,8 @@ export const isSingleChoice = (questions: AskedQuestion[]): boolean =>
 
 /** The answer to a question set as a server takes it. */
 export const answersOf = (picks: Pick[]): QuestionAnswer[] =>
-  picks.map(({ selected, other }, at) => {
-    const words = other.trim();
-    return { question_index: at, selected, ...(words && { other_text: words }) };
-  });
+  picks.map(({ selected, other }, at) => ({
+    question_index: at,
+    selected,
+    other_text: other.trim() || undefined,
+  }));

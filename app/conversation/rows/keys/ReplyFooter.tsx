@@ -3,7 +3,7 @@ import { type ReactNode, useRef, useState } from 'react';
 import { useAnswerContext } from '~/conversation/AnswerContext';
 import { useMessage } from '~/conversation/kit/Messages';
 import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
-import { TurnStop } from '~/conversation/rows/WorkingLine';
+import { TurnStop } from '~/conversation/rows/WorkingIndicator';
 import { plainText } from '~/conversation/text/markedText';
 import { shareText } from '~/core/native/assist';
 import { isAbort } from '~/core/net/apiError';

@@ -4,9 +4,10 @@ import { useConvertTargets } from '~/core/net/featureHooks';
 import { agentLabel } from '~/core/sessions/harnesses';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { clip } from '~/lib/text';
+import { Key } from '~/shell/ui/Key';
 import './strips.css';
 
-const mostWords = 140;
+const mostLetters = 140;
 
 function headingOf({ edit, branch, name }: ReplyTarget, t: Translate): string {
   if (edit) return t('thread.edit.strip');
@@ -23,7 +24,6 @@ function BranchAgentChooser({ to }: { to: ReplyTarget }) {
   const others = useConvertTargets().filter((agent) => agent !== ownAgent);
   if (!ownAgent || !others.length || !setReplyingTo) return null;
   const chosen = to.agent ?? ownAgent;
-  const { agent: _, ...target } = to;
   return (
     <div className="branch-agents" role="radiogroup" aria-label={t('thread.branch.agent')} data-testid="branch-agents">
       {t('thread.branch.agentIn')}
@@ -38,7 +38,7 @@ function BranchAgentChooser({ to }: { to: ReplyTarget }) {
             name="branch-agent"
             className="visually-hidden"
             checked={agent === chosen}
-            onChange={() => setReplyingTo(agent === ownAgent ? target : { ...target, agent })}
+            onChange={() => setReplyingTo({ ...to, agent })}
           />
           {agentLabel(agent)}
         </label>
@@ -67,15 +67,9 @@ export function Strip({ className = '', testId, role, heading, text, onClose, ch
         <p>{text}</p>
         {children}
       </div>
-      <button
-        type="button"
-        className="icon"
-        aria-label={t('thread.reply.cancel')}
-        title={t('thread.reply.cancel')}
-        onClick={onClose}
-      >
+      <Key look="icon" aria-label={t('thread.reply.cancel')} title={t('thread.reply.cancel')} onClick={onClose}>
         ×
-      </button>
+      </Key>
     </div>
   );
 }
@@ -89,7 +83,7 @@ export function ReplyStrip({ to, onClose }: { to: ReplyTarget; onClose: () => vo
       className={to.branch && 'branch'}
       testId="reply-strip"
       heading={headingOf(to, t)}
-      text={clip(to.text, mostWords)}
+      text={clip(to.text, mostLetters)}
       onClose={onClose}
     >
       {takesHistory && <BranchAgentChooser to={to} />}

@@ -1,4 +1,5 @@
 import { Link } from 'react-router';
+import { threadPath } from '~/core/links/threadPath';
 import { agentLabel } from '~/core/sessions/harnesses';
 import { sessionTitle } from '~/core/sessions/knownSessions';
 import type { SessionRow } from '~/core/sessions/sessionRow';
@@ -12,7 +13,7 @@ export function ConvertedFrom({ from }: { from: NonNullable<SessionRow['converte
   return (
     <p className="converted-from" data-testid="converted-from">
       {host ? t('thread.continueIn.fromHost', { agent, host }) : t('thread.continueIn.from', { agent })}{' '}
-      <Link to={`/t/${encodeURIComponent(session)}`}>{sessionTitle(session) || t('thread.continueIn.fromOpen')}</Link>
+      <Link to={threadPath(session)}>{sessionTitle(session) || t('thread.continueIn.fromOpen')}</Link>
     </p>
   );
 }

@@ -8,6 +8,7 @@ import type { SessionRow } from '~/core/sessions/sessionRow';
 import { withBackgroundText } from '~/core/sessions/states/backgroundWork';
 import type { Background } from '~/core/thread/state';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
+import { own } from '~/lib/own';
 import { BackButton } from '~/shell/nav/back/BackButton';
 import { Nav } from '~/shell/nav/Nav';
 import { UserChip } from '~/shell/profile/UserChip';
@@ -31,10 +32,12 @@ interface StateProps {
 function StateBadge({ state, background }: StateProps) {
   const t = useTranslate();
   if (!state) return null;
-  const key = stateLabels[state];
+  const key = own(stateLabels, state);
   const label = key ? t(key) : state;
   return (
-    <span className={`badge ${state}`}>{state === 'working' ? withBackgroundText(label, t, background) : label}</span>
+    <span className={key ? `badge ${state}` : 'badge'}>
+      {state === 'working' ? withBackgroundText(label, t, background) : label}
+    </span>
   );
 }
 

@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { Link } from 'react-router';
 import * as v from 'valibot';
 import type { StatusNote } from '~/conversation/thread/useStatusNote';
+import { threadPath } from '~/core/links/threadPath';
 import { cancelMove, moveWaitMessage } from '~/core/sessions/changes/moveSession';
 import { projectLabel } from '~/core/sessions/order/projects';
 import { quotaPauseText } from '~/core/sessions/quotaPause';
@@ -48,7 +49,7 @@ export function ThreadStrips({ session, handedTo, movePending, moveFailed, quota
       {typeof handedTo === 'string' && handedTo && (
         <Strip>
           <span>{t('thread.handedOff')}</span>
-          <Link className="key quiet" to={`/t/${encodeURIComponent(handedTo)}`}>
+          <Link className="key quiet" to={threadPath(handedTo)}>
             {t('thread.openHandoff')}
           </Link>
         </Strip>

@@ -26,5 +26,6 @@ export function standingOf({ live: thread, row, listed, ended }: Sources): Stand
   const state = own ?? listed;
   const live = thread.sessionLive ?? Boolean(state || row?.live || thread.live);
   const closed = !live && (thread.sessionLive === false || row?.live === false);
-  return { state: state ?? (live ? 'live' : closed ? 'ended' : null), closed };
+  if (closed) return { state: state ?? 'ended', closed };
+  return { state: state ?? (live ? 'live' : null), closed };
 }

@@ -1,5 +1,6 @@
 import type { AnswerOperations, OwnMessage } from '~/conversation/AnswerContext';
 import { forwardMessage, reactToMessage, retractMessage, unsendMessage } from '~/core/api/conversations/conversations';
+import { threadPath } from '~/core/links/threadPath';
 import { errorText } from '~/core/net/apiError';
 import { sessionTitle } from '~/core/sessions/knownSessions';
 import { messageText } from '~/core/thread/messages';
@@ -21,7 +22,7 @@ export function messageOperations(doors: ThreadDoors): MessageOperations {
   const fail = (text: string) => showNote({ text, failed: true });
 
   const takeBack = async ({ id, sendId, text }: OwnMessage) => {
-    const answer = await retractMessage({ session, ...(id && { id }), text });
+    const answer = await retractMessage({ session, id, text });
     const mark = sendId ? `send:${sendId}` : id;
     if (mark) thread.markRetracted(mark);
     return answer;
@@ -95,7 +96,7 @@ export function messageOperations(doors: ThreadDoors): MessageOperations {
         return errorText(error);
       }
       if (to === 'new') doors.navigate('/new', { state: { carry: { text, at: Date.now() } } });
-      else doors.navigate(`/t/${encodeURIComponent(to)}`, { state: { title: sessionTitle(to) } });
+      else doors.navigate(threadPath(to), { state: { title: sessionTitle(to) } });
       return '';
     },
 

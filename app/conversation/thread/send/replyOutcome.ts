@@ -1,11 +1,10 @@
-import { ApiError, errorText } from '~/core/net/apiError';
-import type { Waiting } from '~/core/thread/sends';
+import { ApiError, errorText, statusOf } from '~/core/net/apiError';
+import type { SendFailure, Waiting } from '~/core/thread/sends';
 import { translate } from '~/i18n/runtime';
-
-type Loose = Record<string, unknown>;
+import { collapseSpaces } from '~/lib/text';
 
 /** Why a server keeps a message waiting, if it does. */
-export function waitingKind(answer: Loose): Waiting | undefined {
+export function waitingKind(answer: Record<string, unknown>): Waiting | undefined {
   if (answer.quota) return 'quota';
   if (answer.busy) return 'busy';
   if (answer.held) return 'held';
@@ -13,10 +12,7 @@ export function waitingKind(answer: Loose): Waiting | undefined {
   return undefined;
 }
 
-interface SendRefusal {
-  error: string;
-  /** The words reached the agent's terminal, and only the key that sends them is missing. */
-  untaken: boolean;
+interface SendRefusal extends SendFailure {
   /** The thread goes on at another host and is read-only here. */
   frozen: boolean;
 }
@@ -33,9 +29,8 @@ export function readRefusal(failure: unknown): SendRefusal {
   }
   const frozen = failure instanceof ApiError && failure.status === 409 && payload.code === 'frozen';
   const owner = frozen ? textOf(payload.owner_error) || textOf(payload.error) : '';
-  return { error: owner || errorText(failure), untaken: false, frozen };
+  return { error: owner || errorText(failure), untaken: false, unanswered: statusOf(failure) === 0, frozen };
 }
 
 /** The new name that a "/rename" asks for; nothing for any other text. */
-export const renameCommand = (text: string) =>
-  /^\/rename\s+(\S[\s\S]*)$/.exec(text.trim())?.[1]?.replace(/\s+/g, ' ').trim();
+export const renameCommand = (text: string) => /^\/rename (.+)$/.exec(collapseSpaces(text))?.[1];

@@ -7,6 +7,7 @@ import {
   sendReply,
 } from '~/core/api/conversations/conversations';
 import { patchCachedTarget } from '~/core/cache/lists';
+import { threadPath } from '~/core/links/threadPath';
 import { errorText } from '~/core/net/apiError';
 import { setThreadServer } from '~/core/net/threadServers';
 import { serverInUse } from '~/core/pairing/pairings';
@@ -14,7 +15,7 @@ import { renameThread } from '~/core/sessions/changes/rename';
 import { clearDraftAfterSend } from '~/core/sessions/drafts/drafts';
 import { patchCachedSession, sessionArchived } from '~/core/sessions/knownSessions';
 import { clearArchivedOverride, clearLocalLive } from '~/core/sessions/overrides';
-import { addHeldSend, markSent } from '~/core/thread/sends';
+import { addHeldSend, loadPendingSends, markSent } from '~/core/thread/sends';
 import { translate } from '~/i18n/runtime';
 import { nowSeconds } from '~/lib/time';
 import { readRefusal, renameCommand, waitingKind } from './replyOutcome';
@@ -58,7 +59,7 @@ async function branch(doors: ThreadDoors, text: string, to: ReplyTarget, mode: B
     showNote(null);
     if (opened) {
       const notice = branched.loss && translate('thread.continueIn.loss', { loss: branched.loss });
-      doors.navigate(`/t/${encodeURIComponent(opened)}`, { state: notice ? { notice } : null });
+      doors.navigate(threadPath(opened), { state: notice ? { notice } : null });
     }
     return true;
   } catch (error) {
@@ -102,10 +103,11 @@ async function reply(doors: ThreadDoors, text: string, options: SendOptions): Pr
     }
     return true;
   } catch (failure) {
-    const { error, untaken, frozen } = readRefusal(failure);
-    thread.failed(send, error, untaken);
-    if (frozen) showNote({ text: error, failed: true });
-    return false;
+    const refusal = readRefusal(failure);
+    thread.failed(send, refusal);
+    if (refusal.frozen) showNote({ text: refusal.error, failed: true });
+    // A send whose echo has come is pending no longer: only its answer was lost.
+    return !loadPendingSends(session).some(({ id }) => id === send);
   }
 }
 

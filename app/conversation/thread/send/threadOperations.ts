@@ -30,7 +30,6 @@ export function threadOperations(doors: ThreadDoors, isAgentThread: boolean): An
     thread.setApproval(next);
     return result.ok ? { error: '', key: '' } : { error: translate('thread.questionChanged'), key: next?.key ?? '' };
   };
-  const requestId = ({ id }: Approval) => (id ? { request_id: id } : {});
 
   const takeSend = (id: string) => {
     const send = pendingSends(session)
@@ -71,9 +70,9 @@ export function threadOperations(doors: ThreadDoors, isAgentThread: boolean): An
       }
     },
     answer: (approval, choice) =>
-      settle(approval, Array.isArray(choice) ? { answers: choice, ...requestId(approval) } : { choice }),
+      settle(approval, Array.isArray(choice) ? { answers: choice, request_id: approval.id || undefined } : { choice }),
     async decline(approval, message, typeInstead) {
-      const result = await settle(approval, { ...requestId(approval), decision: 'deny', message });
+      const result = await settle(approval, { request_id: approval.id || undefined, decision: 'deny', message });
       if (!result.error && typeInstead && !thread.view.get().approval) focusComposerSoon();
       return result;
     },

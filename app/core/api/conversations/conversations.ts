@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { get, post, toServer } from '~/core/api/call';
 import { flag, flags, given, list, maybe, number, text, texts } from '~/core/api/fields';
-import { withQuery } from '~/core/api/query';
+import { filled, withQuery } from '~/core/api/query';
 import { ApiError, errorText } from '~/core/net/apiError';
 import { refsInText } from '~/core/sessions/drafts/refs';
 import { type Approval, readApproval } from '~/core/thread/messageTypes';
@@ -82,13 +82,11 @@ const askAnswer = v.object({
   busy: given,
 });
 
-const chosen = (options: object) => Object.fromEntries(Object.entries(options).filter(([, value]) => value));
-
 /** Starts a new chat with a first message. */
 export function askNewChat(text: string, options: NewChatOptions = {}) {
   const { server, new_project, root, repo, agents_md = false, preset, ...others } = options;
-  const project = new_project ? { ...chosen({ new_project, root, repo, preset }), agents_md } : {};
-  const body = { text, target: 'new', parse: false, refs: refsInText(text), ...chosen(others), ...project };
+  const project = new_project ? { ...filled({ new_project, root, repo, preset }), agents_md } : {};
+  const body = { text, target: 'new', parse: false, refs: refsInText(text), ...filled(others), ...project };
   return post('/ask', body, askAnswer, toServer(server));
 }
 

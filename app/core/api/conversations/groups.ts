@@ -15,7 +15,7 @@ const delegation = v.object({
   /** The agent's own thread. */
   session: text,
   /** In seconds; without an end until the user takes it back. */
-  until: v.fallback(v.nullish(v.number()), null),
+  until: orNull(v.number()),
 });
 
 /** An agent that answers in a chat with people for the user. */

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { post } from '~/core/api/call';
-import { maybe, record, text } from '~/core/api/fields';
+import { fileLink, maybe, record, text } from '~/core/api/fields';
 import { serverUrl } from '~/core/net/route';
 
 const pathEntry = v.object({
@@ -21,6 +21,6 @@ export const resolvePaths = async (session: string, paths: string[]): Promise<Re
 
 /** An address at which a file of a conversation can be opened for a while. */
 export async function fetchSessionFileLink(session: string, path: string): Promise<string> {
-  const { url } = await post('/session/file/link', { session, path }, v.object({ url: v.string() }));
+  const { url } = await post('/session/file/link', { session, path }, fileLink);
   return serverUrl(url, session);
 }

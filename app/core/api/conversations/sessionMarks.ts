@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { get, post, toServer } from '~/core/api/call';
-import { flag, list, maybe, orNull, text } from '~/core/api/fields';
+import { flag, given, list, maybe, orNull, text } from '~/core/api/fields';
 import { threadServer } from '~/core/net/threadServers';
 import { type QuietRule, rowFields } from '~/core/sessions/sessionRow';
 
@@ -70,7 +70,7 @@ export const setSessionSealed = (session: string, sealed: boolean) =>
 
 const moveAnswer = v.object({
   /** The move waits for what `why_waiting` names. */
-  pending: v.fallback(v.pipe(v.unknown(), v.transform(Boolean)), false),
+  pending: given,
   move_pending: orNull(rowFields.move_pending),
   project: maybe(v.string()),
   cwd: maybe(v.string()),

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
 import { flag, list, maybeNumbers, number, text, texts } from '~/core/api/fields';
 import { encoded, withQuery } from '~/core/api/query';
-import { ApiError } from '~/core/net/apiError';
+import { statusOf } from '~/core/net/apiError';
 import { readMessages } from '~/core/thread/messageTypes';
 
 const agentRun = v.object({
@@ -51,7 +51,7 @@ export async function stopThreadTask(session: string, task: string): Promise<voi
   try {
     await post(encoded`/threads/${session}/tasks/${task}/stop`, {});
   } catch (error) {
-    if (!(error instanceof ApiError && error.status === 404)) throw error;
+    if (statusOf(error) !== 404) throw error;
   }
 }
 

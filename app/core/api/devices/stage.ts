@@ -1,7 +1,8 @@
 import * as v from 'valibot';
 import { get, post, whole } from '~/core/api/call';
 import { flags, list, maybe, text, texts } from '~/core/api/fields';
-import { refusal } from '~/core/api/raw';
+import { refusal } from '~/core/net/apiError';
+import { jsonPost } from '~/core/net/jsonPost';
 import { routedFetch } from '~/core/net/request';
 import { isPhoneSession } from '~/core/sessions/ids';
 
@@ -43,16 +44,11 @@ export type FollowState = v.InferOutput<typeof followState>;
 /** These are about this very device, so they go to the current server and to no other. */
 async function ask<T>(path: string, answer: v.GenericSchema<unknown, T>, init: RequestInit): Promise<T> {
   const response = await routedFetch(path, { cache: 'no-store', ...init }, null);
-  if (!response.ok) throw refusal(response.status, {}, response.statusText);
+  if (!response.ok) throw refusal(response);
   return v.parse(answer, await response.json());
 }
 
-const posted = (body: object) => ({
-  method: 'POST',
-  headers: { 'Content-Type': 'application/json' },
-  body: JSON.stringify(body),
-});
-const off = posted({ on: false });
+const off = jsonPost({ on: false });
 
 export const fetchFollowState = (signal?: AbortSignal) => ask('/device/follow', followState, { signal });
 export const stopFollowing = () => ask('/device/follow', followState, off);
@@ -68,5 +64,9 @@ export interface DeviceView {
 /** Tells the current server what this device shows. No other device can open a chat that lives on this phone. */
 export const reportView = ({ view, session, path }: DeviceView) => {
   const isOnPhone = session !== undefined && isPhoneSession(session);
-  return ask('/device/view', whole, posted(isOnPhone ? { view: 'page', path: '/messages' } : { view, session, path }));
+  return ask(
+    '/device/view',
+    whole,
+    jsonPost(isOnPhone ? { view: 'page', path: '/messages' } : { view, session, path }),
+  );
 };

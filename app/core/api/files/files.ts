@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { get, post, whole } from '~/core/api/call';
-import { flags, list, number, text } from '~/core/api/fields';
+import { fileLink, flags, list, number, text } from '~/core/api/fields';
 import { withQuery } from '~/core/api/query';
 import { readBlob } from '~/core/api/raw';
 import { requestServer, urlAt } from '~/core/net/route';
@@ -29,7 +29,7 @@ export const fetchServerFile = (path: string, signal?: AbortSignal) =>
 
 /** An address at which a file of the server can be opened for a while. */
 export async function fetchServerFileLink(path: string): Promise<string> {
-  const { url } = await post('/files/link', { path }, v.object({ url: v.string() }));
+  const { url } = await post('/files/link', { path }, fileLink);
   return urlAt(url, requestServer('/files/link'));
 }
 

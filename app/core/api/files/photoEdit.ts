@@ -2,7 +2,8 @@ import * as v from 'valibot';
 import { get } from '~/core/api/call';
 import { flag, list, text, texts } from '~/core/api/fields';
 import { withQuery } from '~/core/api/query';
-import { refusal, sendFile } from '~/core/api/raw';
+import { sendFile } from '~/core/api/raw';
+import { refusal } from '~/core/net/apiError';
 import { readAnswer } from '~/core/net/request';
 
 const offer = v.object({
@@ -29,5 +30,6 @@ export async function editPhoto(
   const response = await sendFile(path, picture, { type: picture.type, signal });
   if (response.ok && response.headers.get('Content-Type')?.startsWith('image/')) return response.blob();
   const answer = await readAnswer(response, signal);
-  throw refusal(response.status, answer, v.parse(text, answer.why) || response.statusText);
+  const why = v.parse(text, answer.why) || response.statusText;
+  throw refusal({ status: response.status, statusText: why }, answer);
 }

@@ -1,14 +1,21 @@
 import * as v from 'valibot';
 import { post, toServer } from '~/core/api/call';
+import { fileLink } from '~/core/api/fields';
 import { withQuery } from '~/core/api/query';
-import { readBlob, refusal, sendFile } from '~/core/api/raw';
+import { readBlob, sendFile } from '~/core/api/raw';
 import { uploadSharedFile } from '~/core/native/shareIn';
-import { ApiError } from '~/core/net/apiError';
-import { findMovedCurrentServer, findMovedServer, knownMove } from '~/core/net/moved';
-import { type Answer, readAnswer, retryStatuses } from '~/core/net/request';
+import { type AnsweredStatus, ApiError, refusal } from '~/core/net/apiError';
+import {
+  type Answer,
+  currentTarget,
+  otherTarget,
+  readAnswer,
+  requireSafeServer,
+  retryStatuses,
+  type Target,
+} from '~/core/net/request';
 import { urlAt } from '~/core/net/route';
-import { authHeaders, authHeadersFor, readCurrentPairing } from '~/core/pairing/pairings';
-import { currentServerBase, isSafeBase, withoutSlash } from '~/core/pairing/serverBase';
+import { normalizeBase } from '~/core/pairing/serverBase';
 import { isPhoneFileRef, phoneFileOf } from '~/core/phone/files';
 import { translate } from '~/i18n/runtime';
 
@@ -18,32 +25,21 @@ type Uploaded = v.InferOutput<typeof uploaded>;
 export const uploadPath = (name: string) => withQuery('/upload', { name });
 
 /** An upload counts only when the server names the place of the file. */
-export function requireUploaded(status: number, answer: Answer, statusText = ''): Uploaded {
-  if (status < 400 && answer.ok !== false && v.is(uploaded, answer)) return answer;
-  throw refusal(status, answer, statusText);
-}
-
-/** Refuses an address to which no credential may go. The request layer does so itself; other ways of sending ask here. */
-export function requireSafeServer(base: string): void {
-  if (!base) throw new ApiError(translate('settings.noServerAddress'), 0);
-  if (!isSafeBase(base)) throw new ApiError(translate('pairing.plainHttp', { server: base }), 0);
+export function requireUploaded(answered: AnsweredStatus, answer: Answer): Uploaded {
+  if (answered.status < 400 && answer.ok !== false && v.is(uploaded, answer)) return answer;
+  throw refusal(answered, answer);
 }
 
 /** Sends a file to the server that holds the thread it is for, or that the user has chosen; else to the current one. */
 export async function uploadFile(file: File, server?: string | null): Promise<Uploaded> {
   const response = await sendFile(uploadPath(file.name || 'file'), file, { server: toServer(server).at });
-  return requireUploaded(response.status, await readAnswer(response), response.statusText);
+  return requireUploaded(response, await readAnswer(response));
 }
 
 /** A file that lies on the phone. */
 interface PhoneFile {
   path: string;
   name: string;
-}
-
-interface Target {
-  headers: (base: string) => Record<string, string>;
-  findMoved: (base: string) => Promise<string | null>;
 }
 
 function unreached(error: unknown, server: string): ApiError {
@@ -56,9 +52,9 @@ function unreached(error: unknown, server: string): ApiError {
  * The shell sends the file itself, so that a large one never passes through the page. What the request layer does about
  * a server that has moved is done here again.
  */
-async function sendFromPhone(file: PhoneFile, base: string, { headers, findMoved }: Target): Promise<Uploaded> {
+async function sendFromPhone(file: PhoneFile, { base, headers, findMoved }: Target): Promise<Uploaded> {
   let at = base;
-  const send = () => uploadSharedFile(file.path, at + uploadPath(file.name), headers(at));
+  const send = () => uploadSharedFile(file.path, normalizeBase(at) + uploadPath(file.name), headers(at));
   const hasMoved = async () => {
     const moved = await findMoved(at);
     at = moved ?? at;
@@ -78,23 +74,16 @@ async function sendFromPhone(file: PhoneFile, base: string, { headers, findMoved
     throw unreached(error, at);
   });
   if (retryStatuses.includes(answer.status) && (await hasMoved())) answer = await send().catch(() => answer);
-  return requireUploaded(answer.status, await readAnswer(new Response(answer.body)));
+  return requireUploaded(answer, await readAnswer(new Response(answer.body)));
 }
 
 /** The same for another paired server. */
-export const uploadPhoneFileTo = (file: PhoneFile, server: string) =>
-  sendFromPhone(file, withoutSlash(knownMove(server) ?? server), {
-    headers: authHeadersFor,
-    findMoved: findMovedServer,
-  });
+export const uploadPhoneFileTo = (file: PhoneFile, server: string) => sendFromPhone(file, otherTarget(server));
 
 /** Sends a file that lies on the phone, such as one that another app has shared. */
-export async function uploadPhoneFile(file: PhoneFile, server?: string | null): Promise<Uploaded> {
+export function uploadPhoneFile(file: PhoneFile, server?: string | null): Promise<Uploaded> {
   const { at } = toServer(server);
-  if (at) return uploadPhoneFileTo(file, at);
-  const token = readCurrentPairing()?.token;
-  const findMoved = (base: string) => findMovedCurrentServer(base, token);
-  return sendFromPhone(file, currentServerBase(), { headers: authHeaders, findMoved });
+  return at ? uploadPhoneFileTo(file, at) : sendFromPhone(file, currentTarget());
 }
 
 /** Reads an attached file back, from the server that it was sent to. */
@@ -108,6 +97,6 @@ export async function fetchUpload(path: string, signal?: AbortSignal, server?: s
 /** An address at which such a file can be opened for a while. */
 export async function fetchUploadLink(path: string, server?: string | null): Promise<string> {
   const { at } = toServer(server);
-  const { url } = await post('/upload/link', { path }, v.object({ url: v.string() }), { at });
+  const { url } = await post('/upload/link', { path }, fileLink, { at });
   return urlAt(url, at);
 }

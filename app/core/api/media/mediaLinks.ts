@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
 import { flag, flags, list, maybe, texts } from '~/core/api/fields';
+import { askedOnce } from '~/lib/askedOnce';
 
 const path = '/media/links';
 
@@ -23,16 +24,6 @@ export const downloadMediaLink = (id: string) =>
   post(path, { action: 'download', id }, v.object(flags('fetching', 'downloaded')));
 
 const preview = v.object({ ...texts('title', 'url'), /** It may play inside the page. */ embeddable: flag });
-type LinkPreview = v.InferOutput<typeof preview>;
 
-const previews = new Map<string, Promise<LinkPreview>>();
-
-/** What a link leads to. Every card of the same link shares one answer; a failure is forgotten. */
-export function fetchLinkPreview(url: string): Promise<LinkPreview> {
-  const known = previews.get(url);
-  if (known) return known;
-  const asked = post('/link/preview', { url }, preview);
-  previews.set(url, asked);
-  asked.catch(() => previews.delete(url));
-  return asked;
-}
+/** What a link leads to. Every card of the same link shares one answer. */
+export const fetchLinkPreview = askedOnce((url) => post('/link/preview', { url }, preview)).get;

@@ -1,10 +1,9 @@
 import { post } from '~/core/api/call';
-import { requireSafeServer, requireUploaded, uploadPath } from '~/core/api/files/uploads';
+import { requireUploaded, uploadPath } from '~/core/api/files/uploads';
 import { ApiError } from '~/core/net/apiError';
-import { readAnswer } from '~/core/net/request';
+import { currentTarget, otherTarget, readAnswer, requireSafeServer } from '~/core/net/request';
 import { requestServer } from '~/core/net/route';
-import { authHeaders, authHeadersFor } from '~/core/pairing/pairings';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { normalizeBase } from '~/core/pairing/serverBase';
 import { translate } from '~/i18n/runtime';
 import { practiceCatalog } from './practice';
 
@@ -38,12 +37,11 @@ function sendWithProgress(url: string, file: File, { headers, onProgress, signal
 /** Adds a video from this device to the practices, on the server that provides them. */
 export async function uploadPracticeVideo(file: File, onProgress: (fraction: number) => void, signal?: AbortSignal) {
   const server = requestServer('/practice');
-  const base = server ?? currentServerBase();
+  const { base, headers } = server ? otherTarget(server) : currentTarget();
   requireSafeServer(base);
-  const headers = server ? authHeadersFor(server) : authHeaders();
-  const url = base + uploadPath(file.name || 'video');
-  const { status, statusText, responseText } = await sendWithProgress(url, file, { headers, onProgress, signal });
-  const { path } = requireUploaded(status, await readAnswer(new Response(responseText)), statusText);
+  const url = normalizeBase(base) + uploadPath(file.name || 'video');
+  const answered = await sendWithProgress(url, file, { headers: headers(base), onProgress, signal });
+  const { path } = requireUploaded(answered, await readAnswer(new Response(answered.responseText)));
   onProgress(1);
   const title = file.name.replace(/\.[^.]*$/, '') || undefined;
   return post('/practice', { action: 'add', upload: path, title }, practiceCatalog, { at: server ?? undefined });

@@ -2,7 +2,8 @@ import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
 import { id, list, maybe, text } from '~/core/api/fields';
 import { withQuery } from '~/core/api/query';
-import { refusal, sendFile } from '~/core/api/raw';
+import { sendFile } from '~/core/api/raw';
+import { refusal } from '~/core/net/apiError';
 import { readAnswer } from '~/core/net/request';
 import { soundRecord } from '~/lib/schema';
 
@@ -17,7 +18,7 @@ export async function importContacts(file: File) {
   const answer = await readAnswer(response);
   const read = v.safeParse(counts, answer);
   if (response.ok && answer.ok !== false && read.success) return read.output;
-  throw refusal(response.status, answer, response.statusText);
+  throw refusal(response, answer);
 }
 
 const google = v.object({

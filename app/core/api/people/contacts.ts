@@ -1,9 +1,9 @@
 import * as v from 'valibot';
 import { get, post, whole } from '~/core/api/call';
-import { list, maybe, number, text, texts, unlessFalse } from '~/core/api/fields';
+import { list, maybe, number, orNull, text, texts, unlessFalse } from '~/core/api/fields';
 import { encoded, filled, withQuery } from '~/core/api/query';
 import { fetchImageOrNull } from '~/core/api/raw';
-import { ApiError } from '~/core/net/apiError';
+import { refusal } from '~/core/net/apiError';
 import { translate } from '~/i18n/runtime';
 
 const contact = v.looseObject({
@@ -38,7 +38,7 @@ export async function fetchContacts(
   const path = withQuery('/contacts', { ...filled({ q: q.trim() }), label, labels_mode, ...which });
   const answer = await get(path, whole, signal);
   if (Array.isArray(answer.contacts)) return v.parse(contactList, answer);
-  throw new ApiError(v.parse(text, answer.error) || translate('settings.noListInAnswer'), 200, answer);
+  throw refusal({ status: 200, statusText: translate('settings.noListInAnswer') }, answer);
 }
 
 export const fetchContactLabels = (signal?: AbortSignal) =>
@@ -69,7 +69,7 @@ export const addContactNote = (id: string, text: string) => post(encoded`/contac
 
 /** How loudly the person's messages come; the answer has none where the default holds. */
 export const setContactLevel = (id: string, level: string) =>
-  post(encoded`/contacts/${id}/level`, { level }, v.object({ level: v.fallback(v.nullable(v.string()), null) }));
+  post(encoded`/contacts/${id}/level`, { level }, v.object({ level: orNull(v.string()) }));
 
 /**
  * Changes a card. `base` holds the values that the edit began with: a 409 whose payload has `conflict` carries what

@@ -1,9 +1,9 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
-import { flag, list, maybe, record, text, texts } from '~/core/api/fields';
+import { flag, list, maybe, orNull, record, text, texts } from '~/core/api/fields';
 import { projectRoot } from '~/core/api/organiser/projects';
 
-const nameList = v.fallback(v.nullable(v.array(v.string())), null);
+const nameList = orNull(v.array(v.string()));
 
 const scopeEntry = v.object({
   /** The agents that may take the persona on; null for every one. */

@@ -1,6 +1,18 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
-import { flag, flags, id, list, maybe, maybeNumbers, number, text, texts, unlessFalse } from '~/core/api/fields';
+import {
+  flag,
+  flags,
+  id,
+  list,
+  maybe,
+  maybeNumbers,
+  number,
+  orNull,
+  text,
+  texts,
+  unlessFalse,
+} from '~/core/api/fields';
 import { setDefaultReadMode } from '~/core/phone/readMode';
 import { soundList } from '~/lib/schema';
 
@@ -15,7 +27,7 @@ export const setFeedback = (on: boolean) => post('/feedback/settings', { on }, f
 
 const lastRun = { last_run: maybe(v.object({ at: number, ok: flag })) };
 /** A number of days, null for ever. */
-const days = v.fallback(v.nullable(v.number()), null);
+const days = orNull(v.number());
 
 const storage = v.object({
   keeps: list(

@@ -15,6 +15,7 @@ import {
 } from '~/core/api/fields';
 import { withQuery } from '~/core/api/query';
 import { readBlob } from '~/core/api/raw';
+import { jsonPost } from '~/core/net/jsonPost';
 import { routedFetch } from '~/core/net/request';
 import { readApproval } from '~/core/thread/messageTypes';
 
@@ -105,13 +106,11 @@ export const fetchSpeechClip = (text: string, voice: string, signal?: AbortSigna
  * Tells the server how far this page is with its reading. Answers the status, 0 when the server was not reached; 409
  * means that another device speaks now.
  */
-export async function postSpeechState(state: Record<string, unknown>): Promise<number> {
-  const init = { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: JSON.stringify(state) };
-  return routedFetch('/speech/state', init).then(
+export const postSpeechState = (state: Record<string, unknown>): Promise<number> =>
+  routedFetch('/speech/state', jsonPost(state)).then(
     ({ status }) => status,
     () => 0,
   );
-}
 
 /** Writes down an uploaded recording, on the server that it was sent to. */
 export const transcribeUpload = (path: string, server?: string | null) =>

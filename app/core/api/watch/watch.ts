@@ -4,7 +4,7 @@ import { flag, flags, given, id, list, maybe, maybeNumbers, number, text, texts,
 import { filled, withQuery } from '~/core/api/query';
 
 /** The numbers of a title in the catalogues that know it. */
-export const titleIds = v.object(v.entriesFromList(['trakt', 'slug', 'tmdb', 'imdb'], maybe(id)));
+export const titleIds = v.fallback(v.object(v.entriesFromList(['trakt', 'slug', 'tmdb', 'imdb'], maybe(id))), {});
 
 export const watchItem = v.object({
   id,
@@ -13,9 +13,9 @@ export const watchItem = v.object({
   ...texts('title', 'show', 'poster', 'overview', 'url', 'role'),
   ...texts('listed_at', 'watched_at', 'first_aired', 'released'),
   ...maybeNumbers('year', 'season', 'number', 'runtime', 'left', 'plays', 'rating'),
-  ids: v.fallback(titleIds, {}),
+  ids: titleIds,
   /** Of an episode: the ids of its show. */
-  show_ids: v.fallback(titleIds, {}),
+  show_ids: titleIds,
   genres: list(v.string()),
   ...flags('on_watchlist', 'watched'),
   /** A copy that may be watched freely. */

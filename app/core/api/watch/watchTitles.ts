@@ -33,7 +33,7 @@ const titlePage = v.object({
     v.object({
       ...maybeNumbers('rating', 'votes', 'runtime'),
       ...texts('certification', 'language', 'country', 'network', 'status', 'released', 'tagline', 'trailer', 'url'),
-      ids: v.fallback(titleIds, {}),
+      ids: titleIds,
     }),
   ),
   ratings: list(rating),
@@ -63,7 +63,7 @@ const episode = v.object({
   ...texts('title', 'first_aired', 'overview'),
   /** Missing where the server cannot tell. */
   watched: maybe(v.boolean()),
-  ids: v.fallback(titleIds, {}),
+  ids: titleIds,
 });
 export type WatchEpisode = v.InferOutput<typeof episode>;
 

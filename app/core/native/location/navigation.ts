@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { call, listen, registerNativePlugin, tell } from '~/core/native/bridge';
+import { listen, registerNativePlugin, succeeds, tell } from '~/core/native/bridge';
 import { pageRecord } from '~/core/native/pageHooks';
 
 /** The next turn, as the shell shows it over other apps. `stop` is the label of the key that ends the guidance. */
@@ -35,6 +35,6 @@ function sayInPage(text: string, language: string): void {
 export async function sayNavigation(text: string, language: string): Promise<void> {
   if (!text) return;
   pageRecord.__said = [...(pageRecord.__said ?? []), text];
-  const said = await call(false, () => plugin.say({ text }).then(() => true));
+  const said = await succeeds(() => plugin.say({ text }));
   if (!said && 'speechSynthesis' in globalThis) sayInPage(text, language);
 }

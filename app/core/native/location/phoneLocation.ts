@@ -1,7 +1,6 @@
 import * as v from 'valibot';
-import { field, flag, maybe, text } from '~/core/native/answers';
+import { field, flag, list, maybe, text } from '~/core/api/fields';
 import { askFor, registerNativePlugin } from '~/core/native/bridge';
-import { soundList } from '~/lib/schema';
 
 const status = v.object({
   ask: flag,
@@ -49,7 +48,7 @@ export const phoneLocationStatus = () => askFor(null, status, () => plugin.statu
 /** Sends the phone's place to the server now; false when it could not. */
 export const sendLocationNow = () => askFor(false, field('sent', flag), () => plugin.sendNow());
 
-const sites = field('sites', soundList(v.string()));
+const sites = field('sites', list(v.string()));
 
 /** The sites that the phone reads for the server, over its own connection. */
 export const locationFetchSites = () => askFor([], sites, () => plugin.fetchSites());

@@ -1,8 +1,7 @@
 import * as v from 'valibot';
-import { filled, flag, maybe, text } from '~/core/native/answers';
+import { filledText, flag, list, maybe, number, text } from '~/core/api/fields';
 import { askFor, listen, registerNativePlugin, tell } from '~/core/native/bridge';
 import { currentServerBase } from '~/core/pairing/serverBase';
-import { soundList } from '~/lib/schema';
 import { readStored, writeStored } from '~/lib/storage';
 
 const bubbleMode = v.picklist(['full', 'light', 'conv', 'off']);
@@ -18,7 +17,7 @@ const notifierStatus = v.object({
   bubbles: maybe(bubbleMode),
   /** The phone lets bubbles float over other apps. */
   bubblesFloat: flag,
-  serversOff: maybe(soundList(v.string())),
+  serversOff: maybe(list(v.string())),
 });
 
 /** The shell's own notifier, which follows the server while the page sleeps. What older shells lack is absent. */
@@ -77,7 +76,7 @@ export const setNotifierLanguage = (language: string) => tell(() => plugin.setLa
 /** Takes the notifier's notification of a thread away. */
 export const clearNotifier = (session: string) => tell(() => plugin.clear({ session }));
 
-const roomMessage = v.object({ thread: filled, at: v.fallback(v.number(), 0), title: text, sender: text });
+const roomMessage = v.object({ thread: filledText, at: number, title: text, sender: text });
 
 /** A message from a person in a chat room. */
 export const onRoomMessage = (listener: (thread: string, at: number, title: string, sender: string) => void) =>

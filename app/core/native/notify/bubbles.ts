@@ -1,4 +1,4 @@
-import { call, isNative, once, refusalCode, registerNativePlugin, tell } from '~/core/native/bridge';
+import { isNative, once, refusalCode, registerNativePlugin, succeeds, tell } from '~/core/native/bridge';
 import { backgroundNotifyStatus } from './backgroundNotify';
 
 interface BubblePlugin {
@@ -31,10 +31,6 @@ export async function openBubble(
 export const closeBubble = (session: string) => tell(() => plugin.closeBubble({ session }));
 
 /** From within a bubble: opens the full app, at a route when one is given. */
-export const openInFullApp = (route?: string) =>
-  call(false, async () => {
-    await plugin.openInApp(route === undefined ? {} : { route });
-    return true;
-  });
+export const openInFullApp = (route?: string) => succeeds(() => plugin.openInApp(route === undefined ? {} : { route }));
 
 export const openBubbleSettings = () => tell(() => plugin.openBubbleSettings());

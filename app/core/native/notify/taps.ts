@@ -1,9 +1,9 @@
 import * as v from 'valibot';
-import { field, filled, maybe } from '~/core/native/answers';
+import { field, filledText, maybe } from '~/core/api/fields';
 import { listen } from '~/core/native/bridge';
 import { isAppPath } from '~/lib/isAppPath';
 
-const target = v.object({ session: maybe(filled), route: maybe(v.pipe(v.string(), v.check(isAppPath))) });
+const target = v.object({ session: maybe(filledText), route: maybe(v.pipe(v.string(), v.check(isAppPath))) });
 const tapped = field('notification', field('extra', target));
 
 /** Tells what the user wants to open by a tap on a notification or a bubble. Answers how to stop listening. */

@@ -1,7 +1,6 @@
 import * as v from 'valibot';
-import { flag, text } from '~/core/native/answers';
+import { flag, list, text } from '~/core/api/fields';
 import { askFor, registerNativePlugin, tell } from '~/core/native/bridge';
-import { soundList } from '~/lib/schema';
 
 interface HandoffPlugin {
   state(): Promise<unknown>;
@@ -14,7 +13,7 @@ const plugin = registerNativePlugin<HandoffPlugin>('Handoff');
 const state = v.object({
   /** The package of the chosen app, empty for whichever plays. */
   target: text,
-  apps: v.fallback(soundList(v.object({ package: v.string(), label: text })), []),
+  apps: list(v.object({ package: v.string(), label: text })),
   /** The phone lets this app see what others play. */
   access: flag,
 });

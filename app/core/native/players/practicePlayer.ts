@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { field, flag, maybe } from '~/core/native/answers';
+import { field, flag, maybe } from '~/core/api/fields';
 import { hasPlugin, hasPluginMethod, listen, registerNativePlugin } from '~/core/native/bridge';
 import { translate } from '~/i18n/runtime';
 

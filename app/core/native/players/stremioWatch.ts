@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { number } from '~/core/api/fields';
 import { askFor, hasPlugin, listen, registerNativePlugin, tell } from '~/core/native/bridge';
 import { translate } from '~/i18n/runtime';
 
@@ -9,7 +10,6 @@ interface WatchPlugin {
 
 const plugin = registerNativePlugin<WatchPlugin>('StremioWatch');
 
-const number = v.fallback(v.number(), 0);
 const progress = v.object({
   id: v.string(),
   state: v.picklist(['waiting', 'downloading', 'done', 'ended']),

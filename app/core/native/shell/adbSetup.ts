@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { flag, text } from '~/core/native/answers';
+import { flag, text } from '~/core/api/fields';
 import { askFor, isNative, listen, refusalCode, registerNativePlugin, tell } from '~/core/native/bridge';
 
 const setupState = v.object({

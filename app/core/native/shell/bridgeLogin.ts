@@ -1,8 +1,7 @@
 import * as v from 'valibot';
-import { field } from '~/core/native/answers';
+import { field, record } from '~/core/api/fields';
 import { hasPlugin, registerNativePlugin, tell } from '~/core/native/bridge';
 import { translate } from '~/i18n/runtime';
-import { soundRecord } from '~/lib/schema';
 
 /** A sign-in page to open, and what to read there once the user is signed in. */
 interface BridgeLoginRequest {
@@ -31,12 +30,10 @@ export const hasBridgeLogin = () => hasPlugin('BridgeLogin');
 
 const keys = (): Keys => ({ cancel: translate('common.cancel'), done: translate('bridges.webDone') });
 
-const read = v.fallback(soundRecord(v.string()), {});
-
 /** Lets the user sign in on a site, and answers the values read there by field. Fails when the user closes the page. */
 export const openBridgeLogin = async (request: BridgeLoginRequest): Promise<Record<string, string>> =>
   v.parse(
-    field('values', read),
+    field('values', record(v.string())),
     await plugin.open({ ...request, ...keys(), missing: translate('bridges.webMissing') }),
   );
 

@@ -1,4 +1,4 @@
-import { field, filled } from '~/core/native/answers';
+import { field, filledText } from '~/core/api/fields';
 import { listen, registerNativePlugin, tell } from '~/core/native/bridge';
 import { pageHook } from '~/core/native/pageHooks';
 import { fillPlace } from './fakeSpeech';
@@ -22,4 +22,4 @@ export function setHandsFreeControls(session: string, on: boolean, interruptible
 
 /** The user wants to interrupt the reply and talk. */
 export const onHandsFreeInterrupt = (listener: (session: string) => void) =>
-  fillPlace('interrupt', listener) ?? listen('Speech', 'handsFreeInterrupt', field('session', filled), listener);
+  fillPlace('interrupt', listener) ?? listen('Speech', 'handsFreeInterrupt', field('session', filledText), listener);

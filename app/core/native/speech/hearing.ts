@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { field, trimmed } from '~/core/native/answers';
+import { field, trimmed } from '~/core/api/fields';
 import { listen } from '~/core/native/bridge';
 import { fillPlace, playReady } from './fakeSpeech';
 import { onListenEvent, onListenPartial } from './listenEvents';

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
+import { field, flag, maybe, trimmed } from '~/core/api/fields';
 import { withMicOpen } from '~/core/device/micOpen';
-import { field, flag, maybe, trimmed } from '~/core/native/answers';
 import { askFor, isNative, once, registerNativePlugin, tell } from '~/core/native/bridge';
 import { pageHook } from '~/core/native/pageHooks';
 import { errorText } from '~/core/net/apiError';

@@ -1,7 +1,6 @@
-import * as v from 'valibot';
-import { flagForm, storedStore, useStore } from '~/lib/store';
+import { storedFlag, useStore } from '~/lib/store';
 
-const blocked = storedStore('mivora.blockOffensive', v.boolean(), false, flagForm);
+const blocked = storedFlag('mivora.blockOffensive');
 
 /** Whether the phone's recogniser masks swear words in what the user says. */
 export const blocksOffensive = blocked.get;

@@ -1,10 +1,8 @@
 import * as v from 'valibot';
-import { flag, maybe, text } from '~/core/native/answers';
+import { flag, maybe, number, text } from '~/core/api/fields';
 import { askFor, isNative, listen, registerNativePlugin } from '~/core/native/bridge';
 import { pageHook } from '~/core/native/pageHooks';
 import { errorText } from '~/core/net/apiError';
-
-const number = v.fallback(v.number(), 0);
 
 const song = v.object({
   up: flag,

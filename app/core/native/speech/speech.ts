@@ -1,10 +1,10 @@
 import * as v from 'valibot';
-import { flag, maybe, text } from '~/core/native/answers';
-import { askFor, call, listen, registerNativePlugin, tell } from '~/core/native/bridge';
+import { flag, maybe, orNull, text } from '~/core/api/fields';
+import { askFor, listen, registerNativePlugin, succeeds, tell } from '~/core/native/bridge';
 import { pageHook } from '~/core/native/pageHooks';
 import { sleep } from '~/lib/time';
 
-const toneSound = v.fallback(v.nullish(v.string(), null), null);
+const toneSound = orNull(v.string());
 
 const phoneSpeech = v.pipe(
   v.object({
@@ -60,7 +60,7 @@ export async function speechStatus(): Promise<SpeechStatus | null> {
 
 /** Waits until the phone has finished with the sound of the moment, at most so long; elsewhere it waits that time. */
 export async function settleSpeech(ms: number): Promise<void> {
-  const settled = await call(false, () => plugin.settle({ ms }).then(() => true));
+  const settled = await succeeds(() => plugin.settle({ ms }));
   if (!settled) await sleep(ms);
 }
 
@@ -69,7 +69,7 @@ export const onSpeechSounding = (listener: () => void) => listen('Speech', 'soun
 
 /** Lets the phone say a text in a voice; false where the page has to do it. */
 export const sampleVoice = (voice: string, text: string, fallback?: string) =>
-  call(false, () => plugin.sample({ voice, text, fallback }).then(() => true));
+  succeeds(() => plugin.sample({ voice, text, fallback }));
 
 export const stopVoiceSample = () => tell(() => plugin.stopSample());
 

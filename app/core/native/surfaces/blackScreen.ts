@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { field, flag } from '~/core/native/answers';
+import { field, flag } from '~/core/api/fields';
 import { askFor, mirror, registerNativePlugin, tell } from '~/core/native/bridge';
 
 const switchNames = ['near', 'flat', 'face', 'tilt', 'ear', 'shush', 'shake', 'look'] as const;

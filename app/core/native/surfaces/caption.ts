@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { field, flag, text } from '~/core/native/answers';
+import { field, flag, text } from '~/core/api/fields';
 import { askFor, listen, mirror, registerNativePlugin } from '~/core/native/bridge';
 
 const captionLength = 110;

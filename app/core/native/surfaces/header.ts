@@ -1,5 +1,4 @@
-import * as v from 'valibot';
-import { field } from '~/core/native/answers';
+import { field, unlessFalse } from '~/core/api/fields';
 import { listen, mirror, registerNativePlugin } from '~/core/native/bridge';
 import { buzz } from '~/core/native/haptics';
 
@@ -22,7 +21,7 @@ export const setNativeMicOn = mirror((on: boolean) => {
   return plugin.mic({ on });
 });
 
-const next = field('next', v.fallback(v.boolean(), true));
+const next = field('next', unlessFalse);
 
 /** A swipe on the shell's screen, to the next thread or to the one before. */
 export const onThreadSwipe = (listener: (next: boolean) => void) => listen('Screen', 'threadSwipe', next, listener);

@@ -1,4 +1,4 @@
-import { field, filled } from '~/core/native/answers';
+import { field, filledText } from '~/core/api/fields';
 import { listen, mirror, registerNativePlugin } from '~/core/native/bridge';
 
 export interface NativeNotice {
@@ -21,4 +21,4 @@ const mirrorNotices = mirror(({ items, open }: { items: NativeNotice[]; open: st
 export const setNativeNotices = (items: NativeNotice[], open = '') => mirrorNotices({ items, open });
 
 export const onNoticeTap = (listener: (session: string) => void) =>
-  listen('Screen', 'noticeTap', field('session', filled), listener);
+  listen('Screen', 'noticeTap', field('session', filledText), listener);

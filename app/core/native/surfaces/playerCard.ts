@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { field } from '~/core/native/answers';
+import { field } from '~/core/api/fields';
 import { listen, mirror, registerNativePlugin } from '~/core/native/bridge';
 
 /** The player as the shell draws it outside the page. */

@@ -1,5 +1,7 @@
 import { errorText } from '~/core/net/apiError';
-import { askCompanion, hasCompanionMethod, tellPage } from './bridges';
+import { gather } from '~/lib/gather';
+import { mergeUnique } from '~/lib/mergeUnique';
+import { askCompanion, companionDoes, hasCompanionMethod, tellPage } from './bridges';
 import { waitForCompanion } from './starting';
 import { companionHasVersion, isCompanionUsable } from './state';
 import {
@@ -44,17 +46,14 @@ function phoneLogin(login: CompanionLogin): PhoneLogin {
 }
 
 function accountsOf(status: CompanionStatus): PhoneAccounts {
-  const networks = new Map(status.networks.map(({ id }) => [id, [] as CompanionLogin[]]));
-  for (const login of status.logins) {
-    const id = networkOfLogin(status, login);
-    networks.set(id, [...(networks.get(id) ?? []), login]);
-  }
+  const logins = gather(status.logins, (login) => networkOfLogin(status, login));
+  const bridged = status.networks.map(({ id }) => id);
   return {
-    networks: [...networks].flatMap(([id, logins]) => {
-      const [first] = logins;
-      if (!id || !first) return [];
-      const name = first.network_name || phoneNetworkOf(status, id)?.name || id;
-      return { id, name, logins: logins.map(phoneLogin) };
+    networks: mergeUnique(bridged, logins.keys()).flatMap((id) => {
+      const own = logins.get(id) ?? [];
+      if (!id || !own[0]) return [];
+      const name = own[0].network_name || phoneNetworkOf(status, id)?.name || id;
+      return { id, name, logins: own.map(phoneLogin) };
     }),
   };
 }
@@ -79,10 +78,7 @@ export async function phoneNetworks(): Promise<{ runs: string[]; signedIn: strin
 
 /** Opens the companion's own sign-in, for one network or for all. */
 export const phoneSignIn = (network?: string): Promise<boolean> =>
-  askCompanion('signIn', network ? { network } : undefined).then(
-    () => true,
-    () => false,
-  );
+  companionDoes('signIn', network ? { network } : undefined);
 
 export const canPhoneSignOut = async () => hasCompanionMethod('signOut') && companionHasVersion(7);
 

@@ -3,7 +3,7 @@ import { flag, list, maybe, text } from '~/core/api/fields';
 import { errorText } from '~/core/net/apiError';
 import { authHeaders } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
-import { askCompanion } from './bridges';
+import { askCompanion, companionDoes } from './bridges';
 import { waitForCompanion } from './starting';
 import { companionHasVersion } from './state';
 
@@ -53,10 +53,7 @@ export const phoneBackupNow = (): Promise<string | null> =>
 
 /** Lets the companion show the code without which no backup can be restored. */
 export const showPhoneRecoveryCode = (firstTime: boolean): Promise<boolean> =>
-  askCompanion('showRecoveryCode', { firstTime }).then(
-    () => true,
-    () => false,
-  );
+  companionDoes('showRecoveryCode', { firstTime });
 
 const restored = v.object({ ok: flag, created: time, networks: list(v.string()), reason: text, error: text });
 type RestoreResult = v.InferOutput<typeof restored>;

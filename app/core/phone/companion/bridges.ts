@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import { deviceRule } from '~/core/device/rules';
 import { deviceFileUrl, hasPluginMethod, isNative, registerNativePlugin } from '~/core/native/bridge';
 import { pageHook } from '~/core/native/pageHooks';
+import { isRecord } from '~/lib/isRecord';
 
 type Method =
   | 'state'
@@ -69,21 +70,25 @@ export async function askCompanion(method: Method, request?: object): Promise<un
   return opened(await companion[method]?.(request));
 }
 
+/** Has the companion do something; false when it did not. */
+export const companionDoes = (method: Method, request?: object): Promise<boolean> =>
+  askCompanion(method, request).then(
+    () => true,
+    () => false,
+  );
+
 /** A file of the companion as an address that the page can fetch. */
 export const companionFileUrl = (path: string) => (fake() ? path : deviceFileUrl(path));
 
-/** Something that happened in the phone's chats. */
-interface CompanionEvent {
-  kind: unknown;
-  [field: string]: unknown;
-}
-
 /** Tells what happens in the phone's chats, until the signal. Fails with a companion that cannot tell. */
-export async function followCompanion(hear: (event: CompanionEvent) => void, signal?: AbortSignal): Promise<void> {
+export async function followCompanion(
+  hear: (event: Record<string, unknown>) => void,
+  signal?: AbortSignal,
+): Promise<void> {
   const heard = (event: unknown) => {
-    if (signal?.aborted || typeof event !== 'object' || event === null) return;
+    if (signal?.aborted || !isRecord(event)) return;
     try {
-      hear({ kind: undefined, ...(opened(event) as object), ...event });
+      hear({ ...(opened(event) as object), ...event });
     } catch {
       // An event that makes no sense is none.
     }

@@ -1,8 +1,9 @@
 import { useEffect } from 'react';
 import * as v from 'valibot';
-import { field, filled } from '~/core/native/answers';
+import { field, filledText } from '~/core/api/fields';
 import { isPhoneSession } from '~/core/sessions/ids';
 import { translate, useTranslate } from '~/i18n/runtime';
+import { askedOnce } from '~/lib/askedOnce';
 import { createStore, useStore } from '~/lib/store';
 import { askCompanion, companionFileUrl, mayHaveCompanion } from './bridges';
 import { companionVersion } from './state';
@@ -13,31 +14,22 @@ export const phoneMediaPrefix = 'phone-media:';
 /** The reference to something that the companion names by its address. */
 export const phoneMediaRef = (address: string) => phoneMediaPrefix + address.replace(/^mxc:\/\/[^/]*\//, '');
 
-/** By id: several viewers of one picture share the request. */
-const sources = new Map<string, Promise<string>>();
-
 const idOf = (reference: string) => reference.slice(phoneMediaPrefix.length);
 
-async function fetchSource(id: string): Promise<string> {
-  return companionFileUrl(v.parse(field('path', filled), await askCompanion('media', { id })));
-}
+/** By id, so that several viewers of one picture share the request. */
+const sources = askedOnce(async (id) =>
+  companionFileUrl(v.parse(field('path', filledText), await askCompanion('media', { id }))),
+);
 
 /** An address where the page can fetch a picture or a file of a phone chat. */
 export async function phoneMediaSrc(reference: string): Promise<string> {
   const id = idOf(reference);
   if (!mayHaveCompanion() || !id) throw new Error('no media here');
-  const asked = sources.get(id) ?? fetchSource(id);
-  sources.set(id, asked);
-  try {
-    return await asked;
-  } catch (error) {
-    if (sources.get(id) === asked) sources.delete(id);
-    throw error;
-  }
+  return sources.get(id);
 }
 
 /** Forgets that address: the next one to ask gets a new one. */
-export const dropPhoneMediaSrc = (reference: string) => void sources.delete(idOf(reference));
+export const dropPhoneMediaSrc = (reference: string) => sources.drop(idOf(reference));
 
 const sendsMedia = createStore(false);
 

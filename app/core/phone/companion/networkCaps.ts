@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import * as v from 'valibot';
+import { maybe } from '~/core/api/fields';
 import { localChatIdOf } from '~/core/phone/rooms/localChats';
 import { localChatNetwork } from '~/core/phone/rooms/roomIds';
 import { isLocalChat, isPhoneSession } from '~/core/sessions/ids';
@@ -17,7 +18,7 @@ const caps = v.object({
   pin: way,
   archive: way,
   mark_unread: way,
-  read: v.fallback(v.optional(ways), undefined),
+  read: maybe(ways),
 });
 
 /** Which way each kind of change travels between this app and a network. */

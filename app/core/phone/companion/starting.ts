@@ -20,28 +20,20 @@ export const useCompanionStarting = () => useStore(waiting, (calls) => calls > 0
  */
 export async function waitForCompanion<T>(ask: () => Promise<T>, whyNot: (answer: T) => string = () => ''): Promise<T> {
   const deadline = Date.now() + patienceMs;
-  const attempt = async () => {
-    try {
-      const answer = await ask();
-      return { why: whyNot(answer), outcome: () => answer };
-    } catch (error) {
-      const fail = (): T => {
-        throw error;
-      };
-      return { why: errorText(error), outcome: fail };
-    }
-  };
-
-  let counted = 0;
+  let isWaiting = false;
   try {
     for (let wait = firstWaitMs; ; wait = Math.min(2 * wait, longestWaitMs)) {
-      const { why, outcome } = await attempt();
-      if (!isStarting(why) || Date.now() + wait > deadline) return outcome();
-      if (!counted) waiting.set((calls) => calls + 1);
-      counted = 1;
+      const [asked] = await Promise.allSettled([ask()]);
+      const why = asked.status === 'fulfilled' ? whyNot(asked.value) : errorText(asked.reason);
+      if (!isStarting(why) || Date.now() + wait > deadline) {
+        if (asked.status === 'rejected') throw asked.reason;
+        return asked.value;
+      }
+      if (!isWaiting) waiting.set((calls) => calls + 1);
+      isWaiting = true;
       await sleep(wait);
     }
   } finally {
-    waiting.set((calls) => calls - counted);
+    if (isWaiting) waiting.set((calls) => calls - 1);
   }
 }

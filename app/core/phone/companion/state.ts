@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import { field, flag, maybe, text } from '~/core/native/answers';
+import { field, flag, maybe, number, text } from '~/core/api/fields';
 import { readStored, writeStored } from '~/lib/storage';
-import { askCompanion, mayHaveCompanion, tellPage } from './bridges';
+import { askCompanion, companionDoes, mayHaveCompanion, tellPage } from './bridges';
 import { keptFor } from './keptFor';
 import { waitForCompanion } from './starting';
 
@@ -10,7 +10,7 @@ const companionState = v.object({
   /** The user lets this app use the companion. */
   granted: flag,
   /** 0 until the companion's service has started. */
-  version: v.fallback(v.number(), 0),
+  version: number,
   installedAt: maybe(v.number()),
   /** Why the state is incomplete. */
   error: text,
@@ -60,11 +60,7 @@ export const companionVersion = () =>
   );
 
 /** Brings the companion app to the front. */
-export const openCompanion = () =>
-  askCompanion('open').then(
-    () => true,
-    () => false,
-  );
+export const openCompanion = () => companionDoes('open');
 
 const askedKey = 'mivora.phoneBridges.asked';
 

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { list, maybe, text, texts } from '~/core/api/fields';
+import { own } from '~/lib/own';
 import { askCompanion } from './bridges';
 import { keptFor } from './keptFor';
 
@@ -44,7 +45,7 @@ export const statusOrEmpty = () => keptStatus.get().catch(() => readStatusAnswer
 
 const fixedNames: Record<string, string> = { meta: 'Messenger', instagram: 'Instagram', whatsapp: 'WhatsApp' };
 
-export const networkName = (network: string) => fixedNames[network] ?? network;
+export const networkName = (network: string) => own(fixedNames, network) ?? network;
 
 export const networkOfLogin = (status: CompanionStatus, { network }: CompanionLogin) => network || status.network;
 

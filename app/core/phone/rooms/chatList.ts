@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { phoneBridgesBase } from '~/core/net/request';
-import { seenAt } from '~/core/noticeMarks';
+import { seenAt } from '~/core/notices/marks';
 import { askCompanion } from '~/core/phone/companion/bridges';
 import { isCompanionUsable } from '~/core/phone/companion/state';
 import { type CompanionStatus, phoneNetworkOf, statusOrEmpty } from '~/core/phone/companion/status';

@@ -1,4 +1,5 @@
 import type { CompanionStatus } from '~/core/phone/companion/status';
+import { mergeUnique } from '~/lib/mergeUnique';
 import { accountOf, type ChatAccount, type PhoneChat } from './phoneChat';
 import { isSharedNetwork, localChatId, localChatNetwork, phoneRoomOf } from './roomIds';
 
@@ -37,7 +38,8 @@ export function keepLocalChats(listed: PhoneChat[], status: CompanionStatus): vo
     if (id) chats.set(chat.room_id, { id, chat: localChat(chat, status) });
   }
   const ofStatus = status.networks.map(({ id }) => id).filter(isSharedNetwork);
-  networks = [...new Set([...ofStatus, ...[...chats.values()].map(({ id }) => localChatNetwork(id))])];
+  const ofChats = [...chats.values()].map(({ id }) => localChatNetwork(id));
+  networks = mergeUnique(ofStatus, ofChats);
 }
 
 export const noLocalChats = () => chats.size === 0;

@@ -5,6 +5,7 @@ import { phoneMediaRef } from '~/core/phone/companion/media';
 import { phoneNetworkOf, statusOrEmpty } from '~/core/phone/companion/status';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import type { MessagePart, ServerMessage } from '~/core/thread/messageTypes';
+import { own } from '~/lib/own';
 import { phoneRoomOf } from './roomIds';
 
 const phoneEvent = v.object({
@@ -55,7 +56,7 @@ const mediaKinds: Record<string, string> = {
 };
 
 function partsOf({ msgtype, body, content }: PhoneEvent): MessagePart[] {
-  const kind = mediaKinds[msgtype];
+  const kind = own(mediaKinds, msgtype);
   if (!kind || !content?.url) return body ? [{ type: 'text', text: body }] : [];
   const { thumbnail_url: thumbnail, ...info } = content.info ?? {};
   return [

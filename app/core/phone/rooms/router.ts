@@ -4,6 +4,7 @@ import { errorText } from '~/core/net/apiError';
 import { requestSession } from '~/core/net/route';
 import { mayHaveCompanion } from '~/core/phone/companion/bridges';
 import { isLocalChat, isPhoneSession } from '~/core/sessions/ids';
+import { isRecord } from '~/lib/isRecord';
 import { readPhoneRoom, tellPhoneReadAll } from './reading';
 import { phoneRoomOf } from './roomIds';
 import { defaultLogPage, emptyLog, phoneRoomLog } from './roomLog';
@@ -26,7 +27,7 @@ type RequestBody = v.InferOutput<typeof requestBody>;
 export function readBody(body: unknown): Record<string, unknown> {
   try {
     const read: unknown = typeof body === 'string' ? JSON.parse(body) : null;
-    return typeof read === 'object' && read !== null ? (read as Record<string, unknown>) : {};
+    return isRecord(read) ? read : {};
   } catch {
     return {};
   }

@@ -3,6 +3,7 @@ import { findLocalChatId } from '~/core/phone/rooms/chatList';
 import { tellPhoneRead } from '~/core/phone/rooms/reading';
 import { readBody } from '~/core/phone/rooms/router';
 import { isPhoneSession } from '~/core/sessions/ids';
+import { isRecord } from '~/lib/isRecord';
 import { type LedgerField, noteChange } from './ledger';
 import { hasLocalChats } from './localServer';
 import { pushPhoneSettings } from './pushSettings';
@@ -37,7 +38,7 @@ async function readJson(answer: Response): Promise<Loose | null> {
     .clone()
     .json()
     .catch(() => null);
-  return typeof read === 'object' && read !== null ? (read as Loose) : null;
+  return isRecord(read) ? read : null;
 }
 
 /**

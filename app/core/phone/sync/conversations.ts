@@ -1,4 +1,6 @@
 import { fetchReadReceiptSettings } from '~/core/api/settings/settings';
+import { spacedAsk } from '~/core/net/spacedAsk';
+import { currentServerBase } from '~/core/pairing/serverBase';
 import { loadPhoneChats } from '~/core/phone/rooms/chatList';
 import { rememberPhoneRooms } from '~/core/phone/rooms/roomLog';
 import type { TargetsList } from '~/core/sessions/reads/listAnswers';
@@ -7,15 +9,10 @@ import { learnLocalNames } from './names';
 import { mirrorNetworkChanges } from './networkChanges';
 import { postLocalChats } from './postChats';
 
-const readModeEveryMs = 60_000;
-let readModeAsked = Number.NEGATIVE_INFINITY;
-
 /** The answer itself becomes this device's default. */
-function refreshReadMode(): void {
-  if (Date.now() - readModeAsked < readModeEveryMs) return;
-  readModeAsked = Date.now();
-  fetchReadReceiptSettings().catch(() => {});
-}
+const refreshReadMode = spacedAsk(async () => {
+  await fetchReadReceiptSettings().catch(() => {});
+});
 
 /** Adds the chats that the phone bridges to the servers' conversations, and keeps both sides in step. */
 export async function joinPhoneChats(asked: Promise<TargetsList>): Promise<TargetsList> {
@@ -27,7 +24,7 @@ export async function joinPhoneChats(asked: Promise<TargetsList>): Promise<Targe
   void learnLocalNames();
   if (phone.length) {
     rememberPhoneRooms(phone);
-    refreshReadMode();
+    void refreshReadMode(currentServerBase());
     void mirrorNetworkChanges();
     void postLocalChats();
   }

@@ -1,7 +1,8 @@
 import * as v from 'valibot';
 import { get } from '~/core/api/call';
-import { flags, list, maybe, unlessFalse } from '~/core/api/fields';
+import { flag, flags, list, maybe, unlessFalse } from '~/core/api/fields';
 import { currentServerBase } from '~/core/pairing/serverBase';
+import { askedOnce } from '~/lib/askedOnce';
 
 const localFeatures = v.object(
   flags(
@@ -15,20 +16,13 @@ const localFeatures = v.object(
 );
 type LocalFeature = keyof v.InferOutput<typeof localFeatures>;
 
-const asked = new Map<string, Promise<v.InferOutput<typeof localFeatures>>>();
+const features = askedOnce(() => get('/features', localFeatures));
 
 /** What the current server offers for the phone's chats. It is asked once; a failure counts as no, for this time. */
 async function offers(feature: LocalFeature): Promise<boolean> {
   const base = currentServerBase();
-  if (!base) return false;
-  const answer = asked.get(base) ?? get('/features', localFeatures);
-  asked.set(base, answer);
-  try {
-    return (await answer)[feature];
-  } catch {
-    if (asked.get(base) === answer) asked.delete(base);
-    return false;
-  }
+  const offered = base ? await features.get(base).catch(() => null) : null;
+  return offered?.[feature] ?? false;
 }
 
 export const hasLocalChats = () => offers('local_chats');
@@ -41,7 +35,7 @@ const localChats = v.object({
   chats: list(
     v.object({
       id: v.string(),
-      gone: v.fallback(v.boolean(), false),
+      gone: flag,
       /** False for a chat of another phone. */
       mine: unlessFalse,
       settings: v.fallback(chatSettings, {}),

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { post } from '~/core/api/call';
+import { orNull } from '~/core/api/fields';
 import { serverHasFlag } from '~/core/net/features';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { followCompanion } from '~/core/phone/companion/bridges';
@@ -16,7 +17,7 @@ const networkChange = v.object({
   field: v.picklist(ledgerFields),
   value: v.pipe(v.unknown(), v.transform(Boolean)),
   /** Milliseconds, like `ts`; null without an end. */
-  until: v.fallback(v.nullable(v.number()), null),
+  until: orNull(v.number()),
   ts: v.number(),
 });
 

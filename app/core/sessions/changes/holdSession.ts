@@ -5,12 +5,13 @@ import {
   setSessionQuiet,
   setSessionRemind,
 } from '~/core/api/conversations/sessionMarks';
-import { markSeen } from '~/core/notices';
+import { markSeen } from '~/core/notices/seen';
 import { formatHoldTime, quietLabel } from '~/core/sessions/holds/holdLabels';
 import { setQuietLocal, setRemindLocal } from '~/core/sessions/holds/holds';
 import { muteLabel, rememberMute } from '~/core/sessions/holds/mutes';
 import type { Quiet, QuietRule } from '~/core/sessions/sessionRow';
 import { type TextKey, translate } from '~/i18n/runtime';
+import { own } from '~/lib/own';
 import { type ActionResult, attempt, patchSession } from './attempt';
 
 const levels: Partial<Record<string, { said: TextKey; follows: TextKey }>> = {
@@ -29,7 +30,7 @@ export const setSpeechLevel = (session: string, level: string): Promise<ActionRe
     keep: (answer) =>
       patchSession(session, { priority: answer.priority, speech: answer.level, speech_own: answer.own }),
     say(answer) {
-      const text = levels[answer.level]?.[level === 'default' ? 'follows' : 'said'];
+      const text = own(levels, answer.level)?.[level === 'default' ? 'follows' : 'said'];
       return text ? translate(text) : '';
     },
     failed: 'thread.notChanged',

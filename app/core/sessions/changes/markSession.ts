@@ -6,9 +6,10 @@ import {
 } from '~/core/api/conversations/sessionMarks';
 import { markThreadHeard } from '~/core/api/speech/heard';
 import { forgeIssueRef } from '~/core/git/forge';
-import { markSeen } from '~/core/notices';
+import { markSeen } from '~/core/notices/seen';
 import { knownSession } from '~/core/sessions/knownSessions';
 import { setIssueOverride } from '~/core/sessions/overrides';
+import { isRoom } from '~/core/sessions/rowKinds';
 import type { Issue } from '~/core/sessions/sessionRow';
 import { translate } from '~/i18n/runtime';
 import { nowSeconds } from '~/lib/time';
@@ -44,7 +45,7 @@ export async function markSessionRead(session: string): Promise<ActionResult> {
     const unmarked = await markSession(session, { unread: false });
     if (!unmarked.ok) return unmarked;
   }
-  if (row?.harness === 'matrix') await postSessionRead({ session, why: 'button' }).catch(() => {});
+  if (row && isRoom(row)) await postSessionRead({ session, why: 'button' }).catch(() => {});
   await markThreadHeard(session).catch(() => {});
   return { ok: true, message: '' };
 }

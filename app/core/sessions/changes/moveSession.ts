@@ -1,6 +1,7 @@
 import { cancelSessionMove, moveSession as postMove } from '~/core/api/conversations/sessionMarks';
 import { setProjectOverride } from '~/core/sessions/overrides';
 import { type TextKey, translate } from '~/i18n/runtime';
+import { own } from '~/lib/own';
 import { nowSeconds } from '~/lib/time';
 import { type ActionResult, attempt, patchSession } from './attempt';
 
@@ -11,7 +12,7 @@ const waits: Partial<Record<string, TextKey>> = {
 
 /** What a move to a project waits for. */
 export const moveWaitMessage = (project: string, reason?: string | null, t = translate): string =>
-  t(waits[reason ?? ''] ?? 'thread.movedWhenTurnEnds', { project });
+  t(own(waits, reason ?? '') ?? 'thread.movedWhenTurnEnds', { project });
 
 async function sendMove(session: string, project: string) {
   const answer = await postMove(session, { project });

@@ -1,11 +1,10 @@
 import { autoRenameSession, renameSession } from '~/core/api/conversations/conversations';
 import { renameCachedTarget } from '~/core/cache/lists';
-import { errorText } from '~/core/net/apiError';
 import { isBridgedSession } from '~/core/sessions/ids';
 import { renameCachedSession } from '~/core/sessions/knownSessions';
 import { clearPendingTitle, setPendingTitle } from '~/core/sessions/titles';
 import { translate } from '~/i18n/runtime';
-import type { ActionResult } from './attempt';
+import { type ActionResult, attempt } from './attempt';
 
 /** A server's reason as a sentence of its own. */
 export function whySentence(why: string): string {
@@ -13,40 +12,37 @@ export function whySentence(why: string): string {
   return words && `${words[0]?.toUpperCase()}${words.slice(1)}.`;
 }
 
+function keepTitle(session: string, title: string): void {
+  if (!title) return;
+  setPendingTitle(session, title);
+  renameCachedTarget(session, title);
+  renameCachedSession(session, title);
+}
+
 /** Gives a thread a new name. Every list shows it at once. */
 export async function renameThread(session: string, wanted: string): Promise<ActionResult> {
   const name = wanted.trim();
   if (!name && !isBridgedSession(session)) return { ok: false, message: translate('thread.nameEmpty') };
   if (name) setPendingTitle(session, name);
-  try {
-    const { title, terminal, why } = await renameSession(session, name);
-    const kept = title || name;
-    if (kept && kept !== name) setPendingTitle(session, kept);
-    if (kept) {
-      renameCachedTarget(session, kept);
-      renameCachedSession(session, kept);
-    }
-    const reason = kept && !terminal ? whySentence(why) : '';
-    return {
-      ok: true,
-      message: reason ? translate('thread.renamedWhy', { why: reason }) : translate('thread.renamed'),
-    };
-  } catch (error) {
-    clearPendingTitle(session);
-    return { ok: false, message: translate('thread.notRenamed', { why: errorText(error) }) };
-  }
+  return attempt({
+    about: `title ${session}`,
+    send: () => renameSession(session, name),
+    keep: ({ title }) => keepTitle(session, title || name),
+    undo: () => clearPendingTitle(session),
+    say({ title, terminal, why }) {
+      const reason = (title || name) && !terminal ? whySentence(why) : '';
+      return reason ? translate('thread.renamedWhy', { why: reason }) : translate('thread.renamed');
+    },
+    failed: 'thread.notRenamed',
+  });
 }
 
 /** Lets the server think of a name from what was said. */
-export async function autoRenameThread(session: string): Promise<ActionResult> {
-  try {
-    const { title } = await autoRenameSession(session);
-    if (!title) return { ok: true, message: translate('thread.renamed') };
-    setPendingTitle(session, title);
-    renameCachedTarget(session, title);
-    renameCachedSession(session, title);
-    return { ok: true, message: translate('thread.renamedTo', { title }) };
-  } catch (error) {
-    return { ok: false, message: translate('thread.notRenamed', { why: errorText(error) }) };
-  }
-}
+export const autoRenameThread = (session: string): Promise<ActionResult> =>
+  attempt({
+    about: `title ${session}`,
+    send: () => autoRenameSession(session),
+    keep: ({ title }) => keepTitle(session, title),
+    say: ({ title }) => (title ? translate('thread.renamedTo', { title }) : translate('thread.renamed')),
+    failed: 'thread.notRenamed',
+  });

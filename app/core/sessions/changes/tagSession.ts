@@ -1,5 +1,6 @@
 import { setContactTags, setSessionTags } from '~/core/api/conversations/sessionMarks';
 import { knownSession } from '~/core/sessions/knownSessions';
+import { isRoom } from '~/core/sessions/rowKinds';
 import { translate } from '~/i18n/runtime';
 import { type ActionResult, attempt, patchSession } from './attempt';
 
@@ -25,7 +26,7 @@ export const tagSession = (
     },
     keep({ own, persons }) {
       const row = knownSession(session);
-      if (row?.harness !== 'matrix') return patchSession(session, { tags: own });
+      if (!row || !isRoom(row)) return patchSession(session, { tags: own });
       const person_tags = persons ?? row.person_tags ?? [];
       const label_tags = (row.label_tags ?? []).filter((tag) => !person_tags.includes(tag));
       const auto_tags = auto ?? row.auto_tags ?? [];

@@ -1,11 +1,12 @@
 import * as v from 'valibot';
+import { filledText } from '~/core/api/fields';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { translate } from '~/i18n/runtime';
 import { soundList } from '~/lib/schema';
 import { storedStore, useStore } from '~/lib/store';
 
 const accountIds = v.pipe(
-  soundList(v.pipe(v.string(), v.nonEmpty())),
+  soundList(filledText),
   v.transform((ids): ReadonlySet<string> => new Set(ids)),
 );
 const nothing: ReadonlySet<string> = new Set();

@@ -1,5 +1,6 @@
 import { harnessNames } from '~/core/sessions/harnesses';
 import { type TextKey, translate } from '~/i18n/runtime';
+import { own } from '~/lib/own';
 import type { ChatsKind, ChatsShow, ChatsSort, ChatsView, filterStates, speechLevels } from './chatsView';
 
 export const chatsKindLabels: Record<ChatsKind, TextKey> = {
@@ -49,12 +50,12 @@ export const speechFilterLabels: Record<(typeof speechLevels)[number], TextKey> 
 };
 
 /** What a view shows, on one line; the spaces, the server and the network have marks of their own. */
-export function chatsViewLabel(view: ChatsView, t: typeof translate = translate): string {
+export function chatsViewLabel(view: ChatsView, t = translate): string {
   const { show, harness, model, tag, older, states, speech } = view;
   const levels = speech.map((level) => t(speechFilterLabels[level])).join(', ');
   const parts = [
     t(chatsShowLabels[show]),
-    harness && harnessNames[harness],
+    harness && own(harnessNames, harness),
     model,
     tag && `#${tag}`,
     older && t('threads.filterAllTime'),

@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { filledText, flag, orNull, unlessFalse } from '~/core/api/fields';
 import { harnessNames } from '~/core/sessions/harnesses';
 import { soundList } from '~/lib/schema';
 import { readTab, writeTab } from '~/lib/storage';
@@ -33,7 +34,7 @@ export type ChatsSort = (typeof chatsSortOptions)[number];
 export const filterStates = ['approval', 'working', 'waiting'] as const;
 export const speechLevels = ['interrupt', 'auto', 'pocket', 'normal', 'quiet'] as const;
 
-const word = v.fallback(v.nullable(v.pipe(v.string(), v.nonEmpty())), null);
+const word = orNull(filledText);
 const threadHarnesses = Object.keys(harnessNames).filter((harness) => harness !== 'matrix');
 
 /** The known words of a stored list, each once and in their own order. */
@@ -47,22 +48,22 @@ const stored = v.object({
   kind: v.fallback(v.picklist(chatsKinds), 'all'),
   show: v.fallback(v.picklist(chatsShowOptions), 'active'),
   sort: v.fallback(v.picklist(chatsSortOptions), 'needs'),
-  spaces: v.fallback(v.nullable(soundList(v.pipe(v.string(), v.nonEmpty()))), null),
+  spaces: orNull(soundList(filledText)),
   /** The one space of a view that an older version stored. */
   space: word,
   tag: word,
-  harness: v.fallback(v.nullable(v.picklist(threadHarnesses)), null),
+  harness: orNull(v.picklist(threadHarnesses)),
   /** Only set together with a harness. */
   model: word,
   states: someOf(filterStates),
   speech: someOf(speechLevels),
   /** Also what has not moved for a month. */
-  older: v.fallback(v.boolean(), false),
+  older: flag,
   server: word,
   /** The network of the rooms; the empty text for rooms without one. */
-  net: v.fallback(v.nullable(v.string()), null),
+  net: orNull(v.string()),
   /** The rooms of one person stand in one row. */
-  people: v.fallback(v.boolean(), true),
+  people: unlessFalse,
 });
 
 const chatsViewForm = v.pipe(

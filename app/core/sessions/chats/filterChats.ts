@@ -1,13 +1,13 @@
 import { phoneBridgesBase } from '~/core/net/request';
-import { viewedAt } from '~/core/noticeMarks';
+import { viewedAt } from '~/core/notices/marks';
 import { draftTime } from '~/core/sessions/drafts/drafts';
 import { hasPendingReminder, isQuiet } from '~/core/sessions/holds/holds';
 import { hasIssue } from '~/core/sessions/overrides';
+import { harnessOf, hasChanges, isRoom, networkIdOf, speechLevelOf } from '~/core/sessions/rowKinds';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import type { ChatsShow, ChatsView } from './chatsView';
 import { projectCheckouts } from './checkouts';
 import { roomMatches, searchWords, threadMatches } from './matchWords';
-import { harnessOf, hasChanges, isRoom, networkIdOf, speechLevelOf } from './rowKinds';
 import type { ChatRowTests } from './rowTests';
 import { spacesOf } from './spaces';
 

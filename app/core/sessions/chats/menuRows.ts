@@ -12,6 +12,7 @@ import {
   sortBySlot,
   sortByViewed,
 } from '~/core/sessions/order/threadOrder';
+import { harnessOf, isRoom, rowNetworkName } from '~/core/sessions/rowKinds';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import type { StateMap } from '~/core/sessions/states/states';
 import { translate } from '~/i18n/runtime';
@@ -19,7 +20,6 @@ import { dropHiddenAccounts } from './accounts';
 import type { ChatsKind, ChatsShow, ChatsView } from './chatsView';
 import { filterChats } from './filterChats';
 import { groupByPerson } from './people';
-import { harnessOf, isRoom, rowNetworkName } from './rowKinds';
 import { chatRowTests } from './rowTests';
 
 /** A conversation as the menu lists it. */
@@ -37,16 +37,16 @@ const rowsOfEachKind = 20;
 
 /** What has an order of its own; everything else follows the order that the user chose. */
 const ownOrders: Partial<Record<ChatsShow, (rows: SessionRow[]) => SessionRow[]>> = {
-  quiet: (rows) => sortByHoldEnd(rows),
-  archived: (rows) => sortByArchived(rows),
-  viewed: (rows) => sortByViewed(rows),
-  drafts: (rows) => sortByDraft(rows),
-  sent: (rows) => sortBySent(rows),
-  waiting: (rows) => sortBySent(rows),
+  quiet: sortByHoldEnd,
+  archived: sortByArchived,
+  viewed: sortByViewed,
+  drafts: sortByDraft,
+  sent: sortBySent,
+  waiting: sortBySent,
   queued: sortBySlot,
   remind: sortByReminder,
   issues: sortByIssue,
-  changes: (rows) => sortByChanges(rows),
+  changes: sortByChanges,
 };
 
 /** Here the mail that agents write to each other shows too. */

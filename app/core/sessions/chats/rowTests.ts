@@ -1,10 +1,17 @@
-import { isUnseen } from '~/core/notices';
+import { isNewerThanSeen, isUnseen } from '~/core/notices/seen';
 import { isReminderDue } from '~/core/sessions/holds/holds';
 import { isArchived, isLocalLive } from '~/core/sessions/overrides';
+import { isRoom } from '~/core/sessions/rowKinds';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import type { StateMap } from '~/core/sessions/states/states';
 import { pendingTitle } from '~/core/sessions/titles';
-import { isRoom, isUnread } from './rowKinds';
+
+/** Whether people have written what the user has not read, here or on another device. */
+export function isUnread({ session, marked_unread, read_up_to, recap }: SessionRow): boolean {
+  if (marked_unread) return true;
+  if (read_up_to?.at && recap?.at && read_up_to.at >= recap.at) return false;
+  return isUnseen(session) || Boolean(recap?.at && isNewerThanSeen(session, recap.at * 1_000));
+}
 
 /** How the lists read a row: with what the user has just changed here, before the servers say so too. */
 export interface ChatRowTests {

@@ -1,5 +1,6 @@
 import type { Space } from '~/core/sessions/reads/listAnswers';
 import type { SessionRow } from '~/core/sessions/sessionRow';
+import { mergeUnique } from '~/lib/mergeUnique';
 import { type Checkouts, checkoutOrigin, projectCheckouts } from './checkouts';
 import type { ChatRowTests } from './rowTests';
 
@@ -29,7 +30,7 @@ export function spacesOf({ spaces = [] }: SessionRow, checkouts = projectCheckou
   const origins = spaces
     .filter((id) => id.startsWith(projectSpace))
     .map((id) => projectSpace + checkoutOrigin(id.slice(projectSpace.length), checkouts));
-  return [...new Set([...spaces, ...origins])];
+  return mergeUnique(spaces, origins);
 }
 
 /** The spaces to choose from: the checkouts of a project stand under the project itself. */

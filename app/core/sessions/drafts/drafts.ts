@@ -22,8 +22,9 @@ const staysHere = (session: string) => !session || session === newChatDraftKey;
 /** The time of the draft that the server has, by session. */
 const pushed = new Map<string, number>();
 
-export const readDraft = (session: string): Draft =>
-  parseStored(readStored(storageKey(session)), draft, { text: '', at: 0 });
+const noDraft: Draft = { text: '', at: 0 };
+
+export const readDraft = (session: string): Draft => parseStored(readStored(storageKey(session)), draft, noDraft);
 
 export const writeDraft = (session: string, text: string, at = nowSeconds()): void =>
   writeStored(storageKey(session), JSON.stringify({ text: text.trim() ? text : '', at }));
@@ -74,6 +75,16 @@ export function clearDraftAfterSend(session: string, sent: string): void {
   if (text && text !== sent.trim()) return;
   writeDraft(session, '');
   void pushDraft(session);
+}
+
+/** Tells each time that another tab has changed a draft. Answers how to stop. */
+export function followDraft(session: string, changed: (before: Draft, now: Draft) => void): () => void {
+  const parse = (text: string | null) => parseStored(text ?? '', draft, noDraft);
+  const follow = ({ key, oldValue, newValue }: StorageEvent) => {
+    if (key === storageKey(session)) changed(parse(oldValue), parse(newValue));
+  };
+  window.addEventListener('storage', follow);
+  return () => window.removeEventListener('storage', follow);
 }
 
 /** When a conversation's unsent draft was last changed. One that was emptied here hides an older one of the server. */

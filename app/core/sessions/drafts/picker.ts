@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { loadCachedTargets } from '~/core/cache/lists';
+import { isRoom } from '~/core/sessions/rowKinds';
 import { pendingTitle } from '~/core/sessions/titles';
 import { formatLocale } from '~/i18n/runtime';
 import { storedStore } from '~/lib/store';
@@ -35,13 +36,13 @@ const liveFirst = (one: PickEntry, other: PickEntry) => Number(other.live === tr
 export async function pickableConversations(): Promise<PickEntry[]> {
   const list = await loadCachedTargets();
   const entries = (list?.sessions ?? []).map(
-    ({ session, title, project, live, at, harness }): PickEntry => ({
-      session,
-      title: pendingTitle(session) || title || 'Untitled',
-      project,
-      live,
-      at,
-      people: harness === 'matrix',
+    (row): PickEntry => ({
+      session: row.session,
+      title: pendingTitle(row.session) || row.title || 'Untitled',
+      project: row.project,
+      live: row.live,
+      at: row.at,
+      people: isRoom(row),
     }),
   );
   return entries.sort(liveFirst);

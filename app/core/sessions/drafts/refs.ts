@@ -43,7 +43,7 @@ export function refsInText(text: string): Record<string, string> | undefined {
   return found.length ? Object.fromEntries(found) : undefined;
 }
 
-const refNote = /\s*@\[[^[\]\r\n]*\] is conversation [\w-]+ \([^)\r\n]*\)/g;
+const refNote = /(?<!\s)\s*@\[[^[\]\r\n]*\] is conversation [\w-]+ \([^)\r\n]{0,1000}\)/g;
 
 /** A text without the notes that a server appends for references to other conversations. */
 export const stripRefNotes = (text: string) => text.replace(refNote, '');

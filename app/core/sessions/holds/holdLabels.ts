@@ -1,9 +1,6 @@
 import type { QuietRule, Reminder } from '~/core/sessions/sessionRow';
-import { formatDate, type TextKey, type TextParams } from '~/i18n/runtime';
-import type { Hold } from './holdRules';
+import { formatDate, type TextKey, type translate } from '~/i18n/runtime';
 import type { SnoozeKey, SnoozeUnit } from './snooze';
-
-type Texts = (key: TextKey, params?: TextParams) => string;
 
 /** When a hold ends, in few words: "6 PM", on another day "Mon, Jun 3, 7 AM". */
 export function formatHoldTime(seconds: number, now = new Date()): string {
@@ -17,13 +14,13 @@ export function formatHoldTime(seconds: number, now = new Date()): string {
 }
 
 /** How a thread is quiet. */
-export function quietLabel(t: Texts, { until, rule }: Pick<Hold, 'until'> & { rule?: QuietRule | null }): string {
+export function quietLabel(t: typeof translate, { until, rule }: { until: number | null; rule?: QuietRule | null }) {
   if (until === null) return t(rule ? 'thread.quietNoShifts' : 'thread.quietMark');
   return t(rule ? 'thread.quietUntilShift' : 'thread.quietUntil', { time: formatHoldTime(until) });
 }
 
 /** When a thread comes back. */
-export const backMarkLabel = (t: Texts, { at }: Pick<Reminder, 'at'>) =>
+export const backMarkLabel = (t: typeof translate, { at }: Pick<Reminder, 'at'>) =>
   t('thread.backMark', { time: formatHoldTime(at) });
 
 export const quietUnitLabels = {

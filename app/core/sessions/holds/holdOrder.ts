@@ -1,23 +1,23 @@
+import { isRoom } from '~/core/sessions/rowKinds';
 import type { SessionRow } from '~/core/sessions/sessionRow';
+import { highestFirst } from '~/lib/highestFirst';
 import { nowSeconds } from '~/lib/time';
 import { holdOf, reminderOf } from './holds';
 
 /** The time from which a new hold counts: the last that the thread has to show. */
-export function holdStartTime({ harness, live, at, recap, rested }: SessionRow, now = nowSeconds()): number {
-  if (harness === 'matrix') return recap?.at ?? at ?? now;
+export function holdStartTime(row: SessionRow, now = nowSeconds()): number {
+  const { live, at, recap, rested } = row;
+  if (isRoom(row)) return recap?.at ?? at ?? now;
   return live ? now : (at ?? rested?.at ?? recap?.at ?? now);
 }
 
 /** The holds that end first stand first, those without an end and the threads without a hold last. */
-export function sortByHoldEnd(rows: SessionRow[], now = nowSeconds()): SessionRow[] {
-  const keyed = rows.map((row) => {
-    const hold = holdOf(row.session, row.quiet, now);
-    return { row, until: hold?.until ?? Number.MAX_VALUE, at: hold?.at ?? 0 };
-  });
-  return keyed.sort((one, other) => one.until - other.until || other.at - one.at).map(({ row }) => row);
-}
+export const sortByHoldEnd = (rows: SessionRow[], now = nowSeconds()): SessionRow[] =>
+  highestFirst(
+    rows,
+    ({ session, quiet }) => -(holdOf(session, quiet, now)?.until ?? Number.MAX_VALUE),
+    ({ session, quiet }) => holdOf(session, quiet, now)?.at ?? 0,
+  );
 
-export function sortByReminder(rows: SessionRow[]): SessionRow[] {
-  const dueAt = ({ session, remind }: SessionRow) => reminderOf(session, remind)?.at ?? Number.MAX_VALUE;
-  return [...rows].sort((one, other) => dueAt(one) - dueAt(other));
-}
+export const sortByReminder = (rows: SessionRow[]): SessionRow[] =>
+  highestFirst(rows, ({ session, remind }) => -(reminderOf(session, remind)?.at ?? Number.MAX_VALUE));

@@ -56,7 +56,8 @@ test('whoever follows the holds is told when one ends by itself', () => {
 test('a reminder is told of once on a device, also after a new start, and ends the quiet of its thread', async () => {
   const told = vi.fn();
   const rows = [row('a', { remind: { at: now + minute, held: now }, quiet: { until: null } })];
-  holds.onReminderDue(told);
+  (await import('./dueReminders')).onReminderDue(told);
+  (await import('~/core/sessions/knownSessions')).keepRows(rows);
   holds.mergeServerHolds(rows);
   expect([holds.isHeld('a'), told.mock.calls.length]).toEqual([true, 0]);
   pass(minute + 1);
@@ -65,7 +66,7 @@ test('a reminder is told of once on a device, also after a new start, and ends t
   expect(holds.isHeld('a')).toBe(false);
 
   await start(Object.fromEntries(stored));
-  holds.onReminderDue(told);
+  (await import('./dueReminders')).onReminderDue(told);
   holds.mergeServerHolds(rows);
   expect(told).toHaveBeenCalledTimes(1);
   holds.mergeServerHolds([row('a', { remind: { at: now + 10, held: now } })]);

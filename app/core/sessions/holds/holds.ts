@@ -1,45 +1,31 @@
-import * as v from 'valibot';
 import { setSessionRemind } from '~/core/api/conversations/sessionMarks';
 import { cachedTarget, listsForgotten } from '~/core/cache/lists';
+import { localOverrides } from '~/core/sessions/localOverrides';
 import type { Quiet, QuietRule, Reminder, SessionRow } from '~/core/sessions/sessionRow';
 import { liveReaders } from '~/lib/liveReaders';
+import { mergeUnique } from '~/lib/mergeUnique';
 import { sameJson } from '~/lib/sameJson';
-import { createStore, storedStore, useStore } from '~/lib/store';
+import { createStore, useStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
 import { type Hold, type HoldMarks, holdBy, isDue, nextHoldChange } from './holdRules';
 
-/** How long a change made here outweighs what the lists still say. */
-export const localChangeWindowMs = 10 * 60_000;
 const longestTimerMs = 2_147_483_647;
 const wakeSlackMs = 250;
-const keptTold = 100;
-
-type Changes<T> = Map<string, T & { madeAt: number }>;
 
 /** What the lists last said of each session; a field that they never named is absent. */
 const listed = new Map<string, HoldMarks>();
-const titles = new Map<string, string>();
-const quietChanges: Changes<{ quiet: Quiet | null; quiet_rule: QuietRule | null }> = new Map();
-const remindChanges: Changes<{ remind: Reminder | null }> = new Map();
+const quietChanges = localOverrides<{ quiet: Quiet | null; quiet_rule: QuietRule | null }>(changed);
+const remindChanges = localOverrides<{ remind: Reminder | null }>(changed);
 
 const version = createStore(0);
 let wake: ReturnType<typeof setTimeout> | undefined;
 
 function changed(): void {
-  tellDueReminders();
   version.set((now) => now + 1);
   clearTimeout(wake);
   const now = nowSeconds();
   const next = nextHoldChange([...listed.values(), ...quietChanges.values(), ...remindChanges.values()], now);
   if (next) wake = setTimeout(changed, Math.min((next - now) * 1_000 + wakeSlackMs, longestTimerMs));
-}
-
-/** What was changed here, unless it is too long ago to count. */
-function recent<T>(changes: Changes<T>, session: string): T | undefined {
-  const change = changes.get(session);
-  if (!change || Date.now() - change.madeAt <= localChangeWindowMs) return change;
-  changes.delete(session);
-  return undefined;
 }
 
 /** What the lists say; `given` is what the caller's own row says. */
@@ -50,19 +36,22 @@ function fromLists<K extends keyof HoldMarks>(session: string, mark: K, given: H
 }
 
 export function reminderOf(session: string, remind?: Reminder | null): Reminder | null {
-  const change = recent(remindChanges, session);
-  return (change ? change.remind : fromLists(session, 'remind', remind)) ?? null;
+  const change = remindChanges.get(session);
+  return (change ? change.value.remind : fromLists(session, 'remind', remind)) ?? null;
 }
 
 export function quietOf(session: string, quiet?: Quiet | null): Quiet | null {
-  const change = recent(quietChanges, session);
-  return (change ? change.quiet : fromLists(session, 'quiet', quiet)) ?? null;
+  const change = quietChanges.get(session);
+  return (change ? change.value.quiet : fromLists(session, 'quiet', quiet)) ?? null;
 }
 
 export function quietRuleOf(session: string, rule?: QuietRule | null): QuietRule | null {
-  const change = recent(quietChanges, session);
-  return (change ? change.quiet_rule : fromLists(session, 'quiet_rule', rule)) ?? null;
+  const change = quietChanges.get(session);
+  return (change ? change.value.quiet_rule : fromLists(session, 'quiet_rule', rule)) ?? null;
 }
+
+/** Every session that anything is known of here. */
+export const markedSessions = () => mergeUnique(listed.keys(), remindChanges.sessions());
 
 /** What holds a thread back now, if anything does. */
 export const holdOf = (session: string, quiet?: Quiet | null, now = nowSeconds()): Hold | null =>
@@ -120,43 +109,38 @@ export function mergeServerHolds(rows: SessionRow[]): void {
     marks[mark] = value;
     isChanged = true;
   };
-  const settle = <T>(changes: Changes<T>, session: string, agrees: (change: T) => boolean) => {
-    const change = changes.get(session);
-    if (change && agrees(change)) isChanged = changes.delete(session);
-  };
 
-  for (const { session, title, quiet, quiet_rule, remind } of rows) {
-    if (title) titles.set(session, title);
+  for (const { session, quiet, quiet_rule, remind } of rows) {
     const marks = listed.get(session) ?? {};
     listed.set(session, marks);
     learn(marks, 'remind', remind);
-    if (remind !== undefined) settle(remindChanges, session, (change) => change.remind?.at === remind?.at);
     if (quiet === undefined) continue;
     learn(marks, 'quiet', quiet);
     learn(marks, 'quiet_rule', quiet_rule);
-    settle(
-      quietChanges,
-      session,
-      (change) => change.quiet?.until === quiet?.until && change.quiet_rule?.source === quiet_rule?.source,
-    );
   }
-  if (isChanged) changed();
+  const settled = [
+    remindChanges.settle(rows, ({ remind }, { value }) => remind !== undefined && value.remind?.at === remind?.at),
+    quietChanges.settle(
+      rows,
+      ({ quiet, quiet_rule: rule }, { value }) =>
+        quiet !== undefined && value.quiet?.until === quiet?.until && value.quiet_rule?.source === rule?.source,
+    ),
+  ];
+  if (isChanged || settled.includes(true)) changed();
 }
 
 listsForgotten.subscribe(() => {
-  for (const known of [listed, titles, quietChanges, remindChanges]) known.clear();
+  for (const known of [listed, quietChanges, remindChanges]) known.clear();
   changed();
 });
 
 /** Records what the server accepted: the lists take a while to say so too. */
 export function setQuietLocal(session: string, quiet: Quiet | null, rule: QuietRule | null = null): void {
-  quietChanges.set(session, { quiet, quiet_rule: rule, madeAt: Date.now() });
-  changed();
+  quietChanges.set(session, { quiet, quiet_rule: rule });
 }
 
 export function setRemindLocal(session: string, remind: Reminder | null): void {
-  remindChanges.set(session, { remind, madeAt: Date.now() });
-  changed();
+  remindChanges.set(session, { remind });
 }
 
 /** Drops a reminder that has come due, since the user looks at its thread. */
@@ -166,34 +150,6 @@ export async function clearDueReminder(session: string): Promise<void> {
   try {
     await setSessionRemind(session, false);
   } catch {
-    remindChanges.delete(session);
-    changed();
+    remindChanges.put(session, undefined);
   }
-}
-
-const told = storedStore('mivora.chat.remindedTold', v.array(v.string()), []);
-/** The device remembers only the last ones; the page, all of its own. */
-const toldHere = new Set<string>();
-const isTold = (key: string) => toldHere.has(key) || told.get().includes(key);
-
-let tellDue: ((session: string, title: string) => void) | undefined;
-
-/** Tells of each reminder that has come due, once on this device. */
-function tellDueReminders(): void {
-  if (!tellDue) return;
-  const due = [...new Set([...listed.keys(), ...remindChanges.keys()])].flatMap((session) => {
-    const reminder = reminderOf(session);
-    const key = reminder && `${session}@${Math.round(reminder.at * 1_000)}`;
-    return key && isDue(reminder, nowSeconds()) && !isTold(key) ? [{ session, key }] : [];
-  });
-  if (!due.length) return;
-  for (const { key } of due) toldHere.add(key);
-  told.set((keys) => [...keys, ...due.map(({ key }) => key)].slice(-keptTold));
-  for (const { session } of due) tellDue(session, titles.get(session) ?? '');
-}
-
-/** Sets who is told of reminders that come due. */
-export function onReminderDue(tell: (session: string, title: string) => void): void {
-  tellDue = tell;
-  tellDueReminders();
 }

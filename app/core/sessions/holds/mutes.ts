@@ -1,5 +1,5 @@
 import type { Mute } from '~/core/sessions/sessionRow';
-import type { TextKey, TextParams } from '~/i18n/runtime';
+import type { translate } from '~/i18n/runtime';
 import { liveReaders } from '~/lib/liveReaders';
 import { createStore, useStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
@@ -26,7 +26,7 @@ const readers = liveReaders({ currentMute }, changes);
 /** The same for components, which are drawn again after each change. */
 export const useMutes = () => useStore(readers);
 
-export const muteLabel = (t: (key: TextKey, params?: TextParams) => string, { until }: Mute): string =>
+export const muteLabel = (t: typeof translate, { until }: Mute): string =>
   until === null ? t('thread.mutedMark') : t('thread.mutedUntil', { time: formatHoldTime(until) });
 
 /** For how long a thread can be muted; `until` is in seconds, null without an end. */

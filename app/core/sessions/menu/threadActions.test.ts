@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { arrangeMenuRows } from './menuRows';
+import { arrangeMenuRows } from './menuGroups';
 import {
   bulkActionCounts,
   type MenuPlace,

@@ -103,9 +103,8 @@ export function threadActionList(facts: ThreadFacts, place: MenuPlace = {}): Thr
     'seal',
     ...endings(facts),
   ];
-  return actions.filter(
-    (action) => action !== false && action !== undefined && !(local && notForLocal.includes(action)),
-  ) as ThreadAction[];
+  const offered = actions.filter((action) => action !== false && action !== undefined);
+  return local ? offered.filter((action) => !notForLocal.includes(action)) : offered;
 }
 
 const visibility: ThreadAction[] = ['top', 'untop', 'mark-unread', 'mark-read', 'quiet', 'mute', 'remind', 'seal'];

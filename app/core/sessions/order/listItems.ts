@@ -1,5 +1,6 @@
 import { holdOf, subscribeQuietMarks } from '~/core/sessions/holds/holds';
 import { issueOverrides, overridesVersion } from '~/core/sessions/overrides';
+import { isRoom } from '~/core/sessions/rowKinds';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import type { StateMap } from '~/core/sessions/states/states';
 import { formatLocale, type TextKey } from '~/i18n/runtime';
@@ -90,8 +91,6 @@ interface ChatNames {
   title?: (row: SessionRow) => string;
   service?: (row: SessionRow) => string;
 }
-
-const isRoom = ({ harness }: SessionRow) => harness === 'matrix';
 
 /** The list of chats in the order that the user chose: needs, recent, name, service or project. */
 export function sortChats(

@@ -3,8 +3,9 @@ import { knownSessions } from '~/core/sessions/knownSessions';
 import { effectiveProject, isArchived } from '~/core/sessions/overrides';
 import type { TargetsList } from '~/core/sessions/reads/listAnswers';
 import type { SessionRow } from '~/core/sessions/sessionRow';
-import { formatLocale, type TextKey, translate } from '~/i18n/runtime';
+import { formatLocale, translate } from '~/i18n/runtime';
 import { gather } from '~/lib/gather';
+import { own } from '~/lib/own';
 import { nowSeconds } from '~/lib/time';
 import { threadSortKey } from './threadOrder';
 
@@ -22,15 +23,15 @@ export const projectOf = ({ session, project }: SessionRow) =>
   effectiveProject(session, project)?.trim() || otherProject;
 
 /** What a project is called where its group does not show. */
-export function projectLabel(key: string, groups = projectGroups(), t: (key: TextKey) => string = translate): string {
+export function projectLabel(key: string, groups = projectGroups(), t = translate): string {
   if (key === otherProject) return t('threads.otherProject');
-  const entry = groups[key];
+  const entry = own(groups, key);
   return entry ? `${entry.group} / ${entry.name}` : key;
 }
 
 /** What a project is called below its group's heading. */
-export const projectShortName = (key: string, groups = projectGroups(), t: (key: TextKey) => string = translate) =>
-  groups[key]?.name ?? projectLabel(key, groups, t);
+export const projectShortName = (key: string, groups = projectGroups(), t = translate) =>
+  own(groups, key)?.name ?? projectLabel(key, groups, t);
 
 /** A group with its projects, or one project alone. */
 interface ProjectBlock {
@@ -40,8 +41,8 @@ interface ProjectBlock {
 
 /** Brings the projects of each group together, where the first of them stands. */
 export function groupProjects(keys: string[], groups: ProjectGroups): ProjectBlock[] {
-  const blocks = gather(keys, (key) => JSON.stringify(groups[key] ? { group: groups[key].group } : { key }));
-  return [...blocks.values()].map((names) => ({ group: groups[names[0] ?? '']?.group, names }));
+  const blocks = gather(keys, (key) => JSON.stringify(own(groups, key) ? { group: own(groups, key)?.group } : { key }));
+  return [...blocks.values()].map((names) => ({ group: own(groups, names[0] ?? '')?.group, names }));
 }
 
 /** A project, and whether one of its sessions runs. */

@@ -1,4 +1,4 @@
-import { viewedAt } from '~/core/noticeMarks';
+import { viewedAt } from '~/core/notices/marks';
 import { draftTime } from '~/core/sessions/drafts/drafts';
 import { holdOf, timeWithDueReminder } from '~/core/sessions/holds/holds';
 import { issueOf } from '~/core/sessions/overrides';
@@ -49,11 +49,11 @@ export const sortBySlot = (rows: SessionRow[]): SessionRow[] =>
 
 /** Open issues first, then those that were done last. */
 export function sortByIssue(rows: SessionRow[]): SessionRow[] {
-  const issues = new Map(rows.map((row) => [row, issueOf(row.session, row.issue)]));
-  const isOpen = (row: SessionRow) => issues.get(row)?.state === 'open';
+  const own = ({ session, issue }: SessionRow) => issueOf(session, issue);
+  const isOpen = (row: SessionRow) => own(row)?.state === 'open';
   return highestFirst(
     rows,
     (row) => Number(isOpen(row)),
-    (row) => (isOpen(row) ? issues.get(row)?.opened : issues.get(row)?.done) ?? 0,
+    (row) => (isOpen(row) ? own(row)?.opened : own(row)?.done) ?? 0,
   );
 }

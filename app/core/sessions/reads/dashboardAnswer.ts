@@ -1,10 +1,10 @@
 import * as v from 'valibot';
 import { flag, id, list, maybe, maybeNumbers, number, text, texts } from '~/core/api/fields';
-import { sessionRows } from '~/core/sessions/sessionRow';
+import { rowFields, sessionRows } from '~/core/sessions/sessionRow';
 import { readApproval } from '~/core/thread/messageTypes';
 
 /** The server a record came from, where several are in use. */
-const server = maybe(v.object({ base: v.string(), name: v.string() }));
+const server = maybe(rowFields.server);
 const thread = { session: v.string(), title: text, server };
 
 const need = v.object({

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { flag, list, maybe, number, record, text } from '~/core/api/fields';
-import { sessionRows } from '~/core/sessions/sessionRow';
+import { rowFields, sessionRows } from '~/core/sessions/sessionRow';
 import { soundList } from '~/lib/schema';
 
 const place = v.object({ name: text, path: v.string() });
@@ -56,7 +56,7 @@ const stateRow = v.object({
   asked_at: maybe(v.number()),
   background: maybe(background),
   frozen: v.optional(v.unknown()),
-  server: maybe(v.object({ base: v.string(), name: v.string() })),
+  server: maybe(rowFields.server),
 });
 export type StateRow = v.InferOutput<typeof stateRow>;
 

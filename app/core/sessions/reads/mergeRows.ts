@@ -1,13 +1,9 @@
 import type { ServerInUse } from '~/core/pairing/pairings';
+import type { SessionRow } from '~/core/sessions/sessionRow';
 
-/** The server that a merged record came from. */
-interface ServerMark {
-  base: string;
-  name: string;
-}
-
+/** A record with the server that it came from, where several are in use. */
 export interface Marked {
-  server?: ServerMark;
+  server?: SessionRow['server'];
 }
 
 /** A session as a server lists it; frozen when it ran elsewhere and can only be read there. */

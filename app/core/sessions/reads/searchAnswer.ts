@@ -1,8 +1,9 @@
 import * as v from 'valibot';
-import { flag, id, list, maybe, text, texts } from '~/core/api/fields';
+import { flag, id, list, maybe, number, text, texts } from '~/core/api/fields';
+import { rowFields } from '~/core/sessions/sessionRow';
 
 /** The server that a hit came from, where several were asked. */
-const server = maybe(v.object({ base: v.string(), name: v.string() }));
+const server = maybe(rowFields.server);
 
 /** The parts of a text that the words were found in, each from a character up to another. */
 const ranges = list(v.tuple([v.number(), v.number()]));
@@ -21,7 +22,7 @@ const threadHit = v.object({
 const messageHit = v.object({
   session: v.string(),
   message: text,
-  at: v.fallback(v.number(), 0),
+  at: number,
   /** "tool" for a step of the agent's work. */
   kind: text,
   role: text,

@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
 import { cacheStates, listsForgotten, loadCachedStates } from '~/core/cache/lists';
-import { noticesFromStates } from '~/core/notices';
+import { noticesFromStates } from '~/core/notices/raise';
 import { sessionTitle } from '~/core/sessions/knownSessions';
-import { type Poller, startPoller } from '~/core/sessions/poller';
 import { fetchSessionStates } from '~/core/sessions/reads/across';
+import { type Poller, startPoller } from '~/lib/poller';
 import { sameJson } from '~/lib/sameJson';
 import { createStore, useStore } from '~/lib/store';
 import { processStates, type StateMap, setRestartHold } from './states';

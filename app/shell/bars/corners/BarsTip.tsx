@@ -4,9 +4,10 @@ import { usePinned } from '~/shell/bars/bars';
 import { useTailAnchor } from '~/shell/gestures/useTailAnchor';
 import { TipNeverButton } from '~/shell/tips/TipNeverButton';
 import { useTipsOn } from '~/shell/tips/tips';
+import { Key } from '~/shell/ui/Key';
 import { countTip, endTips, type TipKind } from './tipRecord';
 
-const showFor = 10_000;
+const shownMs = 10_000;
 const leaveKey = () => document.querySelector('[data-testid="bars-back"]');
 
 /** Whether a tip shows, and how to close it. Each time that full screen begins or is locked is an occasion. */
@@ -17,7 +18,7 @@ function useOccasion(kind: TipKind): [boolean, () => void] {
     if (!on) return;
     let timer = setTimeout(() => {
       setShown(countTip(kind, Date.now()));
-      timer = setTimeout(() => setShown(false), showFor);
+      timer = setTimeout(() => setShown(false), shownMs);
     });
     return () => {
       clearTimeout(timer);
@@ -44,9 +45,9 @@ export function BarsTip() {
       <p>
         {t(kind === 'locked' ? 'fullScreen.tipLocked' : 'fullScreen.tipFold')} <TipNeverButton onClick={never} />
       </p>
-      <button type="button" className="icon skey" aria-label={t('common.close')} onClick={hide}>
+      <Key look="icon" className="skey" aria-label={t('common.close')} onClick={hide}>
         ×
-      </button>
+      </Key>
     </div>
   );
 }

@@ -4,7 +4,7 @@ export type Box = Pick<DOMRect, 'left' | 'right' | 'top' | 'bottom'>;
 export interface FloatingKey {
   /** Where it stands when nothing is in its way. */
   home: Box;
-  /** It may cover something before it disappears. */
+  /** Where no place is free it stays at home, and covers something, instead of disappearing. */
   stays: boolean;
 }
 
@@ -14,7 +14,7 @@ export interface Obstacle extends Box {
   whole: boolean;
 }
 
-/** What the pass asks of the window that it places the keys in. */
+/** What the placing of the keys asks of the window. */
 export interface CornerView<Control> {
   height: number;
   /** Where the thread's own keys end, if it has any. */
@@ -26,20 +26,27 @@ export interface CornerView<Control> {
   obstacle(control: Control): Obstacle | undefined;
 }
 
+// In px.
 const grid = 8;
 const columnWidth = 16;
 const edge = 4;
 const inset = 3;
 const gap = 6;
+/** A control that is covered by less than this part of it can still be pressed. */
 const coveredPart = 0.25;
 
-/** Looks at the strip of the window in which the keys stand, point by point. */
-function findObstacles<Control>({ height, keys, controlsAt, obstacle }: CornerView<Control>): Obstacle[] {
+/** Looks at the strip of the window in which the keys stand, point by point, or only where they are at home. */
+function findObstacles<Control>(
+  { height, keys, controlsAt, obstacle }: CornerView<Control>,
+  onlyAtHome: boolean,
+): Obstacle[] {
   const left = Math.min(...keys.map(({ home }) => home.left)) + inset;
   const width = Math.max(...keys.map(({ home }) => home.right)) - inset - left;
   const columns = Math.max(1, Math.ceil(width / columnWidth));
   const found = new Set<Control>();
+  const isAtHome = (y: number) => keys.some(({ home }) => y > home.top - grid && y < home.bottom + grid);
   for (let y = 1; y < height; y += grid) {
+    if (onlyAtHome && !isAtHome(y)) continue;
     for (let column = 0; column <= columns; column += 1) {
       for (const control of controlsAt(left + (width * column) / columns, y)) found.add(control);
     }
@@ -85,14 +92,11 @@ function nearestFree(home: Box, obstacles: Obstacle[], highest: number, lowest: 
   return nearest;
 }
 
-/**
- * Finds each floating key a place where it covers no control: how far it moves from its home, in px. Nothing for a key
- * that has no place.
- */
-export function dodgeCornerKeys<Control>(view: CornerView<Control>): (number | undefined)[] {
-  const { height, threadKeysEnd, keys } = view;
-  if (!keys.length) return [];
-  const obstacles = findObstacles(view);
+/** How far each key moves from its home to clear the obstacles, in px. */
+function placeKeys(
+  { height, threadKeysEnd, keys }: CornerView<unknown>,
+  obstacles: Obstacle[],
+): (number | undefined)[] {
   const underThreadKeys = threadKeysEnd === undefined ? edge : threadKeysEnd + gap;
 
   const place = ({ home, stays }: FloatingKey): number | undefined => {
@@ -107,4 +111,15 @@ export function dodgeCornerKeys<Control>(view: CornerView<Control>): (number | u
   const offsets = new Map<FloatingKey, number | undefined>();
   for (const key of [...keys].sort((one, other) => one.home.top - other.home.top)) offsets.set(key, place(key));
   return keys.map((key) => offsets.get(key));
+}
+
+/**
+ * Finds each floating key a place where it covers no control: how far it moves from its home, in px. Nothing for a key
+ * that has no place.
+ */
+export function dodgeCornerKeys<Control>(view: CornerView<Control>): (number | undefined)[] {
+  if (!view.keys.length) return [];
+  // Each look takes longer the more the page holds, and mostly no key has to leave its home.
+  const atHome = placeKeys(view, findObstacles(view, true));
+  return atHome.every((by) => by === 0) ? atHome : placeKeys(view, findObstacles(view, false));
 }

@@ -1,11 +1,12 @@
+import { oncePerFrame } from '~/lib/oncePerFrame';
 import { onPageVisibility } from '~/lib/page';
 import { onViewportResize } from '~/lib/viewport';
 import { dodgeSoon } from './dodgeWindow';
 import { clearCorners, footElements, headerParts, measureCorners } from './measureCorners';
 
-const settledAfter = 500;
+const settledAfterMs = 500;
 /** While an answer streams in, the page changes all the time. */
-const changesPause = 100;
+const changesPauseMs = 100;
 
 /** Whether a change of the page is more than new words. */
 const changesElements = ({ type, addedNodes, removedNodes }: MutationRecord) =>
@@ -15,7 +16,6 @@ const changesElements = ({ type, addedNodes, removedNodes }: MutationRecord) =>
 export function followCorners(): () => void {
   const stopped = new AbortController();
   const { signal } = stopped;
-  let frame = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   let watched: Element[] = [];
@@ -31,18 +31,13 @@ export function followCorners(): () => void {
     measureCorners();
     watchSizes();
   };
-  const measureSoon = () => {
-    frame ||= requestAnimationFrame(() => {
-      frame = 0;
-      measure();
-    });
-  };
+  const measureSoon = oncePerFrame(measure, signal);
   /** The window settles in steps: the keyboard, the system's bars, and then the page. */
   const measureWhileSettling = () => {
     measure();
     requestAnimationFrame(measureSoon);
     clearTimeout(timer);
-    timer = setTimeout(measureSoon, settledAfter);
+    timer = setTimeout(measureSoon, settledAfterMs);
   };
 
   let pause: ReturnType<typeof setTimeout> | undefined;
@@ -55,7 +50,7 @@ export function followCorners(): () => void {
     pause = setTimeout(() => {
       pause = undefined;
       if (changed) measureChange();
-    }, changesPause);
+    }, changesPauseMs);
   };
   const page = new MutationObserver((changes) => {
     if (changes.some(changesElements)) measureChange();
@@ -74,7 +69,6 @@ export function followCorners(): () => void {
 
   return () => {
     stopped.abort();
-    cancelAnimationFrame(frame);
     clearTimeout(timer);
     clearTimeout(pause);
     for (const observer of [sizes, page, classes]) observer.disconnect();

@@ -1,4 +1,5 @@
 import { byClass, inPage } from '~/shell/bars/byClass';
+import { openThread } from '~/shell/bars/scrollers';
 import { isKeyboardUp } from '~/shell/gestures/keyboard';
 import { dodgeSoon, isShown, lowestEnd, stopDodging } from './dodgeWindow';
 import { findPageKeys } from './pageKeys';
@@ -8,7 +9,6 @@ const micGap = 54;
 
 const root = () => document.documentElement;
 const boxOf = (element: Element) => element.getBoundingClientRect();
-const openThread = '.page .thread:not(.docked)';
 
 /** Sets a length on the root, or takes it away. The whole page is styled anew for it, so only a change is written. */
 function setLength(name: string, px: number | undefined): void {
@@ -102,6 +102,6 @@ export function clearCorners(): void {
   for (const name of ['--corner-lift', '--corner-drop']) setLength(name, undefined);
   leaveRoom('--corner-inset', 'corner-over', 0);
   leaveRoom('--box-inset', 'box-over', 0);
-  root().classList.toggle('keyboard-up', false);
+  root().classList.remove('keyboard-up');
   stopDodging();
 }

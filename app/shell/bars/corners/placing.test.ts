@@ -17,7 +17,8 @@ test('the bottom keys stand over the composer, but never in the top keys', () =>
 });
 
 const box = (top: number, height = 40, left = 340, width = 40): Box => ({
-  ...{ left, top },
+  left,
+  top,
   right: left + width,
   bottom: top + height,
 });

@@ -1,8 +1,8 @@
 import { isUserScroll } from '~/shell/bars/moments';
 import { isDpad, scrolledContent } from '~/shell/bars/scrollers';
 
-const idleAfter = 600;
-const scrollingFor = 500;
+const idleAfterMs = 600;
+const scrollingForMs = 500;
 
 /** Marks on the root whether the user is idle or scrolling: the corner keys fade by them. Answers how to stop. */
 export function markRail(): () => void {
@@ -13,15 +13,16 @@ export function markRail(): () => void {
   let still: ReturnType<typeof setTimeout> | undefined;
 
   const wake = () => {
+    // Toggled, not removed: those who watch the root's classes then hear only of a change.
     classList.toggle('rail-idle', false);
     clearTimeout(idle);
-    idle = setTimeout(() => classList.toggle('rail-idle', true), idleAfter);
+    idle = setTimeout(() => classList.toggle('rail-idle', true), idleAfterMs);
   };
   const onScroll = (event: Event) => {
     if (!isUserScroll(performance.now()) || isDpad() || !scrolledContent(event)) return;
     classList.toggle('rail-scrolling', true);
     clearTimeout(still);
-    still = setTimeout(() => classList.toggle('rail-scrolling', false), scrollingFor);
+    still = setTimeout(() => classList.toggle('rail-scrolling', false), scrollingForMs);
   };
   for (const type of ['pointerdown', 'keydown', 'wheel', 'touchstart']) window.addEventListener(type, wake, options);
   window.addEventListener('scroll', onScroll, options);
@@ -31,6 +32,6 @@ export function markRail(): () => void {
     stopped.abort();
     clearTimeout(idle);
     clearTimeout(still);
-    for (const mark of ['rail-idle', 'rail-scrolling']) classList.toggle(mark, false);
+    classList.remove('rail-idle', 'rail-scrolling');
   };
 }

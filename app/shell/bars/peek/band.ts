@@ -13,7 +13,7 @@ export function bandOf({ top, foot, keptHeight, atBottom }: PeekView): { top: nu
   return { top: Math.round(start), height: Math.max(0, Math.round(end - start)) };
 }
 
-const startWay = 48;
+const startWayPx = 48;
 
 /** Where the messages stood when the user began to scroll them while writing. */
 export interface PeekStart {
@@ -24,5 +24,5 @@ export interface PeekStart {
 /** Takes one more scroll of the messages. Answers the start to go on with, or that the peek begins. */
 export function scrollTowardsPeek(start: PeekStart | undefined, now: PeekStart): PeekStart | 'peek' {
   if (start?.viewport !== now.viewport) return now;
-  return Math.abs(now.top - start.top) > startWay ? 'peek' : start;
+  return Math.abs(now.top - start.top) > startWayPx ? 'peek' : start;
 }

@@ -2,14 +2,13 @@ import { onPageVisibility } from '~/lib/page';
 import { changeBars, fullScreenOnScroll, readBars } from '~/shell/bars/bars';
 import { belowView, extentOf } from '~/shell/bars/extent';
 import { isUserScroll, moments } from '~/shell/bars/moments';
-import { isDpad } from '~/shell/bars/scrollers';
+import { isDpad, openThread } from '~/shell/bars/scrollers';
 import { isKeyboardUp, isTextFieldFocused } from '~/shell/gestures/keyboard';
 import { bandOf, type PeekStart, scrollTowardsPeek } from './band';
 import './peek.css';
 
-const endAfter = 1_200;
-const momentumPause = 150;
-const openThread = '.page .thread:not(.docked)';
+const endAfterMs = 1_200;
+const momentumPauseMs = 150;
 
 interface ScrollPeek {
   box: HTMLTextAreaElement;
@@ -94,7 +93,7 @@ function startPeek(viewport: Element, now: number): void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const wait = () => {
     clearTimeout(timer);
-    timer = setTimeout(() => (fingerDown ? wait() : returnToBox(started)), endAfter);
+    timer = setTimeout(() => (fingerDown ? wait() : returnToBox(started)), endAfterMs);
   };
   const stop = () => {
     clearTimeout(timer);
@@ -126,7 +125,7 @@ function startPeek(viewport: Element, now: number): void {
 function goOn(running: ScrollPeek, scrolled: Element, now: number): void {
   if (scrolled !== running.viewport) return;
   running.shade();
-  if (!isUserScroll(now) && now - running.lastScroll > momentumPause) return;
+  if (!isUserScroll(now) && now - running.lastScroll > momentumPauseMs) return;
   running.lastScroll = now;
   running.wait();
 }

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { reportBlackScreen } from '~/core/api/devices/devices';
 import { isNative } from '~/core/native/bridge';
 import { isCoveredWhileOn } from '~/core/native/screen';
-import { ApiError } from '~/core/net/apiError';
+import { statusOf } from '~/core/net/apiError';
 import { currentPairingInfo } from '~/core/pairing/pairings';
 import { storedStore, textForm } from '~/lib/store';
 
@@ -13,8 +13,8 @@ export type BlackReach = (typeof reaches)[number];
 export const blackReach = storedStore<BlackReach>('mivora.blackReach', v.picklist(reaches), 'thread', textForm);
 export const readBlackReach = blackReach.get;
 
-const checkEvery = 3_000;
-const repeatAfter = 30_000;
+const checkEveryMs = 3_000;
+const repeatAfterMs = 30_000;
 
 let started = false;
 /** The server takes no such reports. */
@@ -36,11 +36,13 @@ async function report(): Promise<void> {
     if (!on && !black) owesOff = false;
   } catch (error) {
     // Any other failure is made good by a later check.
-    if (error instanceof ApiError && error.status === 404) refused = true;
+    if (statusOf(error) === 404) refused = true;
   }
 }
 
-const reportIfBlack = () => void (black && report());
+function reportIfBlack(): void {
+  if (black) report();
+}
 
 /** Names the thread under the black screen; empty without one. */
 export function setBlackSession(id: string): void {
@@ -56,7 +58,7 @@ export function setBlackReach(reach: BlackReach): void {
 
 async function check(): Promise<void> {
   const now = currentPairingInfo() !== null && (await isCoveredWhileOn());
-  const isDue = now ? performance.now() - lastReport >= repeatAfter : owesOff;
+  const isDue = now ? performance.now() - lastReport >= repeatAfterMs : owesOff;
   if (now === black && !isDue) return;
   black = now;
   await report();
@@ -67,7 +69,7 @@ export function startBlackReport(): void {
   if (started || !isNative()) return;
   started = true;
   check();
-  const timer = setInterval(() => (refused ? clearInterval(timer) : check()), checkEvery);
+  const timer = setInterval(() => (refused ? clearInterval(timer) : check()), checkEveryMs);
   window.addEventListener('pagehide', () => {
     if (!black) return;
     black = false;

@@ -15,17 +15,17 @@ const shell = installFakeShell({
 const { ScreenOffKey } = await import('./ScreenOffKey');
 
 const find = (id: string) => document.querySelector<HTMLElement>(`[data-testid="${id}"]`);
-const settled = () => new Promise((done) => setTimeout(done, 20));
-const offCalls = () => shell.calls.splice(0).filter(([name]) => name === 'Screen.off');
+const isOn = (id: string) => find(id)?.getAttribute('aria-checked');
+/** Each time that the screen was told to go black. */
+const offCalls = () => shell.calls.filter(([name]) => name === 'Screen.off').map(([, request]) => request);
 
-async function hold() {
+function hold() {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   find('off')?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, isPrimary: true }));
   vi.advanceTimersByTime(500);
   vi.useRealTimers();
   find('off')?.dispatchEvent(new PointerEvent('pointerup', { bubbles: true, isPrimary: true }));
   find('off')?.click();
-  await settled();
 }
 
 test('a tap goes black with the chosen delay, a hold opens what can be chosen', async () => {
@@ -36,28 +36,27 @@ test('a tap goes black with the chosen delay, a hold opens what can be chosen', 
     </MemoryRouter>,
   );
   find('off')?.click();
-  await settled();
-  expect(offCalls()).toEqual([['Screen.off', { delay: 0, key: true }]]);
+  await expect.poll(offCalls).toEqual([{ delay: 0, key: true }]);
 
-  await hold();
-  expect(offCalls()).toEqual([]);
-  expect(find('screen-off-0')?.getAttribute('aria-checked')).toBe('true');
+  hold();
+  await expect.poll(() => isOn('screen-off-0')).toBe('true');
+  await expect.poll(() => isOn('screen-off-sensor-flat')).toBe('false');
   expect([find('screen-off-sensor-near'), find('screen-off-sensor-ear')]).toEqual([null, null]);
-  for (const [id, asks] of [
-    ['screen-off-power', true],
-    ['screen-off-sensor-flat', true],
-    ['screen-off-sensor-shake', false],
+  // What blackens the screen by itself asks for its permissions by doing so once.
+  for (const [id, calls] of [
+    ['screen-off-power', 2],
+    ['screen-off-sensor-flat', 3],
+    ['screen-off-sensor-shake', 3],
   ] as const) {
     find(id)?.click();
-    await settled();
-    expect(find(id)?.getAttribute('aria-checked')).toBe('true');
-    expect(offCalls(), id).toEqual(asks ? [['Screen.off', { delay: -1 }]] : []);
+    await expect.poll(() => isOn(id)).toBe('true');
+    await expect.poll(offCalls).toHaveLength(calls);
   }
 
   find('screen-off-30000')?.click();
-  await settled();
-  expect(offCalls()).toEqual([['Screen.off', { delay: 30_000, key: true }]]);
+  const asked = { delay: -1 };
+  await expect.poll(offCalls).toEqual([{ delay: 0, key: true }, asked, asked, { delay: 30_000, key: true }]);
+  await expect.poll(() => find('off')?.textContent).toBe('x30s');
   expect([find('screen-off-0'), localStorage.getItem('mivora.screenOffDelay')]).toEqual([null, '30000']);
-  expect(find('off')?.textContent).toBe('x30s');
   expect(find('off')?.title).toMatch(/^Tap: After 30 s\. Turn the screen off/);
 });

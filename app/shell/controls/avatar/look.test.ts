@@ -12,5 +12,5 @@ test.each([
 });
 
 test('a person has one shade everywhere', () => {
-  expect(['ab', 'me', 'mail:ann@example.org'].map(shadeOf)).toEqual([3, (109 * 31 + 101) % 6, expect.any(Number)]);
+  expect(['ab', 'me', 'mail:ann@example.org'].map(shadeOf)).toEqual([3, 0, 4]);
 });

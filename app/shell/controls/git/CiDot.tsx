@@ -1,4 +1,4 @@
-import { type CiState, ciStateKey } from '~/core/git/ci';
+import { type CiState, ciStateKey, knownCiState } from '~/core/git/ci';
 import { useTranslate } from '~/i18n/runtime';
 import './git.css';
 
@@ -9,7 +9,7 @@ export function CiDot({ ci }: { ci?: Pick<CiState, 'state'> | null }) {
   const text = t(ciStateKey(ci.state));
   return (
     <span
-      className={`ci-dot ci-${ci.state}`}
+      className={`ci-dot ci-${knownCiState(ci.state)}`}
       role="img"
       aria-label={text}
       title={text}

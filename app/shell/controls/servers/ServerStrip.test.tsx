@@ -4,6 +4,7 @@ import { page } from 'vitest/browser';
 import { ApiError } from '~/core/net/apiError';
 import { phoneBridgesBase } from '~/core/net/request';
 import { markServerStatus } from '~/core/net/serverStatus';
+import { pairPage } from '~/core/pairing/testPairing';
 import { render } from '~/shell/ui/render';
 import { moveServer } from './order';
 import { ServerStrip } from './ServerStrip';
@@ -15,10 +16,7 @@ const home = { base: 'https://home.test', name: 'Home', current: true };
 const chats = { base: 'https://chats.test', name: 'Chats', current: false };
 const lost = { base: 'https://lost.test', name: 'Lost', current: false };
 const phone = { base: phoneBridgesBase, name: 'Local', current: true };
-const pairing = ({ base }: { base: string }) => ({ token: base, server: { base } });
-localStorage.setItem('mivora.chat.baseUrl', home.base);
-localStorage.setItem('mivora.chat.device', JSON.stringify(pairing(home)));
-localStorage.setItem('mivora.chat.otherPairings', JSON.stringify([pairing(chats), pairing(lost)]));
+pairPage(home, chats, lost);
 
 const Place = () => <output>{useLocation().pathname + useLocation().search}</output>;
 

@@ -34,7 +34,7 @@ interface SeekLineProps {
   className?: string;
 }
 
-const leastStep = 5;
+const leastStepSeconds = 5;
 const steps = 20;
 const tickMs = 8;
 const noMarks: number[] = [];
@@ -84,7 +84,8 @@ export function SeekLine(props: SeekLineProps) {
   useEffect(() => (line.current ? followWidth(line.current, setWidth) : undefined), []);
 
   useEffect(() => {
-    const area = surface ? surface.current : tap ? row.current : null;
+    const ownRow = tap ? row.current : null;
+    const area = surface ? surface.current : ownRow;
     if (!area || !line.current) return;
     return followSeek(area, {
       line: line.current,
@@ -99,7 +100,7 @@ export function SeekLine(props: SeekLineProps) {
 
   const onKeyDown = (event: KeyboardEvent) => {
     if (!open || leavesLine(event.key)) return;
-    const target = keyTarget(event.key, pos, props.step ?? Math.max(leastStep, dur / steps), track);
+    const target = keyTarget(event.key, pos, props.step ?? Math.max(leastStepSeconds, dur / steps), track);
     if (target === undefined) return;
     event.preventDefault();
     props.onEnd?.(target);

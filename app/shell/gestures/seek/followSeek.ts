@@ -3,8 +3,8 @@ import { capturePointer, isMainPress, slop, type Travel, travelOf } from '~/shel
 /** A drag must go this much more sideways than up or down. */
 const sidewaysLock = 1.5;
 /** A press this close to the line counts, from half of it above to the whole below. */
-const band = 44;
-const clickAfterDrag = 500;
+const bandPx = 44;
+const clickAfterDragMs = 500;
 
 /** What keeps its own presses when it lies on a surface that seeks. */
 const ownPresses = '[data-no-seek], [role="slider"], input, textarea, select, a[href]';
@@ -37,7 +37,7 @@ interface SeekDoors {
 function isNearLine({ target, clientY }: PointerEvent, area: Element, { line, grab }: SeekDoors): boolean {
   const pressed = target as Element;
   const { top } = line.getBoundingClientRect();
-  const inBand = clientY >= top - band / 2 && clientY <= top + band;
+  const inBand = clientY >= top - bandPx / 2 && clientY <= top + bandPx;
   if (!inBand && !grab()?.contains(pressed)) return false;
   const owner = pressed.closest(ownPresses);
   return !owner || owner === line || !area.contains(owner);
@@ -66,17 +66,7 @@ export function followSeek(area: HTMLElement, doors: SeekDoors): () => void {
     if (release()) doors.onCancel();
   };
 
-  const on = <Type extends keyof HTMLElementEventMap>(
-    type: Type,
-    heard: (event: HTMLElementEventMap[Type]) => void,
-    capture = false,
-  ) => area.addEventListener(type, heard, { capture, signal: stopped.signal });
-
-  const ofPress = (heard: (event: PointerEvent) => void) => (event: PointerEvent) => {
-    if (press?.pointerId === event.pointerId) heard(event);
-  };
-
-  on('pointerdown', (event) => {
+  const onDown = (event: PointerEvent) => {
     if (press || !doors.isOpen() || !isMainPress(event)) return;
     if (!doors.atOnce && !isNearLine(event, area, doors)) return;
     press = event;
@@ -84,39 +74,38 @@ export function followSeek(area: HTMLElement, doors: SeekDoors): () => void {
     if (!doors.atOnce) return;
     event.preventDefault();
     start(event);
-  });
-  on(
-    'pointermove',
-    ofPress((event) => {
-      if (dragging) {
-        event.preventDefault();
-        doors.onMove(event.clientX);
-        return;
-      }
-      const claim = press && seekClaim(travelOf(press, event));
-      if (claim === 'seek') start(event);
-      if (claim === 'leave') release();
-    }),
-  );
-  on(
-    'pointerup',
-    ofPress((event) => {
-      if (!release()) return;
-      noClickUntil = event.timeStamp + clickAfterDrag;
-      doors.onEnd(event.clientX);
-    }),
-  );
-  on('pointercancel', ofPress(cancel));
-  on(
-    'click',
-    (event) => {
-      if (event.timeStamp >= noClickUntil) return;
-      noClickUntil = 0;
+  };
+  const onMove = (event: PointerEvent) => {
+    if (press?.pointerId !== event.pointerId) return;
+    if (dragging) {
       event.preventDefault();
-      event.stopPropagation();
-    },
-    true,
-  );
+      doors.onMove(event.clientX);
+      return;
+    }
+    const claim = seekClaim(travelOf(press, event));
+    if (claim === 'seek') start(event);
+    if (claim === 'leave') release();
+  };
+  const onUp = (event: PointerEvent) => {
+    if (press?.pointerId !== event.pointerId || !release()) return;
+    noClickUntil = event.timeStamp + clickAfterDragMs;
+    doors.onEnd(event.clientX);
+  };
+  const onCancel = (event: PointerEvent) => {
+    if (press?.pointerId === event.pointerId) cancel();
+  };
+  const onClick = (event: MouseEvent) => {
+    if (event.timeStamp >= noClickUntil) return;
+    noClickUntil = 0;
+    event.preventDefault();
+    event.stopPropagation();
+  };
+  const { signal } = stopped;
+  area.addEventListener('pointerdown', onDown, { signal });
+  area.addEventListener('pointermove', onMove, { signal });
+  area.addEventListener('pointerup', onUp, { signal });
+  area.addEventListener('pointercancel', onCancel, { signal });
+  area.addEventListener('click', onClick, { signal, capture: true });
 
   return () => {
     stopped.abort();

@@ -1,5 +1,5 @@
 /** What lies along a seek line; times in seconds. */
-export interface Track {
+interface Track {
   dur: number;
   /** Times worth stopping at, in any order: sentences, chapters. */
   marks: number[];
@@ -7,9 +7,9 @@ export interface Track {
   snap: boolean;
 }
 
-const markGap = 5;
+const markGapPx = 5;
 const firstMark = 0.002;
-const markReach = 1;
+const markReachSeconds = 1;
 
 const clamp = (value: number, least: number, most: number) => Math.max(least, Math.min(most, value));
 
@@ -33,7 +33,7 @@ export function drawnMarks({ dur, marks }: Track, width: number): number[] {
   return marks
     .map((mark) => mark / dur)
     .filter((at) => {
-      const free = at > firstMark && at <= 1 && (at - last) * width >= markGap;
+      const free = at > firstMark && at <= 1 && (at - last) * width >= markGapPx;
       if (free) last = at;
       return free;
     });
@@ -42,8 +42,8 @@ export function drawnMarks({ dur, marks }: Track, width: number): number[] {
 /** Where a key leads from a position; nothing for a key that is not the line's. */
 export function keyTarget(key: string, pos: number, step: number, { dur, marks, snap }: Track): number | undefined {
   const toMarks = snap && marks.length > 0;
-  const back = () => (toMarks ? Math.max(0, ...marks.filter((mark) => mark < pos - markReach)) : pos - step);
-  const on = () => (toMarks ? Math.min(dur, ...marks.filter((mark) => mark > pos + markReach)) : pos + step);
+  const back = () => (toMarks ? Math.max(0, ...marks.filter((mark) => mark < pos - markReachSeconds)) : pos - step);
+  const on = () => (toMarks ? Math.min(dur, ...marks.filter((mark) => mark > pos + markReachSeconds)) : pos + step);
   const targets: Record<string, () => number> = {
     ArrowLeft: back,
     ArrowDown: back,

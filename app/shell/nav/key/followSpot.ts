@@ -1,10 +1,12 @@
+import { oncePerFrame } from '~/lib/oncePerFrame';
+
 /** Where the menu key stands, in px. */
 export interface KeyPlace {
   top: number;
   left: number;
 }
 
-const keyHeight = 46;
+const keyHeightPx = 46;
 const spotClass = 'menu-spot';
 
 const isLaidOut = (spot: Element) => spot.getClientRects().length > 0;
@@ -15,7 +17,7 @@ function placeOn(given: Element | null | undefined): KeyPlace | undefined {
   const spot = given ?? allSpots().find(isLaidOut);
   const box = spot?.getBoundingClientRect();
   if (!box?.width) return undefined;
-  return { top: Math.round(box.top + (box.height - keyHeight) / 2), left: box.left };
+  return { top: Math.round(box.top + (box.height - keyHeightPx) / 2), left: box.left };
 }
 
 /**
@@ -23,26 +25,22 @@ function placeOn(given: Element | null | undefined): KeyPlace | undefined {
  * hides. Answers how to stop.
  */
 export function followSpot(spot: Element | null | undefined, move: (place: KeyPlace) => void): () => void {
-  let frame = 0;
+  const stopped = new AbortController();
   const measure = () => {
-    frame = 0;
     const place = placeOn(spot);
     if (place) move(place);
   };
-  const later = () => {
-    frame ||= requestAnimationFrame(measure);
-  };
-  const sizes = new ResizeObserver(later);
+  const measureSoon = oncePerFrame(measure, stopped.signal);
+  const sizes = new ResizeObserver(measureSoon);
   sizes.observe(document.documentElement);
   for (const { parentElement } of spot ? [spot] : allSpots()) if (parentElement) sizes.observe(parentElement);
-  const classes = new MutationObserver(later);
-  classes.observe(document.documentElement, { attributes: true, attributeFilter: ['class'] });
-  window.addEventListener('resize', later);
+  const classes = new MutationObserver(measureSoon);
+  classes.observe(document.documentElement, { attributeFilter: ['class'] });
+  window.addEventListener('resize', measureSoon, { signal: stopped.signal });
   measure();
   return () => {
-    cancelAnimationFrame(frame);
+    stopped.abort();
     sizes.disconnect();
     classes.disconnect();
-    window.removeEventListener('resize', later);
   };
 }

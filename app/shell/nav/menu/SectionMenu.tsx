@@ -7,6 +7,7 @@ import { Wordmark } from '~/shell/brand/Wordmark';
 import type { Section } from '~/shell/nav/sections';
 import { useFocusInside } from '~/shell/overlay/useFocusInside';
 import { useScrimClose } from '~/shell/overlay/useScrimClose';
+import { Key } from '~/shell/ui/Key';
 import { ChatsPart } from './chats/ChatsPart';
 import { type BuildChatMenu, ThisChat } from './chats/ThisChat';
 import { MediaPart } from './MediaPart';
@@ -85,15 +86,9 @@ export function SectionMenu({ current, inside, chat, chatTitle, onClosed }: Sect
           <span className="wordmark">
             <Wordmark />
           </span>
-          <button
-            type="button"
-            className="icon"
-            title={t('common.close')}
-            aria-label={t('common.close')}
-            onClick={close}
-          >
+          <Key look="icon" title={t('common.close')} aria-label={t('common.close')} onClick={close}>
             <X size="1.1em" aria-hidden="true" />
-          </button>
+          </Key>
         </header>
         <ul className="menu-sections">{sections.map(part)}</ul>
         <ProjectsPart list={list} onPick={travel.toProject} leave={onClosed} />

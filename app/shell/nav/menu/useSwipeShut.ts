@@ -3,11 +3,11 @@ import { useDrag } from '~/shell/gestures/useDrag';
 
 const flickPx = 30;
 const flickMs = 250;
-const unknownWidth = 300;
+const unknownWidthPx = 300;
 
 /** Whether a swipe to the left that has ended takes the menu away: it went far, or it was short and quick. */
 const shutsMenu = (dx: number, ms: number, width: number) =>
-  -dx > (width || unknownWidth) / 5 || (-dx > flickPx && ms < flickMs);
+  -dx > (width || unknownWidthPx) / 5 || (-dx > flickPx && ms < flickMs);
 
 /** Properties for the menu's panel, which follows a finger to the left and goes with it. */
 export function useSwipeShut(shut: () => void) {

@@ -1,7 +1,7 @@
 import { checkoutOrigin, projectCheckouts } from '~/core/sessions/chats/checkouts';
-import { isRoom } from '~/core/sessions/chats/rowKinds';
 import { knownSessions } from '~/core/sessions/knownSessions';
 import { otherProject, projectOf } from '~/core/sessions/order/projects';
+import { isRoom } from '~/core/sessions/rowKinds';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { nowSeconds } from '~/lib/time';
 

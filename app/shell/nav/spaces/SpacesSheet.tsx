@@ -36,24 +36,20 @@ export function SpacesSheet({ chips, chosen, nameOf, mailOf, onChange, onClose }
     isTouched: ({ space }: SpaceChip) => touched.includes(space.id),
   };
   const words = find.trim().toLowerCase();
-  const found = chips.filter((chip) => readers.nameOf(chip).toLowerCase().includes(words));
+  const isFound = (chip: SpaceChip) => readers.nameOf(chip).toLowerCase().includes(words);
 
-  const sections = groupSpaceChips(chips).flatMap(({ kind, chips: all }) => {
-    if (kind === 'general') return [];
-    const shown = listSpaces(
-      all.filter((chip) => found.includes(chip)),
-      view[kind],
-      readers,
-    );
-    return [{ kind, all, shown }];
-  });
-  const general = groupSpaceChips(found).find(({ kind }) => kind === 'general')?.chips ?? [];
+  const groups = groupSpaceChips(chips);
+  const general = groups.find(({ kind }) => kind === 'general')?.chips.filter(isFound) ?? [];
+  const sections = groups.flatMap(({ kind, chips: all }) =>
+    kind === 'general' ? [] : [{ kind, all, shown: listSpaces(all.filter(isFound), view[kind], readers) }],
+  );
 
   const [tab, setTab] = useState<SpaceKind | undefined>(
     () => sections.find(({ all }) => all.some(readers.isChosen))?.kind,
   );
   const open = sections.find(({ kind }) => kind === tab) ?? sections[0];
   const matching = sections.find(({ shown }) => shown.length > 0);
+  // What is typed is also found among the spaces of the other kind.
   const section = words && !open?.shown.length ? (matching ?? open) : open;
   const nothingFound = words !== '' && !general.length && !matching;
 

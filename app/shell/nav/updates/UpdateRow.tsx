@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { installUpdate, type UpdateRecord } from '~/core/native/shell/appUpdate';
-import { type TextKey, type Translate, useTranslate } from '~/i18n/runtime';
+import { type Translate, useTranslate } from '~/i18n/runtime';
 import { UpdateProgress } from './UpdateProgress';
 import { useUpdateStarting } from './useAppUpdate';
 import { offerVersionText } from './versionText';
@@ -21,7 +21,7 @@ const apps = {
     installing: 'nav.bridgesInstalling',
     failed: 'nav.bridgesFailed',
   },
-} as const satisfies Record<string, Record<string, TextKey | string>>;
+} as const;
 
 /** Why an update failed; a server that refuses this device is named as such. */
 const reasonText = (note: string, t: Translate) =>
@@ -55,8 +55,9 @@ export function UpdateRow({ app, record }: UpdateRowProps) {
 
   const words = () => {
     if (starting.on && !underWay) return t('nav.updateStarting', { version });
-    if (state === 'downloading')
+    if (state === 'downloading') {
       return <UpdateProgress words={t(texts.downloading, { version })} progress={progress} />;
+    }
     if (state === 'installing') return t(texts.installing, { version });
     if (mismatch) return t('nav.bridgesMismatch');
     if (state === 'failed') {

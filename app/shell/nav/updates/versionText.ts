@@ -3,15 +3,12 @@ import { formatDate, translate } from '~/i18n/runtime';
 
 type Time = string | number | null | undefined;
 
-const twoDigits = (number: number) => String(number).padStart(2, '0');
-
 /** The moment of a build, such as "2026.3.5 09:07"; empty when it is unknown. */
 export function buildTimeText(time: Time): string {
   const at = new Date(time ?? Number.NaN);
   if (!time || Number.isNaN(at.getTime())) return '';
   const day = [at.getFullYear(), at.getMonth() + 1, at.getDate()].join('.');
-  const clock = formatDate(at, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' });
-  return `${day} ${clock || `${twoDigits(at.getHours())}:${twoDigits(at.getMinutes())}`}`;
+  return `${day} ${formatDate(at, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' })}`;
 }
 
 /** A version as the app names it: when it was built, and its number in brackets. */

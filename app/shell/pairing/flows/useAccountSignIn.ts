@@ -4,8 +4,8 @@ import { normalizeBase } from '~/core/pairing/serverBase';
 import { fetchEnrolAccounts, finishSignIn, JoinPending, startSignIn } from '~/core/pairing/signIn';
 import { PairError } from '~/core/pairing/unpairedRequest';
 import { translate } from '~/i18n/runtime';
-import type { Desk } from '../desk';
-import { afterPairing, pairingErrorText } from '../outcome';
+import type { Desk } from '~/shell/pairing/desk';
+import { afterPairing, pairingErrorText } from '~/shell/pairing/outcome';
 
 /** What the provider's page sends back. */
 export interface SignInReturn {

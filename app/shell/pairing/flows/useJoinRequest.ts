@@ -1,8 +1,8 @@
 import { clearJoinPending, type WaitOutcome, waitForJoin } from '~/core/pairing/waits';
-import { useVisiblePoller } from '~/core/sessions/poller';
 import { type TextKey, translate } from '~/i18n/runtime';
-import type { Desk } from '../desk';
-import { afterPairing } from '../outcome';
+import { useVisiblePoller } from '~/lib/poller';
+import type { Desk } from '~/shell/pairing/desk';
+import { afterPairing } from '~/shell/pairing/outcome';
 
 const askAgainMs = 5_000;
 

@@ -1,8 +1,8 @@
 import type { PairLink } from '~/core/pairing/links';
 import { pairWithCode } from '~/core/pairing/pair';
 import { baseKeyOf } from '~/core/pairing/serverBase';
-import type { Desk } from '../desk';
-import { afterPairing, pairingErrorText } from '../outcome';
+import type { Desk } from '~/shell/pairing/desk';
+import { afterPairing, pairingErrorText } from '~/shell/pairing/outcome';
 
 /** A link may be opened twice, and a code works once: what is under way or done is not begun again. */
 const tried = new Set<string>();

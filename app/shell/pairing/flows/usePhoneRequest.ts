@@ -4,10 +4,10 @@ import { pairRequestOffered } from '~/core/pairing/signIn';
 import { PairError } from '~/core/pairing/unpairedRequest';
 import { clearPairAsk, requestPairing } from '~/core/pairing/waits';
 import { type TextKey, translate } from '~/i18n/runtime';
+import type { Desk } from '~/shell/pairing/desk';
+import { pairingErrorText } from '~/shell/pairing/outcome';
 import { RelayError, startRelayRequest } from '~/shell/pairing/relay/relay';
 import { clearRelayRequest } from '~/shell/pairing/relay/relayRequest';
-import type { Desk } from '../desk';
-import { pairingErrorText } from '../outcome';
 
 const refusals: Record<number, TextKey> = { 429: 'pairAsk.tooMany', 404: 'pairAsk.notHere' };
 

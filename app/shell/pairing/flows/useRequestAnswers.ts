@@ -1,10 +1,10 @@
 import { useRef } from 'react';
 import { type WaitOutcome, waitForPairing } from '~/core/pairing/waits';
-import { useVisiblePoller } from '~/core/sessions/poller';
 import { type TextKey, translate } from '~/i18n/runtime';
+import { useVisiblePoller } from '~/lib/poller';
+import type { Desk } from '~/shell/pairing/desk';
+import { afterPairing } from '~/shell/pairing/outcome';
 import { pollRelayRequest } from '~/shell/pairing/relay/relay';
-import type { Desk } from '../desk';
-import { afterPairing } from '../outcome';
 import type { usePairAttempt } from './usePairAttempt';
 
 const askAgainMs = 4_000;

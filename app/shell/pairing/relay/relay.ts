@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { number, text } from '~/core/api/fields';
+import { refusalText } from '~/core/net/apiError';
 import { readAnswer } from '~/core/net/request';
 import { publicRelayBase } from '~/core/pairing/buildSettings';
 import { isSafeBase, withoutSlash } from '~/core/pairing/serverBase';
@@ -38,8 +39,7 @@ async function callRelay(method: string, path: string, body?: object) {
   });
   const answer = await readAnswer(response);
   const { status } = response;
-  const why = typeof answer.error === 'string' && answer.error ? answer.error : `HTTP ${status}`;
-  return { status, answer, why };
+  return { status, answer, why: refusalText({ status }, answer) };
 }
 
 const started = v.object({ id: v.string(), secret: v.string(), code: v.string(), expires_in: number });

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useNavigate } from 'react-router';
+import { threadPath } from '~/core/links/threadPath';
 import { markEyesFreeLaunch, onHandsFreeKey } from '~/core/native/eyesFree';
 import { isPaired } from '~/core/pairing/pairings';
 import { spokenSession } from '~/core/speech/spokenNow';
@@ -15,7 +16,7 @@ export function useHandsFreeKey(): void {
     if (!target || !isPaired()) return;
     markEyesFreeLaunch(at);
     if (target === session) listenAgain(at);
-    else void navigate(`/t/${encodeURIComponent(target)}`, { state: { assist: at } });
+    else void navigate(threadPath(target), { state: { assist: at } });
   });
   useEffect(() => onHandsFreeKey((at) => onHandsFree(at)), []);
 }

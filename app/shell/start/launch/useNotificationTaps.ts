@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { answerMicAskAt } from '~/core/api/speech/micAsk';
+import { threadPath } from '~/core/links/threadPath';
 import { onNotificationOpen } from '~/core/native/notify/taps';
 import { isOtherServerInUse, isPaired } from '~/core/pairing/pairings';
 import { baseKeyOf, currentServerBase } from '~/core/pairing/serverBase';
@@ -28,7 +29,7 @@ export function useNotificationTaps(): void {
   useEffect(
     () =>
       onNotificationOpen(
-        (session) => void navigate(`/t/${encodeURIComponent(session)}`),
+        (session) => void navigate(threadPath(session)),
         (route) => openNotifiedRoute(route),
       ),
     [navigate],

@@ -12,7 +12,7 @@ export function asksToPair(query: string): boolean {
 
 /** Pairing is done when it is done: no later start may lead back into it. */
 const mayReturnTo = (route: string) =>
-  isAppPath(route) && !/^\/(pairing|approve)/.test(route) && !asksToPair(/\?.*/.exec(route)?.[0] ?? '');
+  isAppPath(route) && !/^(\/app)?\/(pairing|approve)/.test(route) && !asksToPair(/\?.*/.exec(route)?.[0] ?? '');
 
 /** Remembers a path with its query as the place that the next start opens; a bubble is none. */
 export function rememberRoute(route: string): void {

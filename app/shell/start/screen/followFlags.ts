@@ -10,7 +10,7 @@ let flags: FollowFlags = { following: false, detached: false };
 
 export const followFlags = () => flags;
 
-/** Told by the conversation while it is open; it ends with neither. */
+/** Told by the conversation while it is open. When it closes, it takes both back. */
 export const setFollowState = ({ following, detached }: FollowFlags) => {
   flags = { following, detached };
 };

@@ -52,12 +52,12 @@ export function createScreenStatePoller({ canAsk, ask, hold }: Asker) {
     }
     generation += 1;
     const own = generation;
-    const fail = () => void (own === generation && settle({ on, pause: false }, on ? retryMs : slowMs));
+    const settleOwn = (state: ScreenState, nextInMs: number) => {
+      if (own === generation) settle(state, nextInMs);
+    };
+    const fail = () => settleOwn({ on, pause: false }, on ? retryMs : slowMs);
     waitFor(answerWithinMs, fail);
-    ask(AbortSignal.timeout(answerWithinMs)).then(
-      (state) => void (own === generation && settle(state, state.on ? fastMs : slowMs)),
-      fail,
-    );
+    ask(AbortSignal.timeout(answerWithinMs)).then((state) => settleOwn(state, state.on ? fastMs : slowMs), fail);
   }
 
   return {

@@ -1,16 +1,26 @@
 import { Link } from 'react-router';
-import { type ChatsKind, chatsQuery, chatsView } from '~/core/sessions/chats/chatsView';
+import { threadPath } from '~/core/links/threadPath';
+import { chatsShowLabels, stateFilterLabels } from '~/core/sessions/chats/chatsLabels';
+import { type ChatsKind, chatsQuery, chatsView, filterStates } from '~/core/sessions/chats/chatsView';
 import { type MenuChatRow, menuChatRows, menuRowsOfKind } from '~/core/sessions/chats/menuRows';
 import type { TargetsList } from '~/core/sessions/reads/listAnswers';
 import { useSessionStates } from '~/core/sessions/states/useSessionStates';
-import { useTranslate } from '~/i18n/runtime';
+import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
 import { ChatsSpaces } from './ChatsSpaces';
 import { ChatsTools } from './ChatsTools';
 
+const knownState = (state?: string) => filterStates.find((one) => one === state);
+
 function dotClass({ people, live, state }: MenuChatRow): string {
   if (people) return 'dot person';
-  return live ? `dot ${state ?? 'live'}` : 'dot shelved';
+  return live ? `dot ${knownState(state) ?? 'live'}` : 'dot shelved';
+}
+
+/** What the look of a row tells, in words. */
+function standingOf({ live, state, unread }: MenuChatRow, t: Translate): string {
+  const known = live && knownState(state);
+  return [known && t(stateFilterLabels[known]), unread && t(chatsShowLabels.unread)].filter(Boolean).join(' · ');
 }
 
 interface ChatsListProps {
@@ -36,8 +46,9 @@ export function ChatsList({ list, kind, onAll, leave }: ChatsListProps) {
           <li key={row.session}>
             <Link
               className={row.unread ? 'menu-chat unread' : 'menu-chat'}
-              to={`/t/${encodeURIComponent(row.session)}`}
+              to={threadPath(row.session)}
               state={{ title: row.title }}
+              title={standingOf(row, t) || undefined}
               onClick={leave}
             >
               <span className={dotClass(row)} />

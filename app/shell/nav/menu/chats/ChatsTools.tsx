@@ -1,18 +1,11 @@
 import { useRef, useState } from 'react';
 import { chatsShowLabels, chatsSortLabels, chatsViewLabel } from '~/core/sessions/chats/chatsLabels';
-import {
-  type ChatsView,
-  chatsQuery,
-  chatsShowOptions,
-  chatsSortOptions,
-  chatsView,
-  defaultChatsView,
-} from '~/core/sessions/chats/chatsView';
+import { type ChatsView, chatsQuery, chatsView, defaultChatsView } from '~/core/sessions/chats/chatsView';
 import { useTranslate } from '~/i18n/runtime';
 import { ListToolsBar } from '~/shell/controls/ListToolsBar';
 import { filterPills } from '~/shell/nav/filterPills';
 import { SearchLink } from '~/shell/nav/SearchLink';
-import { MenuItem } from '~/shell/overlay/MenuItem';
+import { MenuChoices } from '~/shell/overlay/MenuChoices';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
 
 interface ChatsToolsProps {
@@ -66,20 +59,12 @@ export function ChatsTools({ view, query, leave }: ChatsToolsProps) {
           className="filter-menu"
           onClose={() => setOpen(undefined)}
         >
-          {chatsShowOptions.map((show) => (
-            <MenuItem key={show} chosen={show === view.show} onClick={() => change({ ...view, show })}>
-              {t(chatsShowLabels[show])}
-            </MenuItem>
-          ))}
+          <MenuChoices labels={chatsShowLabels} value={view.show} onChoose={(show) => change({ ...view, show })} />
         </PopoverMenu>
       )}
       {open === 'sort' && (
         <PopoverMenu anchor={sortKey} label={sortLabel} className="sort-menu" onClose={() => setOpen(undefined)}>
-          {chatsSortOptions.map((sort) => (
-            <MenuItem key={sort} chosen={sort === view.sort} onClick={() => change({ ...view, sort })}>
-              {t(chatsSortLabels[sort])}
-            </MenuItem>
-          ))}
+          <MenuChoices labels={chatsSortLabels} value={view.sort} onChoose={(sort) => change({ ...view, sort })} />
         </PopoverMenu>
       )}
     </>

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
-import { isPageVisible, onPageVisibility } from '~/lib/page';
+import { isPageVisible, onPageVisibility } from './page';
 
 export interface Poller {
   /** Runs at once, unless a run is under way. */

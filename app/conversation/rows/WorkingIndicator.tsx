@@ -5,7 +5,6 @@ import { useTicker } from '~/conversation/parts/useTicker';
 import type { Working } from '~/core/thread/state';
 import { formatDuration } from '~/i18n/formatDuration';
 import { useTranslate } from '~/i18n/runtime';
-
 import './working.css';
 
 const stepsShown = 4;

@@ -1,6 +1,5 @@
-import { isNewerThanSeen, isUnseen } from '~/core/notices';
-import { harnessNames } from '~/core/sessions/harnesses';
-import type { SessionRow } from '~/core/sessions/sessionRow';
+import { harnessNames } from './harnesses';
+import type { SessionRow } from './sessionRow';
 
 /** A chat with people, and not a thread of an agent. */
 export const isRoom = ({ harness }: Pick<SessionRow, 'harness'>) => harness === 'matrix';
@@ -13,14 +12,7 @@ export const networkIdOf = ({ network }: SessionRow) => network?.id ?? '';
 export const rowNetworkName = ({ network }: SessionRow) => network?.name || 'Matrix';
 
 /** How much of a conversation is read aloud. */
-export const speechLevelOf = ({ speech, priority }: SessionRow) => speech || (priority ? 'auto' : 'normal');
+export const speechLevelOf = (row?: SessionRow) => row?.speech || (row?.priority ? 'auto' : 'normal');
 
 /** Whether a thread's folder holds work that is not pushed yet. */
 export const hasChanges = ({ changes }: SessionRow) => (changes?.files ?? 0) > 0 || (changes?.commits ?? 0) > 0;
-
-/** Whether people have written what the user has not read, here or on another device. */
-export function isUnread({ session, marked_unread, read_up_to, recap }: SessionRow): boolean {
-  if (marked_unread) return true;
-  if (read_up_to?.at && recap?.at && read_up_to.at >= recap.at) return false;
-  return isUnseen(session) || Boolean(recap?.at && isNewerThanSeen(session, recap.at * 1_000));
-}

@@ -1,7 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { startCore } from './net/testCore';
+import { startCore } from '~/core/net/testCore';
+import type { NoticeKind } from './noticeList';
 
-let notices: typeof import('./notices');
+const load = async () => ({
+  ...(await import('./noticeList')),
+  ...(await import('./raise')),
+  ...(await import('./seen')),
+});
+let notices: Awaited<ReturnType<typeof load>>;
 let shown: () => string[];
 let storage: Map<string, string>;
 const page = Object.assign(new EventTarget(), { visibilityState: 'visible' });
@@ -10,7 +16,7 @@ beforeEach(async () => {
   vi.useFakeTimers({ now: 1_000_000 });
   vi.stubGlobal('document', page);
   ({ storage } = await startCore({}));
-  notices = await import('./notices');
+  notices = await load();
   shown = () => notices.noticeList.get().map(({ session, kind, urgent }) => `${session} ${kind}${urgent ? '!' : ''}`);
 });
 afterEach(() => vi.useRealTimers());
@@ -33,7 +39,7 @@ test('the two newest notices show, one for each thread', () => {
 });
 
 test('a notice goes by itself: an urgent one, and news of the app, after longer', () => {
-  const goes = (session: string, kind: import('./notices').NoticeKind, urgent: boolean) => {
+  const goes = (session: string, kind: NoticeKind, urgent: boolean) => {
     notices.raiseNotice(session, '', kind, urgent);
     let seconds = 0;
     for (; shown().length; seconds += 1) vi.advanceTimersByTime(1_000);
@@ -106,7 +112,7 @@ test('a thread that was read to its end elsewhere is not new here', () => {
 });
 
 test('a thread that comes back calls, although it was read to its end before', async () => {
-  const { absorbSessions } = await import('./sessions/sessions');
+  const { absorbSessions } = await import('~/core/sessions/sessions');
   const remind = { at: 999, held: 1 };
   const sessions = [{ session: 'a', title: 'A', recap: { text: '', at: 5 }, read_up_to: { at: 5 }, remind }];
   absorbSessions({ sessions });

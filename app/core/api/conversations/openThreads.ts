@@ -1,0 +1,16 @@
+import * as v from 'valibot';
+import { get, post } from '~/core/api/call';
+import { record } from '~/core/api/fields';
+import { encoded } from '~/core/api/query';
+
+const openThreads = v.object({
+  threads: record(v.object({ streams: v.number(), devices: v.array(v.unknown()) })),
+  pocketed: record(v.boolean()),
+  titles: record(v.string()),
+});
+
+/** Which threads are open on a screen somewhere. */
+export const fetchOpenThreads = (signal?: AbortSignal) => get('/threads/open', openThreads, signal);
+
+/** Closes a thread on every screen that shows it. */
+export const closeThreadEverywhere = (session: string) => post(encoded`/threads/${session}/close`, {});

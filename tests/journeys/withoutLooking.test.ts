@@ -1,0 +1,110 @@
+import { expect, test } from 'vitest';
+import { longTalk, permission, question, sampleThread } from '../server/samples';
+import { go, openConversation, openPaired, type Page, say, startServer, threadPath } from './traveller';
+
+const focused = (page: Page) =>
+  page.evaluate(() => {
+    const { tagName = '', textContent = '', ariaLabel = '' } = document.activeElement ?? {};
+    return tagName === 'BODY' ? 'nothing' : `${tagName.toLowerCase()} ${ariaLabel || textContent}`;
+  });
+
+test('the focus goes along from page to page, and is never lost', async () => {
+  const thread = sampleThread('Tides', longTalk(4));
+  const server = await startServer([sampleThread('Moon', longTalk(4)), thread]);
+  const page = await openPaired(server, '/threads');
+  await page.getByRole('link', { name: 'Tides' }).press('Enter');
+  await expect.poll(() => focused(page)).toBe('h1 Tides');
+  await page.goBack();
+  await expect.poll(() => focused(page)).toMatch(/^a Tides/);
+
+  await page.keyboard.press('Enter');
+  await page.getByRole('textbox').focus();
+  thread.ask(permission);
+  await expect.poll(() => focused(page)).toBe(`section ${permission.question}`);
+  // Who was about to write must not answer by that.
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Space');
+  expect(server.seen('/session/answer')).toEqual([]);
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Enter');
+  await page.locator('.ask-dock').waitFor({ state: 'detached' });
+  expect(server.seen('/session/answer')).toHaveLength(1);
+  expect(await focused(page)).toMatch(/^button/);
+
+  await page.getByRole('button', { name: 'Full screen' }).press('Enter');
+  await page.getByRole('button', { name: 'Show the bars' }).waitFor();
+  await expect.poll(() => focused(page)).toMatch(/^button/);
+});
+
+/** Collects what a screen reader is told of while the page changes. */
+async function listen(page: Page): Promise<() => Promise<string[]>> {
+  const tools = await page.context().newCDPSession(page);
+  const heard: string[] = [];
+  return async () => {
+    const { nodes } = await tools.send('Accessibility.getFullAXTree');
+    const byId = new Map(nodes.map((node) => [node.nodeId, node]));
+    const wordsOf = (id: string): string[] => {
+      const { role, name, childIds = [] } = byId.get(id) ?? {};
+      return role?.value === 'StaticText' ? [String(name?.value)] : childIds.flatMap(wordsOf);
+    };
+    const live = nodes.filter(({ role }) => ['status', 'alert', 'log'].includes(role?.value));
+    const open = live.filter(({ properties = [] }) =>
+      properties.some((one) => one.name === 'live' && one.value.value !== 'off'),
+    );
+    for (const words of open.flatMap(({ nodeId }) => wordsOf(nodeId))) if (!heard.includes(words)) heard.push(words);
+    return heard;
+  };
+}
+
+test('who only listens hears a reply once it is finished, a question, and a failure', async () => {
+  const { thread, server, page } = await openConversation();
+  server.pace = 100;
+  const heard = await listen(page);
+
+  await say(page, 'When does it turn?');
+  await expect.poll(heard, { interval: 30 }).toContain('You said: When does it turn?');
+  expect((await heard()).filter((words) => /^You/.test(words))).toHaveLength(1);
+  thread.ask(permission);
+  await expect.poll(heard).toContain(`Needs you: ${permission.question}`);
+  thread.ask();
+  server.faults = [{ path: '/reply', times: 1, do: 503 }];
+  await say(page, 'Set the alarm');
+  await expect.poll(heard).toContain('a fault');
+  expect(await heard()).not.toContain('Message 4');
+});
+
+const thumb = 40;
+
+/** What can be pressed and is smaller than a thumb needs, with the room that the key takes around itself. */
+const tooSmall = (page: Page) =>
+  page.evaluate((least) => {
+    const keys = [...document.querySelectorAll<HTMLElement>('button, a[href]:not(.msg-link), [role="separator"], hr')];
+    return keys.flatMap((key) => {
+      const { width, height } = key.getBoundingClientRect();
+      const around = getComputedStyle(key, '::after');
+      const sides = [
+        Math.max(width, Number.parseFloat(around.width) || 0),
+        Math.max(height, Number.parseFloat(around.height) || 0),
+      ];
+      const shown = key.checkVisibility() && key.tabIndex >= 0;
+      return shown && Math.min(...sides) < least - 0.5 ? `${key.ariaLabel || key.textContent} ${sides}` : [];
+    });
+  }, thumb);
+
+test('every key is large enough for a thumb', async () => {
+  const thread = sampleThread('Tides', longTalk(4));
+  const asking = sampleThread('Moon', longTalk(4));
+  asking.ask(question);
+  const server = await startServer([thread, asking]);
+  const page = await openPaired(server, '/threads', { hasTouch: true, isMobile: true });
+  await page.getByText('Tides').waitFor();
+  expect(await tooSmall(page)).toEqual([]);
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByRole('button', { name: 'Show Chats' }).click();
+  expect(await tooSmall(page)).toEqual([]);
+  for (const one of [thread, asking]) {
+    await go(page, threadPath(one));
+    await page.getByText('Message 4').waitFor();
+    expect(await tooSmall(page)).toEqual([]);
+  }
+});
