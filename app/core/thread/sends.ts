@@ -155,13 +155,12 @@ export function sendMatchesText(send: UserSend, sent: string): boolean {
 
 function findEcho(send: PendingSend, echoes: UserSend[], used: Set<UserSend>): UserSend | undefined {
   const latest = send.at + (send.waiting ? waitingKept : echoWindow);
+  // The clocks of the device and the server may lie far apart: the server's own times tell what is new as well.
+  const newest = send.before.length ? Math.max(...send.before) : Number.POSITIVE_INFINITY;
+  const isInTime = (at: number) => at > newest || (at > send.at - echoWindow && at < latest);
   return echoes.find(
     (echo) =>
-      !used.has(echo) &&
-      echo.at > send.at - echoWindow &&
-      echo.at < latest &&
-      !send.before.includes(echo.at) &&
-      sendMatchesText(echo, send.text),
+      !used.has(echo) && isInTime(echo.at) && !send.before.includes(echo.at) && sendMatchesText(echo, send.text),
   );
 }
 

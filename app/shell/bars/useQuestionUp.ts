@@ -35,7 +35,7 @@ function raiseQuestion(): () => void {
     setQuestionUp(true);
   };
   waiting.signal.addEventListener('abort', onViewportResize(raise));
-  for (const turn of ['focusout', 'pointerup']) {
+  for (const turn of ['focusout', 'pointerup', 'pointercancel']) {
     document.addEventListener(turn, () => setTimeout(raise), { signal: waiting.signal });
   }
   raise();
