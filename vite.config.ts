@@ -39,6 +39,7 @@ export default defineConfig({
         extends: true,
         test: {
           name: 'rules',
+          sequence: { groupOrder: 0 },
           testTimeout: 20_000,
           hookTimeout: 20_000,
           include: ['app/**/*.test.ts', 'tests/server/*.test.ts'],
@@ -49,6 +50,7 @@ export default defineConfig({
         extends: true,
         test: {
           name: 'page',
+          sequence: { groupOrder: 1 },
           include: ['app/**/*.test.tsx'],
           setupFiles: ['app/lib/testStorage.ts'],
           browser: {
@@ -64,6 +66,7 @@ export default defineConfig({
         extends: true,
         test: {
           name: 'journeys',
+          sequence: { groupOrder: 2 },
           include: ['tests/journeys/**/*.test.ts'],
           environment: 'node',
           globalSetup: 'tests/journeys/site.ts',

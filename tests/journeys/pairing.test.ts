@@ -86,8 +86,9 @@ test('an account waits for an administrator', async () => {
 test('an account that an administrator declines is told so, and nothing else', async () => {
   const { server, page } = await signIn(true);
   await page.getByTestId('join-waiting').waitFor();
+  await page.goto('about:blank');
   server.faults.push({ path: '/enrol/wait', times: 9, do: 403 });
-  await page.reload();
+  await go(page, '/pairing');
   await page.getByTestId('join-ended').waitFor();
   expect(await page.getByRole('alert').allInnerTexts()).toEqual([expect.stringContaining('Access declined')]);
 });
