@@ -61,7 +61,7 @@ try {
 
   await build({ ...measured, build: { outDir, emptyOutDir: true } });
   const { site, address } = await serve({ ...measured, build: { outDir } });
-  const page = await browser.newPage({ viewport: { width: 390, height: 844 } });
+  const page = await browser.newPage({ viewport: { width: 780, height: 844 } });
   page.on('pageerror', (error) => console.error(error));
   await page.goto(address);
   for (const name of await page.evaluate(() => Object.keys(window.bench))) {

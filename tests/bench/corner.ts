@@ -1,5 +1,5 @@
 import { dodgeCornerKeys, type Obstacle } from '~/shell/bars/corners/dodge';
-import { type Figure, timeOf } from './figures';
+import { compare, type Figure } from './figures';
 
 const rowHeight = 48;
 const keySize = 40;
@@ -21,7 +21,6 @@ function placeOver(rows: number): void {
 
 /** One placing pass of the corner keys over a full list, against one over the tenth of it that a phone shows. */
 export async function shellCorner(): Promise<Figure[]> {
-  const baseline = await timeOf(() => placeOver(20), { calls: 300, rounds: 15 });
-  const value = await timeOf(() => placeOver(200), { calls: 30, rounds: 15 });
-  return [{ name: 'shell.corner', value, unit: 'ms', baseline }];
+  const place = (rows: number, calls: number) => ({ run: () => placeOver(rows), calls });
+  return [await compare('shell.corner', place(200, 30), place(20, 300))];
 }

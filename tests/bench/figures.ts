@@ -6,16 +6,38 @@ export interface Figure {
   baseline: number;
 }
 
-/** The time of one call, in ms: that of the fastest round, since whatever else the machine does only adds to it. */
-export async function timeOf(run: () => void, { calls = 20, rounds = 12 } = {}): Promise<number> {
-  const times: number[] = [];
-  for (let round = 0; round < rounds; round += 1) {
-    const start = performance.now();
-    for (let call = 0; call < calls; call += 1) run();
-    times.push((performance.now() - start) / calls);
+/** Something that is measured, and how many runs of it make one reading. */
+export interface Work {
+  run: () => void;
+  calls: number;
+}
+
+function timeOf({ run, calls }: Work): number {
+  const start = performance.now();
+  for (let call = 0; call < calls; call += 1) run();
+  return (performance.now() - start) / calls;
+}
+
+/**
+ * Measures two things by turns, so that a machine that slows down slows both. The fastest reading of each counts: whatever
+ * else the machine does only adds to the others, and the first ones are spent on compiling.
+ */
+export async function compare(name: string, work: Work, plain: Work, turns = 60): Promise<Figure> {
+  let [value, baseline] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY];
+  for (let turn = 0; turn < turns; turn += 1) {
+    value = Math.min(value, timeOf(work));
+    await frame();
+    baseline = Math.min(baseline, timeOf(plain));
     await frame();
   }
-  return Math.min(...times);
+  return { name, value, unit: 'ms', baseline };
+}
+
+/** A place in the page that is as large as a phone. */
+export function phone(): HTMLElement {
+  const place = document.createElement('div');
+  place.className = 'phone';
+  return document.body.appendChild(place);
 }
 
 export const frame = () => new Promise<void>((done) => requestAnimationFrame(() => setTimeout(done)));

@@ -1,5 +1,5 @@
 import { emptyThread, foldEvent, type ThreadLiveState } from '~/core/thread/state';
-import { type Figure, timeOf } from './figures';
+import { compare, type Figure } from './figures';
 import { benchMessage, benchTalk } from './talk';
 
 const arrival = { at: 0, latency: 0 };
@@ -18,7 +18,6 @@ function grow(state: ThreadLiveState, events: number): void {
 /** Ten times the events of a growing reply, against a tenth of them. */
 export async function threadFold(): Promise<Figure[]> {
   const state = { ...emptyThread, messages: benchTalk(500), loaded: true };
-  const baseline = await timeOf(() => grow(state, 1_000), { calls: 30 });
-  const value = await timeOf(() => grow(state, 10_000), { calls: 3 });
-  return [{ name: 'thread.fold', value, unit: 'ms', baseline }];
+  const growBy = (events: number, calls: number) => ({ run: () => grow(state, events), calls });
+  return [await compare('thread.fold', growBy(10_000, 1), growBy(1_000, 10))];
 }

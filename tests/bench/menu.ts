@@ -1,7 +1,7 @@
 import { defaultChatsView } from '~/core/sessions/chats/chatsView';
 import { menuChatRows } from '~/core/sessions/chats/menuRows';
 import type { SessionRow } from '~/core/sessions/sessionRow';
-import { type Figure, timeOf } from './figures';
+import { compare, type Figure } from './figures';
 import { benchSessions } from './sessions';
 
 function list(sessions: SessionRow[]): void {
@@ -12,7 +12,5 @@ function list(sessions: SessionRow[]): void {
 export async function shellMenu(): Promise<Figure[]> {
   const few = benchSessions(200);
   const many = benchSessions(2_000);
-  const baseline = await timeOf(() => list(few), { calls: 20 });
-  const value = await timeOf(() => list(many), { calls: 5 });
-  return [{ name: 'shell.menu', value, unit: 'ms', baseline }];
+  return [await compare('shell.menu', { run: () => list(many), calls: 5 }, { run: () => list(few), calls: 50 })];
 }

@@ -1,5 +1,5 @@
 import { mergeSessionRows } from '~/core/sessions/reads/mergeRows';
-import { type Figure, timeOf } from './figures';
+import { compare, type Figure } from './figures';
 import { benchSessions } from './sessions';
 
 /** What three servers list; one conversation in ten has gone on at the next server. */
@@ -21,8 +21,11 @@ export async function coreMerge(): Promise<Figure[]> {
   const many = listsOf(2_000);
   // Ten different tenths, since one alone would stay in the processor's own memory.
   const tenths = Array.from({ length: 10 }, () => listsOf(200));
-  const mergeTenths = () => tenths.forEach((lists) => void merge(lists, 200));
-  const baseline = (await timeOf(mergeTenths, { calls: 10, rounds: 30 })) / tenths.length;
-  const value = await timeOf(() => merge(many, 2_000), { calls: 10, rounds: 30 });
-  return [{ name: 'core.merge', value, unit: 'ms', baseline }];
+  const mergeTenth = () => {
+    const [lists = many] = tenths.splice(0, 1);
+    tenths.push(lists);
+    merge(lists, 200);
+  };
+  const mergeAll = () => merge(many, 2_000);
+  return [await compare('core.merge', { run: mergeAll, calls: 5 }, { run: mergeTenth, calls: 50 })];
 }

@@ -4,7 +4,7 @@ import { ThreadPage } from '~/conversation/thread/ThreadPage';
 import type { ThreadStreamEvent } from '~/core/net/events';
 import { threadDoors } from '~/core/thread/LiveThread';
 import type { ServerMessage } from '~/core/thread/messageTypes';
-import { frame, until } from './figures';
+import { frame, phone, until } from './figures';
 
 let opened = 0;
 
@@ -17,7 +17,7 @@ export async function openThread() {
     send = onEvent;
     return new Promise((done) => signal.addEventListener('abort', () => done()));
   };
-  const place = document.body.appendChild(document.createElement('div'));
+  const place = phone();
   const root = createRoot(place);
   root.render(
     <MemoryRouter initialEntries={[`/t/${session}`]}>

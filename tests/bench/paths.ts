@@ -1,5 +1,5 @@
 import { findPathWords } from '~/core/links/pathWords';
-import { type Figure, timeOf } from './figures';
+import { compare, type Figure } from './figures';
 
 const paragraph = `The height is read in src/tides/parse.ts:42:7, and **once more** in _docs/tables.md_ (see ~/notes/plan.org).
 Either half/whole hours or 2/3 of them were lost; ask ada@harbour.example, or https://harbour.example/tides/2026?from=1.
@@ -15,13 +15,7 @@ function read(paragraphs: number) {
   };
 }
 
-/** The path words of a long reply, against those of a tenth of it; by turns, as both are short for a busy machine. */
+/** The path words of a long reply, against those of a tenth of it. */
 export async function shellPaths(): Promise<Figure[]> {
-  const [few, many] = [read(40), read(400)];
-  let [baseline, value] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY];
-  for (let turn = 0; turn < 60; turn += 1) {
-    baseline = Math.min(baseline, await timeOf(few, { calls: 20, rounds: 1 }));
-    value = Math.min(value, await timeOf(many, { calls: 2, rounds: 1 }));
-  }
-  return [{ name: 'shell.paths', value, unit: 'ms', baseline }];
+  return [await compare('shell.paths', { run: read(400), calls: 2 }, { run: read(40), calls: 20 })];
 }

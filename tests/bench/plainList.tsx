@@ -1,7 +1,7 @@
 import { memo, type ReactNode } from 'react';
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
-import { settle, timeOf } from './figures';
+import { phone, settle, type Work } from './figures';
 
 interface TextRow {
   id: string;
@@ -11,9 +11,6 @@ interface TextRow {
 const PlainRow = memo(({ row }: { row: TextRow }) => <div className="msg">{row.text}</div>);
 
 export const layOut = () => document.body.getBoundingClientRect();
-
-/** Rounds enough for the browser to have compiled what runs. */
-export const measuredWords = { calls: 20, rounds: 60 };
 
 /** A text that grows word by word, and begins again when it has become long. */
 export function growingText(start: string) {
@@ -26,8 +23,7 @@ export function growingText(start: string) {
 
 /** Shows a list at its end, and waits until it has come to rest. */
 export async function showList(list: ReactNode) {
-  const place = document.body.appendChild(document.createElement('div'));
-  place.style.cssText = 'height: 100vh; overflow: auto';
+  const place = phone();
   const root = createRoot(place);
   const draw = (list: ReactNode) => flushSync(() => root.render(list));
   draw(list);
@@ -43,18 +39,17 @@ export async function showList(list: ReactNode) {
   };
 }
 
-/** The cost of one more word in the last row of a list that does nothing else, drawn and laid out. */
-export async function wordInList(texts: TextRow[]): Promise<number> {
+/** One more word in the last row of a list that does nothing else, drawn and laid out. */
+export async function plainWords(texts: TextRow[]): Promise<Work & { close: () => void }> {
   let rows = texts;
   const listed = () => rows.map((row) => <PlainRow key={row.id} row={row} />);
   const list = await showList(listed());
   const grow = growingText(rows.at(-1)?.text ?? '');
-  const time = await timeOf(() => {
+  const run = () => {
     const text = grow();
     rows = rows.map((row, at) => (at === rows.length - 1 ? { ...row, text } : row));
     list.draw(listed());
     layOut();
-  }, measuredWords);
-  list.close();
-  return time;
+  };
+  return { run, calls: 20, close: list.close };
 }

@@ -6,8 +6,8 @@ import { patchSession } from '~/core/sessions/changes/attempt';
 import { targetsList } from '~/core/sessions/reads/listAnswers';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { useSessions } from '~/core/sessions/sessions';
-import { type Figure, timeOf } from './figures';
-import { layOut, showList, wordInList } from './plainList';
+import { compare, type Figure } from './figures';
+import { growingText, layOut, plainWords, showList } from './plainList';
 import { benchSessions } from './sessions';
 
 const Row = memo(({ row }: { row: SessionRow }) => <div className="msg">{row.title}</div>);
@@ -19,14 +19,16 @@ export async function coreStore(): Promise<Figure[]> {
   cacheTargets(v.parse(targetsList, { sessions }));
   const list = await showList(<List />);
   const { session, title } = sessions.at(-1) as SessionRow;
-  let text = title;
-  const value = await timeOf(() => {
-    text += ' word';
+  const plain = await plainWords(sessions.map(({ session, title }) => ({ id: session, text: title })));
+  const grow = growingText(title);
+  const run = () => {
+    const text = grow();
     flushSync(() => patchSession(session, { title: text }));
     if (list.lastText() !== text) throw new Error('The change does not show.');
     layOut();
-  });
+  };
+  const figure = await compare('core.store', { run, calls: 20 }, plain);
+  plain.close();
   list.close();
-  const baseline = await wordInList(sessions.map(({ session, title }) => ({ id: session, text: title })));
-  return [{ name: 'core.store', value, unit: 'ms', baseline }];
+  return [figure];
 }

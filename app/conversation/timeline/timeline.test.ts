@@ -3,7 +3,7 @@ import type { Approval, MessagePart, ServerMessage } from '~/core/thread/message
 import type { PendingSend } from '~/core/thread/sends';
 import { MessageConverter } from './MessageConverter';
 import { groupMessageParts } from './partGroups';
-import { markRunOn, TimelineBuilder, type TimelineBuildInput, timelineKey } from './timeline';
+import { type MessageItem, markRunOn, TimelineBuilder, type TimelineBuildInput, timelineKey } from './timeline';
 
 const text = (words: string): MessagePart => ({ type: 'text', text: words });
 const step: MessagePart = { type: 'tool', name: 'Read', status: 'done' };
@@ -60,7 +60,7 @@ test.each([
   ['never for a permission', { ...question('t1'), kind: 'permission' }, [ask('t1')], undefined],
 ])('a question is found in %s', (_, approval, parts, part) => {
   const messages = [says('assistant', '1', { parts })];
-  expect(build({ messages, approval })[0]).toMatchObject({ askPart: part });
+  expect((build({ messages, approval })[0] as MessageItem).askPart).toBe(part);
   // Without a dock, a question that no message asks gets a row of its own.
   expect(build({ messages, approval, dock: false })).toHaveLength(part === undefined ? 2 : 1);
 });

@@ -88,7 +88,9 @@ const mark = (isSet: unknown): true | undefined => (isSet ? true : undefined);
  * draws only what it touches.
  */
 export class TimelineBuilder {
-  private readonly messageItems = new WeakMap<ServerMessage, MessageItem>();
+  /** Most messages carry no mark, and with thousands of them that must cost next to nothing. */
+  private readonly plainItems = new WeakMap<ServerMessage, MessageItem>();
+  private readonly markedItems = new WeakMap<ServerMessage, MessageItem>();
   private readonly sendItems = new WeakMap<PendingSend, OptimisticItem>();
 
   build(input: TimelineBuildInput): TimelineItem[] {
@@ -101,8 +103,12 @@ export class TimelineBuilder {
     const items: TimelineItem[] = messages.map((message, at) => {
       const takenBack = message.role === 'user' && (message.retracted || isRetracted(message.id));
       const asks = asked?.message === at ? asked : undefined;
-      return this.messageItem(session, message, {
-        live: message.id === input.liveId ? input.live : null,
+      const isLive = message.id === input.liveId;
+      if (!takenBack && !asks && !isLive && message !== readBy && message !== own) {
+        return this.plainItem(session, message);
+      }
+      return this.markedItem(session, message, {
+        live: isLive ? input.live : null,
         retracted: mark(takenBack),
         approval: asks && !dock && approval ? approval : undefined,
         askPending: mark(asks && dock),
@@ -119,11 +125,19 @@ export class TimelineBuilder {
     return items;
   }
 
-  private messageItem(session: string, message: ServerMessage, marks: Marks): MessageItem {
-    const known = this.messageItems.get(message);
+  private plainItem(session: string, message: ServerMessage): MessageItem {
+    const known = this.plainItems.get(message);
+    if (known) return known;
+    const item: MessageItem = { kind: 'message', session, message, live: null };
+    this.plainItems.set(message, item);
+    return item;
+  }
+
+  private markedItem(session: string, message: ServerMessage, marks: Marks): MessageItem {
+    const known = this.markedItems.get(message);
     if (known && markNames.every((name) => known[name] === marks[name])) return known;
     const item: MessageItem = { kind: 'message', session, message, ...marks };
-    this.messageItems.set(message, item);
+    this.markedItems.set(message, item);
     return item;
   }
 
