@@ -1,11 +1,13 @@
 import { RefreshCw } from 'lucide-react';
 import { useSessions } from '~/core/sessions/sessions';
+import { useUnheardStream } from '~/core/sessions/states/unheard';
 import { useSessionStates } from '~/core/sessions/states/useSessionStates';
 import { useTranslate } from '~/i18n/runtime';
 import { Nav } from '~/shell/nav/Nav';
 import type { Section } from '~/shell/nav/sections';
 import { SpeechDefaultChip } from '~/shell/profile/SpeechDefaultChip';
 import { UserChip } from '~/shell/profile/UserChip';
+import { useDemoMode } from '~/shell/start/pairingHooks';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
 import { ConversationRow } from './ConversationRow';
@@ -19,6 +21,7 @@ export function ConversationList({ section }: { section: Section }) {
   const { sessions, error, loading, stale, reload } = list;
   const states = useSessionStates();
   useUnlistedSessions(states, list);
+  useUnheardStream(!useDemoMode());
   const rows = sessions.filter(({ archived }) => !archived);
   const refresh = loading && stale ? t('home.updating') : t('home.refresh');
 
