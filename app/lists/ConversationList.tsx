@@ -1,4 +1,5 @@
 import { RefreshCw } from 'lucide-react';
+import { useDemoMode } from '~/core/pairing/pairingHooks';
 import { useSessions } from '~/core/sessions/sessions';
 import { useUnheardStream } from '~/core/sessions/states/unheard';
 import { useSessionStates } from '~/core/sessions/states/useSessionStates';
@@ -7,7 +8,6 @@ import { Nav } from '~/shell/nav/Nav';
 import type { Section } from '~/shell/nav/sections';
 import { SpeechDefaultChip } from '~/shell/profile/SpeechDefaultChip';
 import { UserChip } from '~/shell/profile/UserChip';
-import { useDemoMode } from '~/shell/start/pairingHooks';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
 import { ConversationRow } from './ConversationRow';

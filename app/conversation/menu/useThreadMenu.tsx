@@ -3,6 +3,7 @@ import type { StatusNote } from '~/conversation/thread/useStatusNote';
 import { actionGroupHeadings, actionGroupOrder } from '~/core/sessions/menu/menuGroups';
 import { actionLabelKey, type ThreadAction, threadActionList } from '~/core/sessions/menu/threadActions';
 import { useOverrides } from '~/core/sessions/overrides';
+import { isRoom } from '~/core/sessions/rowKinds';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import type { BuildChatMenu } from '~/shell/nav/menu/chats/ThisChat';
@@ -36,7 +37,7 @@ export function useThreadMenu({ session, row, sealed, live, onNote }: MenuThread
     unread: row && Boolean(row.marked_unread),
     quick: row?.harness === 'quick',
   };
-  const actions = threadActionList(facts, { onThreadPage: true, isRoom: row?.harness === 'matrix' });
+  const actions = threadActionList(facts, { onThreadPage: true, isRoom: isRoom(row) });
 
   return (close) =>
     actions.filter(runsAtOnce).map((action) => {

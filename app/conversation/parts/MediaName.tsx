@@ -1,7 +1,7 @@
 import { Paperclip } from 'lucide-react';
 import * as v from 'valibot';
-import { texts } from '~/core/api/fields';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
+import { texts } from '~/lib/fields';
 import { own } from '~/lib/own';
 
 const kinds: Record<string, TextKey> = {

@@ -10,6 +10,7 @@ import { DocFolderContext, SessionIdContext } from '~/conversation/text/contexts
 import { stopSession } from '~/core/api/conversations/conversations';
 import { errorText } from '~/core/net/apiError';
 import { isLocalChat } from '~/core/sessions/ids';
+import { isRoom } from '~/core/sessions/rowKinds';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import type { ReplyAction } from '~/core/thread/state';
 import { useThreadLive } from '~/core/thread/useThreadLive';
@@ -43,8 +44,8 @@ const arrivalSchema = v.fallback(v.object({ title: text, notice: text, fresh: v.
 
 /** What the empty text box says, where it is not the usual. */
 function placeholderOf(t: Translate, row: SessionRow | undefined, closed: boolean): string | undefined {
-  if (row?.harness === 'matrix') {
-    const [name] = (row.contact?.name ?? '').trim().split(/\s+/);
+  if (isRoom(row)) {
+    const [name] = (row?.contact?.name ?? '').trim().split(/\s+/);
     return name ? t('thread.roomPlaceholder', { name }) : t('thread.roomPlaceholderAnon');
   }
   if (row?.frozen?.host) return t('thread.frozen.placeholder', { host: row.frozen.host });

@@ -1,6 +1,7 @@
 import { onRoomMessage } from '~/core/native/notify/backgroundNotify';
 import { statusOf } from '~/core/net/apiError';
 import { openThread } from '~/core/notices/seen';
+import { isRoom } from '~/core/sessions/rowKinds';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { refreshSessions } from '~/core/sessions/sessions';
 import { fetchConversationLog } from '~/core/thread/log';
@@ -58,7 +59,7 @@ function warmSoon(session: string, movedAt: number): void {
 /** Fetches the latest messages of the rooms that moved last: they are likely to be opened next. */
 export function warmRooms(rows: SessionRow[]): void {
   listedAt = Date.now();
-  const rooms = rows.filter(({ harness, sealed, archived, at }) => harness === 'matrix' && !sealed && !archived && at);
+  const rooms = rows.filter((row) => isRoom(row) && !row.sealed && !row.archived && row.at);
   const newest = highestFirst(rooms, ({ at = 0 }) => at).slice(0, roomsPerPass);
   for (const { session, at = 0 } of newest) warmSoon(session, at);
 }

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { maybe, orNull, record, text } from '~/core/api/fields';
+import { maybe, orNull, record, text } from '~/lib/fields';
 import { sameJson } from '~/lib/sameJson';
 import { soundRecord } from '~/lib/schema';
 import { storedStore, useStore } from '~/lib/store';

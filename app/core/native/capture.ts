@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { flag, text } from '~/core/api/fields';
+import { flag, text } from '~/lib/fields';
 import { deviceFileUrl, hasPlugin, registerNativePlugin } from './bridge';
 import { pageHook } from './pageHooks';
 

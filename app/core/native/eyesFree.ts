@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { field } from '~/core/api/fields';
+import { field } from '~/lib/fields';
 import { listen } from './bridge';
 
 const launches = new Set<number>();

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { flag, list, number, text } from '~/core/api/fields';
+import { flag, list, number, text } from '~/lib/fields';
 import { deviceFileUrl, isNative, listen, registerNativePlugin, tell } from './bridge';
 
 const sharedItem = v.object({

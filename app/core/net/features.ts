@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { get, toServer, whole } from '~/core/api/call';
-import { flag, list, maybe, unlessFalse } from '~/core/api/fields';
 import { currentServerBase } from '~/core/pairing/serverBase';
+import { flag, list, maybe, unlessFalse } from '~/lib/fields';
 import { readStored, writeStored } from '~/lib/storage';
 import { createStore, parseStored } from '~/lib/store';
 import { sleep } from '~/lib/time';

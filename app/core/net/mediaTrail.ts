@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import { flag } from '~/core/api/fields';
 import { deviceServerLog } from '~/core/native/deviceServer';
 import { currentServerBase } from '~/core/pairing/serverBase';
+import { flag } from '~/lib/fields';
 import { soundList } from '~/lib/schema';
 import { storedStore } from '~/lib/store';
 import { collapseSpaces } from '~/lib/text';

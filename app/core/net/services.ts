@@ -1,8 +1,8 @@
 import * as v from 'valibot';
 import { get, whole } from '~/core/api/call';
-import { filledText, flag, list, maybe, text } from '~/core/api/fields';
 import { pairingsVersion } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
+import { filledText, flag, list, maybe, text } from '~/lib/fields';
 import { soundList, soundRecord } from '~/lib/schema';
 import { readStored, writeStored } from '~/lib/storage';
 import { createStore, parseStored, storedStore } from '~/lib/store';

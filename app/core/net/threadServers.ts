@@ -1,5 +1,5 @@
-import { filledText } from '~/core/api/fields';
 import { isOtherServerInUse } from '~/core/pairing/pairings';
+import { filledText } from '~/lib/fields';
 import { soundRecord } from '~/lib/schema';
 import { readStored, writeStored } from '~/lib/storage';
 import { parseStored } from '~/lib/store';

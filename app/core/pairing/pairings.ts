@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import { filledText, maybe, number, text } from '~/core/api/fields';
 import { ApiError } from '~/core/net/apiError';
 import { translate } from '~/i18n/runtime';
+import { filledText, maybe, number, text } from '~/lib/fields';
 import { soundList } from '~/lib/schema';
 import { createStore, parseStored, useStore } from '~/lib/store';
 import { readSecure, rereadSecure, writeSecure } from './secureStorage';

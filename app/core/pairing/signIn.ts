@@ -1,8 +1,8 @@
 import * as v from 'valibot';
-import { flag, list, maybe, text } from '~/core/api/fields';
 import { isNative } from '~/core/native/bridge';
 import { translate } from '~/i18n/runtime';
 import { toBase64Url } from '~/lib/base64';
+import { flag, list, maybe, text } from '~/lib/fields';
 import { sha256 } from '~/lib/sha256';
 import { readStored, writeStored } from '~/lib/storage';
 import { parseStored } from '~/lib/store';

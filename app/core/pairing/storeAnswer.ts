@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { filledText, maybe, text } from '~/core/api/fields';
+import { filledText, maybe, text } from '~/lib/fields';
 import {
   makeCurrent,
   type PairedServer,

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { text } from '~/core/api/fields';
+import { text } from '~/lib/fields';
 import { readStored, writeStored } from '~/lib/storage';
 import { parseStored } from '~/lib/store';
 

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { maybe } from '~/core/api/fields';
 import { blobToBase64 } from '~/core/files/saving';
+import { maybe } from '~/lib/fields';
 
 const prefix = 'phone-file:';
 

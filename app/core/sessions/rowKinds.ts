@@ -2,7 +2,7 @@ import { harnessNames } from './harnesses';
 import type { SessionRow } from './sessionRow';
 
 /** A chat with people, and not a thread of an agent. */
-export const isRoom = ({ harness }: Pick<SessionRow, 'harness'>) => harness === 'matrix';
+export const isRoom = (row?: Pick<SessionRow, 'harness'>) => row?.harness === 'matrix';
 
 /** The agent that a thread runs on; one that this app does not know yet counts as Claude. */
 export const harnessOf = ({ harness = '' }: Pick<SessionRow, 'harness'>) =>

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { list, maybe, number, text } from '~/core/api/fields';
+import { list, maybe, number, text } from '~/lib/fields';
 import { isRecord } from '~/lib/isRecord';
 
 const maybeText = maybe(v.string());

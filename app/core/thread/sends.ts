@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { list, maybe } from '~/core/api/fields';
 import { stripRefNotes } from '~/core/sessions/drafts/refs';
+import { list, maybe } from '~/lib/fields';
 import { soundList } from '~/lib/schema';
 import { readTab, writeTab } from '~/lib/storage';
 import { createStore, parseStored, type Store } from '~/lib/store';

@@ -1,7 +1,7 @@
 import { useLayoutEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useLocation } from 'react-router';
-import { usePaired } from '~/shell/start/pairingHooks';
+import { usePaired } from '~/core/pairing/pairingHooks';
 import { AskKey } from './AskKey';
 import { placeInHeader } from './placeInHeader';
 import './ask.css';

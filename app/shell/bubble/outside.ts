@@ -1,6 +1,7 @@
 import { cachedTarget, cacheTargets, loadCachedTargets } from '~/core/cache/lists';
 import { openBubble, openInFullApp } from '~/core/native/notify/bubbles';
 import { fetchTargets } from '~/core/sessions/reads/across';
+import { isRoom } from '~/core/sessions/rowKinds';
 import { currentBubble, threadInPath } from './bubble';
 
 /** A place inside the app, as the router has it. */
@@ -25,7 +26,7 @@ export function bubbleDestination(place: AppPlace): Destination {
   const elsewhere = new URLSearchParams(place.search).has('server') || currentBubble()?.server !== undefined;
   if (!thread || thread.rest || elsewhere) return { kind: 'app', route: routeOf(place) };
   const row = cachedTarget(thread.session);
-  return { kind: 'bubble', session: thread.session, title: row?.title ?? '', room: row?.harness === 'matrix' };
+  return { kind: 'bubble', session: thread.session, title: row?.title ?? '', room: isRoom(row) };
 }
 
 /** The same, with the thread's title asked for where this page does not know it. */

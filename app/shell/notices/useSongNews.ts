@@ -2,10 +2,10 @@ import { useEffect, useEffectEvent } from 'react';
 import { useLocation } from 'react-router';
 import { fetchMusicState } from '~/core/api/media/music';
 import { useFeature } from '~/core/net/featureHooks';
+import { useCurrentPairingKey, usePaired } from '~/core/pairing/pairingHooks';
 import { onPageVisibility } from '~/lib/page';
 import { startPoller } from '~/lib/poller';
 import { useFleeting } from '~/lib/useFleeting';
-import { useCurrentPairingKey, usePaired } from '~/shell/start/pairingHooks';
 import { songOf } from './songOf';
 
 const askEveryMs = 10_000;

@@ -1,11 +1,11 @@
 import { useEffect } from 'react';
 import { startRoomWarming } from '~/core/cache/warm';
+import { useCurrentPairingKey, useDemoMode } from '~/core/pairing/pairingHooks';
 import { startBlackReport } from '~/shell/bars/screenOff/blackReport';
 import { useAssistKey } from './launch/useAssistKey';
 import { useHandsFreeKey } from './launch/useHandsFreeKey';
 import { useNotificationTaps } from './launch/useNotificationTaps';
 import { useSharedItems } from './launch/useSharedItems';
-import { useCurrentPairingKey, useDemoMode } from './pairingHooks';
 import { startScreenStatePoll } from './screen/screenStatePoll';
 import { useScreenContext } from './screen/useScreenContext';
 import { useNotifier } from './useNotifier';

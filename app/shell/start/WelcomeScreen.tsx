@@ -2,6 +2,7 @@ import { Eye, MessageSquare, Volume2 } from 'lucide-react';
 import { useTransition } from 'react';
 import { useNavigate } from 'react-router';
 import { clearAllCaches } from '~/core/cache/lists';
+import { usePaired } from '~/core/pairing/pairingHooks';
 import { enterDemoMode } from '~/core/pairing/serverBase';
 import { useTranslate } from '~/i18n/runtime';
 import { Mark } from '~/shell/brand/Mark';
@@ -9,7 +10,6 @@ import { Wordmark } from '~/shell/brand/Wordmark';
 import { startDemoServer } from '~/shell/demo/startDemoServer';
 import { hasPendingRequest } from '~/shell/pairing/hasPendingRequest';
 import { Key } from '~/shell/ui/Key';
-import { usePaired } from './pairingHooks';
 import { Redirect } from './redirects/Redirect';
 import './WelcomeScreen.css';
 

@@ -1,6 +1,5 @@
 import * as v from 'valibot';
 import { get, post, whole } from '~/core/api/call';
-import { flag, list, maybe, text, texts } from '~/core/api/fields';
 import {
   readCurrentPairing,
   serversInUse,
@@ -9,6 +8,7 @@ import {
   setLookupFor,
   setServerNameFor,
 } from '~/core/pairing/pairings';
+import { flag, list, maybe, text, texts } from '~/lib/fields';
 
 const aboutServer = v.object(texts('lookup', 'server_name'));
 

@@ -1,10 +1,10 @@
 import * as v from 'valibot';
 import { get, post, toServer } from '~/core/api/call';
-import { flag, flags, given, list, maybe, number, text, texts } from '~/core/api/fields';
 import { filled, withQuery } from '~/core/api/query';
 import { ApiError, errorText } from '~/core/net/apiError';
 import { refsInText } from '~/core/sessions/drafts/refs';
 import { type Approval, readApproval } from '~/core/thread/messageTypes';
+import { flag, flags, given, list, maybe, number, text, texts } from '~/lib/fields';
 
 const quoteLength = 300;
 const quoted = (words?: string) => words?.slice(0, quoteLength) || undefined;

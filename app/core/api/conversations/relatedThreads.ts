@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { get } from '~/core/api/call';
-import { flag, list, maybe, number, texts } from '~/core/api/fields';
 import { withQuery } from '~/core/api/query';
+import { flag, list, maybe, number, texts } from '~/lib/fields';
 
 const related = v.object({
   /** Threads that share notes with this one, and which. */

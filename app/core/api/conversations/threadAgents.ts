@@ -1,9 +1,9 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
-import { flag, list, maybeNumbers, number, text, texts } from '~/core/api/fields';
 import { encoded, withQuery } from '~/core/api/query';
 import { statusOf } from '~/core/net/apiError';
 import { readMessages } from '~/core/thread/messageTypes';
+import { flag, list, maybeNumbers, number, text, texts } from '~/lib/fields';
 
 const agentRun = v.object({
   id: v.string(),

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { get, post, whole } from '~/core/api/call';
-import { flag, flags, list, maybe, number, text, texts } from '~/core/api/fields';
 import { deviceRulesAnswer } from '~/core/device/rules';
+import { flag, flags, list, maybe, number, text, texts } from '~/lib/fields';
 import { soundList } from '~/lib/schema';
 
 const named = v.object({ id: v.string(), name: text });

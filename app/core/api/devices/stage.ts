@@ -1,10 +1,10 @@
 import * as v from 'valibot';
 import { get, post, whole } from '~/core/api/call';
-import { flags, list, maybe, text, texts } from '~/core/api/fields';
 import { refusal } from '~/core/net/apiError';
 import { jsonPost } from '~/core/net/jsonPost';
 import { routedFetch } from '~/core/net/request';
 import { isPhoneSession } from '~/core/sessions/ids';
+import { flags, list, maybe, text, texts } from '~/lib/fields';
 
 /** Whether a device shows what plays now, and who sent it there. */
 const stage = v.object({

@@ -1,10 +1,10 @@
 import * as v from 'valibot';
 import { get } from '~/core/api/call';
-import { flag, list, text, texts } from '~/core/api/fields';
 import { withQuery } from '~/core/api/query';
 import { sendFile } from '~/core/api/raw';
 import { refusal } from '~/core/net/apiError';
 import { readAnswer } from '~/core/net/request';
+import { flag, list, text, texts } from '~/lib/fields';
 
 const offer = v.object({
   available: flag,

@@ -1,6 +1,5 @@
 import * as v from 'valibot';
 import { post, toServer } from '~/core/api/call';
-import { fileLink } from '~/core/api/fields';
 import { withQuery } from '~/core/api/query';
 import { readBlob, sendFile } from '~/core/api/raw';
 import { uploadSharedFile } from '~/core/native/shareIn';
@@ -18,6 +17,7 @@ import { urlAt } from '~/core/net/route';
 import { normalizeBase } from '~/core/pairing/serverBase';
 import { isPhoneFileRef, phoneFileOf } from '~/core/phone/files';
 import { translate } from '~/i18n/runtime';
+import { fileLink } from '~/lib/fields';
 
 const uploaded = v.looseObject({ /** Where the server keeps the file. */ path: v.string() });
 type Uploaded = v.InferOutput<typeof uploaded>;

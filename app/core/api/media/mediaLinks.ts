@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
-import { flag, flags, list, maybe, texts } from '~/core/api/fields';
 import { askedOnce } from '~/lib/askedOnce';
+import { flag, flags, list, maybe, texts } from '~/lib/fields';
 
 const path = '/media/links';
 

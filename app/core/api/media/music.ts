@@ -1,20 +1,8 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
-import {
-  flag,
-  flags,
-  type Id,
-  id,
-  list,
-  maybe,
-  maybeNumbers,
-  number,
-  text,
-  texts,
-  unlessFalse,
-} from '~/core/api/fields';
 import { withQuery } from '~/core/api/query';
 import { audioOutput } from '~/core/api/speech/audioOutputs';
+import { flag, flags, type Id, id, list, maybe, maybeNumbers, number, text, texts, unlessFalse } from '~/lib/fields';
 
 const title = maybe(v.object({ title: text }));
 

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
-import { flag, flags, list, maybe, maybeNumbers, text, texts, unlessFalse } from '~/core/api/fields';
+import { flag, flags, list, maybe, maybeNumbers, text, texts, unlessFalse } from '~/lib/fields';
 import { soundList } from '~/lib/schema';
 
 const choice = v.object({ id: v.string(), label: text });

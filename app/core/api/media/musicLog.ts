@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
-import { type Id, id, list, maybe, maybeNumbers, number, texts } from '~/core/api/fields';
 import { withQuery } from '~/core/api/query';
+import { type Id, id, list, maybe, maybeNumbers, number, texts } from '~/lib/fields';
 
 const path = '/speech/music-bed/song';
 

@@ -1,8 +1,8 @@
 import * as v from 'valibot';
 import { get, post, whole } from '~/core/api/call';
-import { flag, given, list, maybe, orNull, text, texts } from '~/core/api/fields';
 import { withQuery } from '~/core/api/query';
 import { translate } from '~/i18n/runtime';
+import { flag, given, list, maybe, orNull, text, texts } from '~/lib/fields';
 
 const states = v.object({ open: list(v.string()), done: list(v.string()) });
 

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
-import { flag, list, maybeNumbers, number, text, texts } from '~/core/api/fields';
+import { flag, list, maybeNumbers, number, text, texts } from '~/lib/fields';
 
 const path = '/org/listen';
 

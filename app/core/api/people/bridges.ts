@@ -1,8 +1,8 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
-import { flag, list, maybe, text, texts } from '~/core/api/fields';
 import { encoded } from '~/core/api/query';
 import { readBlob } from '~/core/api/raw';
+import { flag, list, maybe, text, texts } from '~/lib/fields';
 
 const login = v.object({
   id: v.string(),

@@ -1,10 +1,10 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
-import { id, list, maybe, text } from '~/core/api/fields';
 import { withQuery } from '~/core/api/query';
 import { sendFile } from '~/core/api/raw';
 import { refusal } from '~/core/net/apiError';
 import { readAnswer } from '~/core/net/request';
+import { id, list, maybe, text } from '~/lib/fields';
 import { soundRecord } from '~/lib/schema';
 
 /** How many of each kind came in. */

@@ -1,10 +1,10 @@
 import * as v from 'valibot';
 import { get, post, whole } from '~/core/api/call';
-import { list, maybe, number, orNull, text, texts, unlessFalse } from '~/core/api/fields';
 import { encoded, filled, withQuery } from '~/core/api/query';
 import { fetchImageOrNull } from '~/core/api/raw';
 import { refusal } from '~/core/net/apiError';
 import { translate } from '~/i18n/runtime';
+import { list, maybe, number, orNull, text, texts, unlessFalse } from '~/lib/fields';
 
 const contact = v.looseObject({
   id: v.string(),

@@ -1,8 +1,8 @@
 import * as v from 'valibot';
 import { get, post, whole } from '~/core/api/call';
-import { flag, flags, type Id, id, list, maybe, number, text } from '~/core/api/fields';
 import { encoded, filled, withQuery } from '~/core/api/query';
 import { readBlob } from '~/core/api/raw';
+import { flag, flags, type Id, id, list, maybe, number, text } from '~/lib/fields';
 
 interface MailListOptions {
   folder?: string;

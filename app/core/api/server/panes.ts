@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
-import { flag, list, maybe, text } from '~/core/api/fields';
 import { withQuery } from '~/core/api/query';
+import { flag, list, maybe, text } from '~/lib/fields';
 
 const paneScreen = v.object({
   /** The command that runs. */

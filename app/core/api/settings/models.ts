@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
-import { flag, flags, list, maybe, maybeNumbers, number, text, texts } from '~/core/api/fields';
 import { withQuery } from '~/core/api/query';
+import { flag, flags, list, maybe, maybeNumbers, number, text, texts } from '~/lib/fields';
 
 const usage = v.object({
   calls: number,

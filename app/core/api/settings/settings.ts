@@ -1,19 +1,7 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
-import {
-  flag,
-  flags,
-  id,
-  list,
-  maybe,
-  maybeNumbers,
-  number,
-  orNull,
-  text,
-  texts,
-  unlessFalse,
-} from '~/core/api/fields';
 import { setDefaultReadMode } from '~/core/phone/readMode';
+import { flag, flags, id, list, maybe, maybeNumbers, number, orNull, text, texts, unlessFalse } from '~/lib/fields';
 import { soundList } from '~/lib/schema';
 
 const feedback = v.object({

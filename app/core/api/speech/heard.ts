@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { post, toServer } from '~/core/api/call';
-import { given, type Id, id, list, number } from '~/core/api/fields';
+import { given, type Id, id, list, number } from '~/lib/fields';
 
 const path = '/speech/heard';
 

@@ -1,8 +1,8 @@
 import * as v from 'valibot';
 import { get, post, toServer, whole } from '~/core/api/call';
-import { flag, type Id, id, maybe, text } from '~/core/api/fields';
 import { withQuery } from '~/core/api/query';
 import type { RequestOptions } from '~/core/net/request';
+import { flag, type Id, id, maybe, text } from '~/lib/fields';
 
 const ask = v.object({
   ask: maybe(

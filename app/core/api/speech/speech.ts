@@ -1,23 +1,11 @@
 import * as v from 'valibot';
 import { get, post, toServer } from '~/core/api/call';
-import {
-  flag,
-  flags,
-  type Id,
-  id,
-  list,
-  maybe,
-  maybeNumbers,
-  number,
-  text,
-  texts,
-  unlessFalse,
-} from '~/core/api/fields';
 import { withQuery } from '~/core/api/query';
 import { readBlob } from '~/core/api/raw';
 import { jsonPost } from '~/core/net/jsonPost';
 import { routedFetch } from '~/core/net/request';
 import { readApproval } from '~/core/thread/messageTypes';
+import { flag, flags, type Id, id, list, maybe, maybeNumbers, number, text, texts, unlessFalse } from '~/lib/fields';
 
 const speechNow = v.object({
   ...flags('live', 'paused', 'speaking', 'muted', 'replay', 'thinking', 'figure'),

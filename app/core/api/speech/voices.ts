@@ -1,9 +1,9 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
-import { flag, flags, list, maybe, maybeNumbers, text, texts, unlessFalse } from '~/core/api/fields';
 import { withQuery } from '~/core/api/query';
 import { readBlob } from '~/core/api/raw';
 import { serversInUse } from '~/core/pairing/pairings';
+import { flag, flags, list, maybe, maybeNumbers, text, texts, unlessFalse } from '~/lib/fields';
 
 const voice = v.object({
   name: v.string(),

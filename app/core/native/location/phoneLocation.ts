@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { field, flag, list, maybe, text } from '~/core/api/fields';
 import { askFor, registerNativePlugin } from '~/core/native/bridge';
+import { field, flag, list, maybe, text } from '~/lib/fields';
 
 const status = v.object({
   ask: flag,

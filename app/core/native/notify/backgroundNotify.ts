@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import { filledText, flag, list, maybe, number, text } from '~/core/api/fields';
 import { askFor, listen, registerNativePlugin, tell } from '~/core/native/bridge';
 import { currentServerBase } from '~/core/pairing/serverBase';
+import { filledText, flag, list, maybe, number, text } from '~/lib/fields';
 import { readStored, writeStored } from '~/lib/storage';
 
 const bubbleMode = v.picklist(['full', 'light', 'conv', 'off']);

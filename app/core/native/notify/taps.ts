@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { field, filledText, maybe } from '~/core/api/fields';
 import { listen } from '~/core/native/bridge';
+import { field, filledText, maybe } from '~/lib/fields';
 import { isAppPath } from '~/lib/isAppPath';
 
 const target = v.object({ session: maybe(filledText), route: maybe(v.pipe(v.string(), v.check(isAppPath))) });

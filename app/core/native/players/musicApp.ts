@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { flag, list, text } from '~/core/api/fields';
 import { askFor, registerNativePlugin, tell } from '~/core/native/bridge';
+import { flag, list, text } from '~/lib/fields';
 
 interface HandoffPlugin {
   state(): Promise<unknown>;

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { flag, maybe, text } from '~/core/api/fields';
 import { askFor, isNative, listen, registerNativePlugin, tell } from '~/core/native/bridge';
+import { flag, maybe, text } from '~/lib/fields';
 
 const time = maybe(v.union([v.string(), v.number()]));
 

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { field, flag, text } from '~/core/api/fields';
 import { askFor, registerNativePlugin, tell } from '~/core/native/bridge';
+import { field, flag, text } from '~/lib/fields';
 
 const place = v.picklist(['phone', 'earbuds']);
 type Place = v.InferOutput<typeof place>;

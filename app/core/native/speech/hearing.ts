@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { field, trimmed } from '~/core/api/fields';
 import { listen } from '~/core/native/bridge';
+import { field, trimmed } from '~/lib/fields';
 import { fillPlace, playReady } from './fakeSpeech';
 import { onListenEvent, onListenPartial } from './listenEvents';
 

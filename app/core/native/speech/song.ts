@@ -1,8 +1,8 @@
 import * as v from 'valibot';
-import { flag, maybe, number, text } from '~/core/api/fields';
 import { askFor, isNative, listen, registerNativePlugin } from '~/core/native/bridge';
 import { pageHook } from '~/core/native/pageHooks';
 import { errorText } from '~/core/net/apiError';
+import { flag, maybe, number, text } from '~/lib/fields';
 
 const song = v.object({
   up: flag,

@@ -1,6 +1,6 @@
-import { field, unlessFalse } from '~/core/api/fields';
 import { listen, mirror, registerNativePlugin } from '~/core/native/bridge';
 import { buzz } from '~/core/native/haptics';
+import { field, unlessFalse } from '~/lib/fields';
 
 const headerLength = 120;
 

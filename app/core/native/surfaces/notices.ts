@@ -1,5 +1,5 @@
-import { field, filledText } from '~/core/api/fields';
 import { listen, mirror, registerNativePlugin } from '~/core/native/bridge';
+import { field, filledText } from '~/lib/fields';
 
 export interface NativeNotice {
   text: string;

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { field } from '~/core/api/fields';
 import { listen, mirror, registerNativePlugin } from '~/core/native/bridge';
+import { field } from '~/lib/fields';
 
 /** The player as the shell draws it outside the page. */
 export interface PlayerCard {

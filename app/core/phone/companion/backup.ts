@@ -1,8 +1,8 @@
 import * as v from 'valibot';
-import { flag, list, maybe, text } from '~/core/api/fields';
 import { errorText } from '~/core/net/apiError';
 import { authHeaders } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
+import { flag, list, maybe, text } from '~/lib/fields';
 import { askCompanion, companionDoes } from './bridges';
 import { waitForCompanion } from './starting';
 import { companionHasVersion } from './state';

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { flag, maybe, number, text, texts } from '~/core/api/fields';
 import { errorText } from '~/core/net/apiError';
+import { flag, maybe, number, text, texts } from '~/lib/fields';
 import { askCompanion, hasCompanionMethod } from './bridges';
 import { waitForCompanion } from './starting';
 import { companionHasVersion } from './state';

@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
 import * as v from 'valibot';
-import { field, filledText } from '~/core/api/fields';
 import { isPhoneSession } from '~/core/sessions/ids';
 import { translate, useTranslate } from '~/i18n/runtime';
 import { askedOnce } from '~/lib/askedOnce';
+import { field, filledText } from '~/lib/fields';
 import { createStore, useStore } from '~/lib/store';
 import { askCompanion, companionFileUrl, mayHaveCompanion } from './bridges';
 import { companionVersion } from './state';

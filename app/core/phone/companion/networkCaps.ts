@@ -1,10 +1,10 @@
 import { useEffect } from 'react';
 import * as v from 'valibot';
-import { maybe } from '~/core/api/fields';
 import { localChatIdOf } from '~/core/phone/rooms/localChats';
 import { localChatNetwork } from '~/core/phone/rooms/roomIds';
 import { isLocalChat, isPhoneSession } from '~/core/sessions/ids';
 import type { SessionRow } from '~/core/sessions/sessionRow';
+import { maybe } from '~/lib/fields';
 import { createStore, useStore } from '~/lib/store';
 import { waitForCompanion } from './starting';
 import { companionHasVersion } from './state';

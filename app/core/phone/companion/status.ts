@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { list, maybe, text, texts } from '~/core/api/fields';
+import { list, maybe, text, texts } from '~/lib/fields';
 import { own } from '~/lib/own';
 import { askCompanion } from './bridges';
 import { keptFor } from './keptFor';

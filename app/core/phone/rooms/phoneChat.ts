@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { flag, list, maybe, number, texts } from '~/core/api/fields';
 import { type CompanionLogin, type CompanionStatus, networkOfLogin } from '~/core/phone/companion/status';
+import { flag, list, maybe, number, texts } from '~/lib/fields';
 
 const phoneChat = v.object({
   room_id: v.string(),

@@ -1,10 +1,10 @@
 import * as v from 'valibot';
-import { flag, list, maybe, number, text, texts } from '~/core/api/fields';
 import { askCompanion } from '~/core/phone/companion/bridges';
 import { phoneMediaRef } from '~/core/phone/companion/media';
 import { phoneNetworkOf, statusOrEmpty } from '~/core/phone/companion/status';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import type { MessagePart, ServerMessage } from '~/core/thread/messageTypes';
+import { flag, list, maybe, number, text, texts } from '~/lib/fields';
 import { own } from '~/lib/own';
 import { phoneRoomOf } from './roomIds';
 

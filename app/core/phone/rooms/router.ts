@@ -1,9 +1,9 @@
 import * as v from 'valibot';
-import { maybe, text } from '~/core/api/fields';
 import { errorText } from '~/core/net/apiError';
 import { requestSession } from '~/core/net/route';
 import { mayHaveCompanion } from '~/core/phone/companion/bridges';
 import { isLocalChat, isPhoneSession } from '~/core/sessions/ids';
+import { maybe, text } from '~/lib/fields';
 import { isRecord } from '~/lib/isRecord';
 import { readPhoneRoom, tellPhoneReadAll } from './reading';
 import { phoneRoomOf } from './roomIds';

@@ -1,10 +1,10 @@
 import * as v from 'valibot';
-import { flag, text } from '~/core/api/fields';
 import { askCompanion } from '~/core/phone/companion/bridges';
 import { companionVersion } from '~/core/phone/companion/state';
 import { forgetPhoneFile, resolvePhoneFile } from '~/core/phone/files';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';
 import { translate } from '~/i18n/runtime';
+import { flag, text } from '~/lib/fields';
 import { phoneRoomOf } from './roomIds';
 
 export const refuse = (status: number, error: string) => Response.json({ ok: false, error }, { status });

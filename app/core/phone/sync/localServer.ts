@@ -1,8 +1,8 @@
 import * as v from 'valibot';
 import { get } from '~/core/api/call';
-import { flag, flags, list, maybe, unlessFalse } from '~/core/api/fields';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { askedOnce } from '~/lib/askedOnce';
+import { flag, flags, list, maybe, unlessFalse } from '~/lib/fields';
 
 const localFeatures = v.object(
   flags(

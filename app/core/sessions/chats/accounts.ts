@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import { filledText } from '~/core/api/fields';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { translate } from '~/i18n/runtime';
+import { filledText } from '~/lib/fields';
 import { soundList } from '~/lib/schema';
 import { storedStore, useStore } from '~/lib/store';
 

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { filledText, flag, orNull, unlessFalse } from '~/core/api/fields';
 import { harnessNames } from '~/core/sessions/harnesses';
+import { filledText, flag, orNull, unlessFalse } from '~/lib/fields';
 import { soundList } from '~/lib/schema';
 import { readTab, writeTab } from '~/lib/storage';
 import { createStore, storedStore } from '~/lib/store';

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { flag, list, maybe, number, record, text } from '~/core/api/fields';
 import { rowFields, sessionRows } from '~/core/sessions/sessionRow';
+import { flag, list, maybe, number, record, text } from '~/lib/fields';
 import { soundList } from '~/lib/schema';
 
 const place = v.object({ name: text, path: v.string() });

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { flag, id, list, maybe, number, text, texts } from '~/core/api/fields';
 import { rowFields } from '~/core/sessions/sessionRow';
+import { flag, id, list, maybe, number, text, texts } from '~/lib/fields';
 
 /** The server that a hit came from, where several were asked. */
 const server = maybe(rowFields.server);

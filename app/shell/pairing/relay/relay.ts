@@ -1,11 +1,11 @@
 import * as v from 'valibot';
-import { number, text } from '~/core/api/fields';
 import { refusalText } from '~/core/net/apiError';
 import { readAnswer } from '~/core/net/request';
 import { publicRelayBase } from '~/core/pairing/buildSettings';
 import { isSafeBase, withoutSlash } from '~/core/pairing/serverBase';
 import { expiryAfter } from '~/core/pairing/waits';
 import { fromBase64 } from '~/lib/base64';
+import { number, text } from '~/lib/fields';
 import { readStored } from '~/lib/storage';
 import { newBoxKeys, openPairingBox, sealPairingBox } from './pairingBox';
 import { normalizeRelayCode } from './relayCode';

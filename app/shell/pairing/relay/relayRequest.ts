@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { number, text } from '~/core/api/fields';
 import { readSecure, writeSecure } from '~/core/pairing/secureStorage';
+import { number, text } from '~/lib/fields';
 import { parseStored } from '~/lib/store';
 import { normalizeRelayCode } from './relayCode';
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { useLocation } from 'react-router';
-import { usePaired } from '~/shell/start/pairingHooks';
+import { usePaired } from '~/core/pairing/pairingHooks';
 import { rememberRoute } from './lastRoute';
 import { firstRouteTarget, redirectFrom } from './redirects';
 

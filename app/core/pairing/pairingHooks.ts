@@ -1,6 +1,6 @@
-import { isPaired, pairingKey, pairingsVersion, readCurrentPairing } from '~/core/pairing/pairings';
-import { isDemoMode } from '~/core/pairing/serverBase';
 import { useStore } from '~/lib/store';
+import { isPaired, pairingKey, pairingsVersion, readCurrentPairing } from './pairings';
+import { isDemoMode } from './serverBase';
 
 /** Whether there is a server to ask; the demo counts as one. */
 export const usePaired = () => useStore(pairingsVersion, isPaired);

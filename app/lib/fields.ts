@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { soundList, soundRecord } from '~/lib/schema';
+import { soundList, soundRecord } from './schema';
 
 /** What the forms of answers are made of: a field that is missing or wrong takes its default, alone. */
 export const text = v.fallback(v.string(), '');
