@@ -3,7 +3,9 @@ import { spawnSync } from 'node:child_process';
 import { statSync } from 'node:fs';
 import { findChromium } from './chromium.js';
 
-const run = (command, args) => spawnSync(command, args, { stdio: 'inherit' }).status === 0;
+// Nobody is there to answer a package that asks.
+const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
+const run = (command, args) => spawnSync(command, args, { stdio: 'inherit', env }).status === 0;
 const changed = (path) => statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? 0;
 
 if (changed('node_modules/.package-lock.json') < changed('package-lock.json')) {
