@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { permission, question } from '../server/samples';
-import { openConversation, type Page, say } from './traveller';
+import { longTalk, permission, question, sampleThread } from '../server/samples';
+import { openConversation, openPaired, type Page, say, startServer } from './traveller';
 
 const dockKey = (page: Page, name: string) => page.locator('.ask-dock').getByRole('button', { name });
 
@@ -57,6 +57,24 @@ test('a question that was answered elsewhere gives way to the one asked now', as
   await page.getByText('Delete the old tables?').waitFor();
   await page.getByText('The question changed — choose again.').waitFor();
   expect(thread.approval.key).toBe('permission-2');
+});
+
+test('a question has the room of the bars at once where a tap opens it, and after the words that were being written', async () => {
+  const thread = sampleThread('Tides', longTalk(4));
+  thread.ask(permission);
+  const page = await openPaired(await startServer([thread]), '/threads', { hasTouch: true, isMobile: true });
+  const header = page.locator('.thread-bar');
+  await page.getByRole('link', { name: 'Tides' }).tap();
+  await dockKey(page, 'No').waitFor();
+  await header.waitFor({ state: 'hidden' });
+
+  thread.ask();
+  await page.getByRole('textbox').fill('Wait a moment');
+  thread.ask(permission);
+  await dockKey(page, 'No').waitFor();
+  expect(await header.isVisible()).toBe(true);
+  await page.getByRole('textbox').press('Control+Enter');
+  await header.waitFor({ state: 'hidden' });
 });
 
 test('an agent that goes astray is stopped', async () => {

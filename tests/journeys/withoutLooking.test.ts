@@ -11,7 +11,7 @@ const focused = (page: Page) =>
 test('the focus goes along from page to page, and is never lost', async () => {
   const thread = sampleThread('Tides', longTalk(4));
   const server = await startServer([sampleThread('Moon', longTalk(4)), thread]);
-  const page = await openPaired(server, '/threads');
+  const page = await openPaired(server, '/');
   await page.getByRole('link', { name: 'Tides' }).press('Enter');
   await expect.poll(() => focused(page)).toBe('h1 Tides');
   await page.goBack();
@@ -19,7 +19,7 @@ test('the focus goes along from page to page, and is never lost', async () => {
 
   await page.keyboard.press('Enter');
   await page.getByRole('textbox').focus();
-  thread.ask(permission);
+  thread.ask(permission, { ...permission, key: 'permission-2', question: 'Delete the tables?' });
   await expect.poll(() => focused(page)).toBe(`section ${permission.question}`);
   // Who was about to write must not answer by that.
   await page.keyboard.press('Enter');
@@ -27,13 +27,32 @@ test('the focus goes along from page to page, and is never lost', async () => {
   expect(server.seen('/session/answer')).toEqual([]);
   await page.keyboard.press('Tab');
   await page.keyboard.press('Enter');
-  await page.locator('.ask-dock').waitFor({ state: 'detached' });
+  // Nor does a second press answer the next question unread.
+  await expect.poll(() => focused(page)).toBe('section Delete the tables?');
+  await page.keyboard.press('Enter');
   expect(server.seen('/session/answer')).toHaveLength(1);
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Enter');
+  await page.locator('.ask-dock').waitFor({ state: 'detached' });
+  expect(server.seen('/session/answer')).toHaveLength(2);
   expect(await focused(page)).toMatch(/^button/);
 
   await page.getByRole('button', { name: 'Full screen' }).press('Enter');
   await page.getByRole('button', { name: 'Show the bars' }).waitFor();
   await expect.poll(() => focused(page)).toMatch(/^button/);
+});
+
+test('what is pressed by a pointer leaves the keys alone, and by a key leads back to the text', async () => {
+  const { page } = await openConversation();
+  const send = page.getByRole('button', { name: 'Send', exact: true });
+  const text = page.getByRole('textbox');
+  await text.fill('Low water');
+  await send.click();
+  await page.getByText('You said: Low water').waitFor();
+  expect(await focused(page)).toBe('nothing');
+  await text.fill('High water');
+  await send.press('Enter');
+  await expect.poll(() => focused(page)).toMatch(/^textarea/);
 });
 
 /** Collects what a screen reader is told of while the page changes. */

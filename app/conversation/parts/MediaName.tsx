@@ -9,6 +9,7 @@ const kinds: Record<string, TextKey> = {
   video: 'thread.media.video',
   audio: 'thread.media.audio',
   voice: 'thread.media.voice',
+  file: 'thread.media.file',
 };
 
 const media = v.object(texts('kind', 'name', 'transcript'));

@@ -5,11 +5,14 @@ import { AnswerContext, type AnswerOperations } from '~/conversation/AnswerConte
 import { Messages } from '~/conversation/kit/Messages';
 import { MessageConverter } from '~/conversation/timeline/MessageConverter';
 import { TimelineBuilder, type TimelineBuildInput, timelineKey } from '~/conversation/timeline/timeline';
+import { normalizeFeatures, storeFeatures } from '~/core/net/features';
+import { currentServerBase } from '~/core/pairing/serverBase';
 import type { ServerMessage } from '~/core/thread/messageTypes';
 import type { PendingSend } from '~/core/thread/sends';
 import { pressOn } from '~/shell/gestures/testPointer';
 import { render } from '~/shell/ui/render';
 import { AgentMessageRow } from './AgentMessageRow';
+import { ReplyStrip } from './strips/ReplyStrip';
 import { UserMessageRow } from './UserMessageRow';
 
 const says = (role: ServerMessage['role'], id: string, text: string): ServerMessage => ({
@@ -110,4 +113,17 @@ test('a mail is folded to its first words', async () => {
   expect(page.getByText('and more').query()).toBeNull();
   await mail.click();
   await expect.element(page.getByText('and more')).toBeVisible();
+});
+
+test('a branch that is given back to the chat’s own agent follows that agent', async () => {
+  storeFeatures(currentServerBase(), normalizeFeatures({ convert: true, convert_targets: ['claude', 'codex'] }));
+  const setReplyingTo = vi.fn();
+  const to = { id: '1', text: 'Words', branch: 'history' as const, agent: 'codex' };
+  await render(
+    <AnswerContext value={{ answer: async () => ({ error: '', key: '' }), ownAgent: 'claude', setReplyingTo }}>
+      <ReplyStrip to={to} onClose={() => {}} />
+    </AnswerContext>,
+  );
+  await page.getByText('Claude', { exact: true }).click();
+  expect(setReplyingTo.mock.calls).toEqual([[{ ...to, agent: undefined }]]);
 });

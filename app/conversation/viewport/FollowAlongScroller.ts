@@ -97,10 +97,13 @@ export class FollowAlongScroller {
     const focused = view.querySelector('.messages :focus-visible');
     if (!focused) return;
     const { top, bottom } = focused.getBoundingClientRect();
-    const end = view.querySelector('.footer')?.getBoundingClientRect().top ?? view.getBoundingClientRect().bottom;
-    const below = bottom + gripPx - end;
-    const above = view.getBoundingClientRect().top + cornerPx - top;
-    if (below > 0) view.scrollBy(0, below);
+    const box = view.getBoundingClientRect();
+    const above = box.top + cornerPx - top;
+    // It is in sight at the foot, where the view stands or is on its way.
+    if (this.atFoot && above + fromBottom(view) <= 0) return;
+    const below = bottom + gripPx - (view.querySelector('.footer')?.getBoundingClientRect().top ?? box.bottom);
+    // What is taller than the view shows its beginning.
+    if (below > 0) view.scrollBy(0, Math.min(below, top - box.top));
     else if (above > 0) view.scrollBy(0, -above);
     if (fromBottom(view) >= atFootPx) this.leaveFoot();
   }

@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { blobToBase64 } from '~/core/files/saving';
 import { maybe } from '~/lib/fields';
+import { own } from '~/lib/own';
 
 const prefix = 'phone-file:';
 
@@ -49,7 +50,7 @@ const mimeTypes: Record<string, string> = {
 };
 
 const typeByName = (name: string) =>
-  mimeTypes[/\.([^.]+)$/.exec(name)?.[1]?.toLowerCase() ?? ''] ?? 'application/octet-stream';
+  own(mimeTypes, /\.([^.]+)$/.exec(name)?.[1]?.toLowerCase() ?? '') ?? 'application/octet-stream';
 
 /** A file as the companion takes it: where it lies, or its bytes in base64. */
 type PhoneFileContent = ({ path: string } | { data: string }) & { mime: string; name: string };

@@ -98,6 +98,25 @@ test('a message whose view was left while it was being sent still learns how tha
   expect(pendingSends('t').get()).toMatchObject([{ text: 'Hello', state: 'failed', error: 'No' }]);
 });
 
+test('what was written elsewhere while the page was away is no echo of what is sent on coming back', async () => {
+  let tell: (messages: object[]) => void = () => {};
+  const { thread, stop } = await follow(async (_, { onEvent }, signal) => {
+    tell = (messages) => onEvent({ type: 'snapshot', data: { messages } });
+    await new Promise((end) => signal.addEventListener('abort', end));
+  });
+  const { pendingSends } = await import('./sends');
+  const written = (text: string, at: number) => ({ id: `u${at}`, role: 'user', at, parts: [{ type: 'text', text }] });
+  const first = written('Begin', 1);
+  tell([first]);
+  vi.setSystemTime(7_200_000);
+  thread.sending('Continue');
+  tell([first, written('Continue', 3_600)]);
+  expect(pendingSends('t').get()).toHaveLength(1);
+  tell([first, written('Continue', 3_600), written('Continue', 7_201)]);
+  expect(pendingSends('t').get()).toEqual([]);
+  stop();
+});
+
 test('a jump to an earlier time reads page after page, and gives up after twelve', async () => {
   let pages = 0;
   const { thread, stop, sent } = await follow(

@@ -66,6 +66,8 @@ export class LiveThread {
   private cacheTimer: ReturnType<typeof setTimeout> | undefined;
   private signature = '';
   private activeAt = 0;
+  /** When the server last told anything of the thread. */
+  private toldAt = Number.NEGATIVE_INFINITY;
   private pocketed = false;
   private unfollow: (() => void)[] = [];
 
@@ -219,6 +221,7 @@ export class LiveThread {
 
   private take({ type, data }: ThreadStreamEvent): void {
     const at = Date.now();
+    this.toldAt = at;
     if (type === 'working' || type === 'approval') this.markActive();
     if (type === 'closed') this.closed = true;
     if (type === 'snapshot') {
@@ -296,6 +299,7 @@ export class LiveThread {
       const at = Date.now();
       if (!polling()) return;
       this.snapshotAt = at;
+      this.toldAt = at;
       this.change((view) => ({ ...view, ...foldSnapshot(view, log, { at, latency: at - since }, false) }));
     } catch (error) {
       if (polling()) this.refused(error, true);
@@ -321,7 +325,8 @@ export class LiveThread {
 
   /** Shows a text as being sent. Its outcome is told to the thread's pending sends, whether or not this view is left. */
   sending(text: string): string {
-    const id = addSend(this.session, text, this.view.get().messages);
+    const isBehind = Date.now() - this.toldAt > streamIdleMs;
+    const id = addSend(this.session, text, this.view.get().messages, isBehind);
     this.patch({ awaiting: true });
     this.markActive();
     this.refresh();

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { list, maybe, number, text } from '~/lib/fields';
+import { given, list, maybe, number, text } from '~/lib/fields';
 import { isRecord } from '~/lib/isRecord';
 
 const maybeText = maybe(v.string());
@@ -19,7 +19,7 @@ export const liveRecord = v.object({
   elapsed: maybeNumber,
   server_time: maybeNumber,
   delay: maybeNumber,
-  paused: maybeFlag,
+  paused: maybe(given),
 });
 export type LiveRecord = v.InferOutput<typeof liveRecord>;
 

@@ -67,6 +67,15 @@ test('a send that failed without an answer may have arrived; one that was refuse
   expect([kept('Other'), kept('Hi')]).toEqual([['1', '2'], ['2']]);
 });
 
+test('the same words sent again after a failure take the echo, and the failed try stays', () => {
+  const lost: PendingSend = { id: '1', text: 'Hi', at: 0, before: [], state: 'failed', unanswered: true };
+  const again: PendingSend = { ...lost, id: '2', at: 5, state: 'sent', unanswered: undefined };
+  const thread = [said('Hi', 6)];
+  const once = pruneSends([lost, again], userSends(thread), 6);
+  expect(pruneSends(once, userSends(thread), 6).map(({ id }) => id)).toEqual(['1']);
+  expect(pruneSends(once, userSends([...thread, said('Hi', 7)]), 7)).toEqual([]);
+});
+
 test('a message that the server holds waits six hours for its echo, another five minutes', () => {
   const sent: PendingSend = { id: '1', text: 'Later', at: 0, before: [], state: 'sent' };
   const held: PendingSend = { ...sent, id: '2', waiting: 'held' };

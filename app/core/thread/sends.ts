@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { stripRefNotes } from '~/core/sessions/drafts/refs';
 import { list, maybe } from '~/lib/fields';
+import { highestFirst } from '~/lib/highestFirst';
 import { soundList } from '~/lib/schema';
 import { readTab, writeTab } from '~/lib/storage';
 import { createStore, parseStored, type Store } from '~/lib/store';
@@ -74,11 +75,15 @@ export const savePendingSends = (session: string, sends: PendingSend[]) => pendi
 
 let counted = 0;
 
-/** Shows a message as being sent. Answers the id by which its outcome is told. */
-export function addSend(session: string, text: string, messages: ServerMessage[]): string {
+/**
+ * Shows a message as being sent. Answers the id by which its outcome is told. `isBehind`: others may have written more
+ * than these messages show, and none of that is new either.
+ */
+export function addSend(session: string, text: string, messages: ServerMessage[], isBehind = false): string {
   counted += 1;
   const id = `${Date.now()}-${counted}`;
-  const before = userSends(messages).map(({ at }) => at);
+  const known = userSends(messages).map(({ at }) => at);
+  const before = isBehind ? [...known, nowSeconds()] : known;
   pendingSends(session).set((sends) => [...sends, { id, text, at: nowSeconds(), before, state: 'sending' }]);
   return id;
 }
@@ -170,13 +175,17 @@ function findEcho(send: PendingSend, echoes: UserSend[], used: Set<UserSend>): U
  */
 export function pruneSends(sends: PendingSend[], echoes: UserSend[], now = nowSeconds()): PendingSend[] {
   const used = new Set<UserSend>();
-  const kept = sends.filter((send) => {
+  const stays = (send: PendingSend) => {
     if (send.state === 'untaken' || (send.state === 'failed' && !send.unanswered)) return true;
     if (send.state === 'sent' && now > givenUpAt(send)) return false;
     const echo = findEcho(send, echoes, used);
     if (echo) used.add(echo);
     return !echo;
-  });
+  };
+  // A failed send comes last: when the same words were sent again, the echo is most likely that of the second try.
+  const byChance = highestFirst(sends, ({ state }) => Number(state !== 'failed'));
+  const staying = new Set(byChance.filter(stays));
+  const kept = sends.filter((send) => staying.has(send));
   if (kept.length === sends.length) return sends;
   const spent = [...used].map(({ at }) => at);
   return spent.length ? kept.map((send) => ({ ...send, before: [...send.before, ...spent] })) : kept;

@@ -45,6 +45,8 @@ test('a reply that is still being written grows while it is read', () => {
   const grown = foldEvent(reading, 'message', { message: message('a', { spoken: { live: more } }) }, now);
   expect(grown.live).toEqual({ ...reading.live, ...more });
   expect(foldEvent(grown, 'live', null, now)).toMatchObject({ live: null, liveId: null });
+  const paused = { id: 'a', sentences: ['One.'], paused: 1 };
+  expect(foldEvent(grown, 'live', paused, now).live).toMatchObject({ paused: true, anchorMs: now.at });
 });
 
 const question = message('q', { role: 'user' });

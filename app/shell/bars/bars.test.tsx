@@ -33,6 +33,7 @@ function Page({ question = '' }) {
         <div className="viewport" style={{ flex: 1, overflow: 'auto' }}>
           <div className="messages" style={{ height: 3_000 }}>
             <p>Plain words</p>
+            <p data-swipe-reply="">A message that a swipe answers</p>
             <p data-taps onPointerUp={cardTap}>
               A card that is pressed
             </p>
@@ -158,6 +159,8 @@ test('a tap on plain content ends full screen, also when it is locked', async ()
   await scrollBy(-500);
   await tap(find('.messages p:last-child'));
   expect([isHidden(), cardTap.mock.calls.length]).toEqual([true, 1]);
+  await tap(find('[data-swipe-reply]'));
+  expect(isHidden()).toBe(true);
   await tap(find('.messages p'));
   expect([isHidden(), localStorage.getItem('mivora.fullScreen')]).toEqual([false, null]);
 });

@@ -1,6 +1,6 @@
 /**
- * What a tap means something to. Whatever else hears taps, and is neither a key nor a link, marks itself with `data-taps`;
- * a row that only listens for swipes doesn't.
+ * What a press means something to, such as a message that a swipe answers. Whatever else hears presses, and is neither a
+ * key nor a link, marks itself with `data-taps`.
  */
 const ownTaps = [
   'a, button, input, textarea, select, label, summary, details, video, audio, iframe',
@@ -9,7 +9,7 @@ const ownTaps = [
     (role) => `[role="${role}"]`,
   ),
   '.speech-bar, .composer, .footer, .dock, .card, [class*="-card"], .sheet, .sheet-wrap, .menu, .popover, .ask-dock',
-  '.reading-popup, .bars-corner, .bars-tip, .floating-mic, [data-taps]',
+  '.reading-popup, .bars-corner, .bars-tip, .floating-mic, [data-swipe-reply], [data-taps]',
 ].join();
 
 /** Whether a tap here is meant for nothing in particular. */

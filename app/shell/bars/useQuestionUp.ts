@@ -16,28 +16,40 @@ function setQuestionUp(questionUp: boolean): void {
   else change();
 }
 
-/** Whether the user is in the middle of something that would be lost with the composer, or under the pointer. */
-function isBusy(): boolean {
+/** Whether the user is in the middle of something that would be lost with the composer. */
+function isWriting(): boolean {
   const field = document.activeElement;
-  const writes = isKeyboardUp() || (field instanceof HTMLTextAreaElement && field.value !== '');
-  return writes || document.querySelector(':active') !== null;
+  return isKeyboardUp() || (field instanceof HTMLTextAreaElement && field.value !== '');
 }
+
+/** What a finger taps counts as pressed for a moment longer, and no event tells when that is over. */
+const isPressing = () => document.documentElement.matches(':active');
+const askAgainMs = 50;
 
 /** Gives an open question the room of the bars, as soon as the user is not writing. Answers how to end it. */
 function raiseQuestion(): () => void {
   const waiting = new AbortController();
+  const { signal } = waiting;
   let raised = false;
+  let timer: ReturnType<typeof setTimeout> | undefined;
   const raise = () => {
-    if (waiting.signal.aborted || isBusy() || readBars().lockedOut) return;
+    clearTimeout(timer);
+    if (signal.aborted || isWriting() || readBars().lockedOut) return;
+    if (isPressing()) {
+      // Nothing may move away under the pointer.
+      timer = setTimeout(raise, askAgainMs);
+      return;
+    }
     raised = true;
     waiting.abort();
     endPeek();
     setQuestionUp(true);
   };
-  waiting.signal.addEventListener('abort', onViewportResize(raise));
-  for (const turn of ['focusout', 'pointerup', 'pointercancel']) {
-    document.addEventListener(turn, () => setTimeout(raise), { signal: waiting.signal });
-  }
+  const onSent = ({ key }: KeyboardEvent) => key === 'Enter' && raise();
+  signal.addEventListener('abort', onViewportResize(raise));
+  document.addEventListener('focusout', () => setTimeout(raise), { signal });
+  document.addEventListener('pointerup', () => setTimeout(raise), { signal });
+  document.addEventListener('keyup', onSent, { signal });
   raise();
   return () => {
     waiting.abort();

@@ -4,8 +4,11 @@ import { dpadFirstTarget, dpadLayer, dpadTargetInDirection, keepsArrowKeys } fro
 const arrows: string[] = ['ArrowUp', 'ArrowDown', 'ArrowLeft', 'ArrowRight'] satisfies ArrowKey[];
 const isArrow = (key: string): key is ArrowKey => arrows.includes(key);
 
+/** Arrow keys drive all of the app, and not its menus alone. */
+let drivesApp = false;
+
 /** Shows the focus for as long as the user drives the app by keys. */
-const showFocus = (on: boolean) => document.documentElement.classList.toggle('dpad', on);
+const showFocus = (on: boolean) => document.documentElement.classList.toggle('dpad', on && drivesApp);
 
 /** The focused control, unless the focus is lost: on nothing, on a place as a whole, or behind what is on top. */
 function focusedControl(): Element | undefined {
@@ -45,7 +48,11 @@ export function dpadKeyHandler(event: KeyboardEvent): void {
 /** Lets a remote control or a keyboard without a pointer drive the app. Answers how to stop. */
 export function installDpad(): () => void {
   const stopped = new AbortController();
+  drivesApp = true;
   window.addEventListener('keydown', dpadKeyHandler, { signal: stopped.signal });
   window.addEventListener('pointerdown', () => showFocus(false), { capture: true, signal: stopped.signal });
-  return () => stopped.abort();
+  return () => {
+    drivesApp = false;
+    stopped.abort();
+  };
 }

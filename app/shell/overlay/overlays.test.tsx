@@ -53,6 +53,8 @@ test('arrow keys lead into a menu, and its key has the focus again afterwards', 
   await expect.element(page.getByRole('button', { name: 'More' })).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByRole('button', { name: 'Open' })).toHaveFocus();
+  // They drive the menu alone: the page still takes scrolls and taps for what they are.
+  expect(document.documentElement).not.toHaveClass('dpad');
 });
 
 test('the menu of a hidden key hangs from its stand-in', async () => {

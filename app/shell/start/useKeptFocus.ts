@@ -2,7 +2,7 @@ import { useEffect, useLayoutEffect, useRef } from 'react';
 import { dpadLayer } from '~/shell/dpad/targets';
 
 /** What can hold the focus without being a control: the card of an open question. */
-const card = 'main section[tabindex="-1"]';
+const card = 'section[tabindex="-1"]';
 const textField = 'textarea, input:not([type="checkbox"], [type="radio"])';
 /** Without the text fields, which would bring up the keyboard. */
 const pressed = ':is(a[href], button:enabled):not([inert] *, [aria-hidden="true"] *)';
@@ -20,7 +20,7 @@ function focusOn(element: HTMLElement | undefined): void {
 
 /** Where a page is taken up: back on the link that led away from it, else on its title. */
 function pageStart(left: string): HTMLElement | undefined {
-  const places = [`main a[href="${CSS.escape(left)}"]`, 'h1', 'main'].map((place) =>
+  const places = [`main a[href="${CSS.escape(left)}"]:not(.back)`, 'h1', 'main'].map((place) =>
     document.querySelectorAll<HTMLElement>(place),
   );
   return places.flatMap((found) => [...found]).find(isShown);
@@ -46,6 +46,24 @@ function successor(box: DOMRect): HTMLElement | undefined {
   return answer ?? places.sort((one, other) => one.away - other.away)[0]?.control;
 }
 
+/** The user pressed the screen last, and no key: the next Space is to scroll, and not to press what took over. */
+let usesPointer = false;
+
+function notePress({ type }: Event): void {
+  usesPointer = type === 'pointerdown';
+}
+
+/** Who takes over from what had the focus and is gone, or can no longer be pressed. */
+function heirOf(target: HTMLElement, box: DOMRect): HTMLElement | undefined {
+  const question = [...document.querySelectorAll<HTMLElement>(`main ${card}`)].find(isShown);
+  // Who was writing, or has answered one question, must not answer the next by a key before they have read it.
+  const wasPressed = box.width > 0 && !target.matches(`${textField}, h1, main`);
+  if (!wasPressed || (question && target.closest(card))) return question;
+  if (usesPointer) return undefined;
+  // Who has sent a message goes on writing.
+  return target.closest('.composer')?.querySelector('textarea') ?? successor(box);
+}
+
 /** A control that goes while it has the focus passes it on: else the next key would begin at the top of the page. */
 function passFocusOn({ target, relatedTarget }: FocusEvent): void {
   if (relatedTarget || !(target instanceof HTMLElement)) return;
@@ -55,9 +73,7 @@ function passFocusOn({ target, relatedTarget }: FocusEvent): void {
     const isThere = target.isConnected && !target.matches(':disabled') && isShown(target);
     // An overlay that closes gives the focus back itself.
     if (isThere || !isLost() || overlay?.isConnected === false) return;
-    // Who was writing must not answer a question by the next key.
-    const wasPressed = box.width > 0 && !target.matches(`${textField}, h1, main`);
-    focusOn(wasPressed ? successor(box) : [...document.querySelectorAll<HTMLElement>(card)].find(isShown));
+    focusOn(heirOf(target, box));
   });
 }
 
@@ -80,6 +96,8 @@ export function useKeptFocus(path: string): void {
     const stopped = new AbortController();
     const first = { capture: true, signal: stopped.signal };
     document.addEventListener('focusout', passFocusOn, first);
+    document.addEventListener('pointerdown', notePress, first);
+    document.addEventListener('keydown', notePress, first);
     document.addEventListener('keydown', pressOnce, first);
     return () => stopped.abort();
   }, []);

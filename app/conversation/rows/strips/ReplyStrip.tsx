@@ -38,7 +38,7 @@ function BranchAgentChooser({ to }: { to: ReplyTarget }) {
             name="branch-agent"
             className="visually-hidden"
             checked={agent === chosen}
-            onChange={() => setReplyingTo({ ...to, agent })}
+            onChange={() => setReplyingTo({ ...to, agent: agent === ownAgent ? undefined : agent })}
           />
           {agentLabel(agent)}
         </label>

@@ -80,6 +80,12 @@ test('a failed upload is told whoever tells the replies, and a tap leads to wher
   expect(posted()).toBeUndefined();
 });
 
+test('a shell that names no servers lets none be chosen', async () => {
+  const serversOff = async (named: unknown) => (await notifier({ serversOff: named }))?.serversOff;
+  expect(await serversOff(null)).toBeUndefined();
+  expect(await serversOff(['https://home.test', 7])).toEqual(['https://home.test']);
+});
+
 test('a notification is found again by its text', async () => {
   expect(['abc', '', 'polygenelubricants'].map(notificationIdOf)).toEqual([96354, 1, 1]);
   clearThreadNotification('abc');

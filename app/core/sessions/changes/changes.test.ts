@@ -9,6 +9,8 @@ const load = async () => ({
   ...(await import('~/core/sessions/actions')),
   ...(await import('~/core/sessions/knownSessions')),
   ...(await import('~/core/sessions/overrides')),
+  ...(await import('~/core/sessions/titles')),
+  ...(await import('./rename')),
 });
 let core: Awaited<ReturnType<typeof load>>;
 let act: typeof core.sessionActions;
@@ -62,6 +64,23 @@ test('of two changes of the same thing the newest wins, however they end', async
   await change('second', Promise.resolve());
   expect(await first).toEqual({ ok: false, message: 'Not changed: refused' });
   expect(shown).toEqual(['kept second']);
+});
+
+test('a refused name leaves nothing behind, even when the server was asked for one meanwhile', async () => {
+  answers = { '/rename': refusal };
+  const renaming = core.renameThread('a', 'Mine');
+  expect(core.pendingTitle('a')).toBe('Mine');
+  await Promise.all([renaming, core.autoRenameThread('a')]);
+  expect([core.pendingTitle('a'), core.sessionTitle('a')]).toEqual([undefined, 'A']);
+});
+
+test('a thread has the last name that the server took, in the server’s own spelling', async () => {
+  answers = { '/rename': { title: 'Low Water', terminal: true } };
+  const renaming = core.renameThread('a', 'low water');
+  answers = { '/rename': refusal };
+  expect(await core.renameThread('a', 'ebb')).toMatchObject({ ok: false });
+  expect(await renaming).toEqual({ ok: true, message: 'Renamed.' });
+  expect([core.pendingTitle('a'), core.sessionTitle('a')]).toEqual([undefined, 'Low Water']);
 });
 
 test('a session that ended but could not be archived shows as it was, and ended', async () => {

@@ -14,7 +14,6 @@ export function whySentence(why: string): string {
 
 function keepTitle(session: string, title: string): void {
   if (!title) return;
-  setPendingTitle(session, title);
   renameCachedTarget(session, title);
   renameCachedSession(session, title);
 }
@@ -26,8 +25,15 @@ export async function renameThread(session: string, wanted: string): Promise<Act
   if (name) setPendingTitle(session, name);
   return attempt({
     about: `title ${session}`,
-    send: () => renameSession(session, name),
-    keep: ({ title }) => keepTitle(session, title || name),
+    async send() {
+      const answer = await renameSession(session, name);
+      // Also while a newer name is on its way: should the server refuse that one, this one stands.
+      keepTitle(session, answer.title || name);
+      return answer;
+    },
+    keep({ title }) {
+      if (title && title !== name) setPendingTitle(session, title);
+    },
     undo: () => clearPendingTitle(session),
     say({ title, terminal, why }) {
       const reason = (title || name) && !terminal ? whySentence(why) : '';
@@ -40,9 +46,13 @@ export async function renameThread(session: string, wanted: string): Promise<Act
 /** Lets the server think of a name from what was said. */
 export const autoRenameThread = (session: string): Promise<ActionResult> =>
   attempt({
-    about: `title ${session}`,
+    // Not the subject of a name that the user gave: should both fail, that one still has to go.
+    about: `auto title ${session}`,
     send: () => autoRenameSession(session),
-    keep: ({ title }) => keepTitle(session, title),
+    keep({ title }) {
+      if (title) setPendingTitle(session, title);
+      keepTitle(session, title);
+    },
     say: ({ title }) => (title ? translate('thread.renamedTo', { title }) : translate('thread.renamed')),
     failed: 'thread.notRenamed',
   });
