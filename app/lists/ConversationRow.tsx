@@ -1,10 +1,10 @@
 import { Link } from 'react-router';
 import { threadPath } from '~/core/links/threadPath';
 import type { SessionRow } from '~/core/sessions/sessionRow';
+import { formatAge } from '~/i18n/formatAge';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { useNow } from '~/lib/clock';
 import { own } from '~/lib/own';
-import { rowAge } from './rowAge';
 
 const stateTexts: Record<string, TextKey> = {
   approval: 'threads.stateApproval',
@@ -29,7 +29,7 @@ export function ConversationRow({ row, state }: { row: SessionRow; state?: strin
         <span className="title">{title}</span>
         <span className="row-end">
           {live && <span className={`state ${mark}`}>{t(own(stateTexts, mark) ?? 'threads.live')}</span>}
-          {rowAge(at, now, t)}
+          {at ? formatAge(t, now - at) : null}
         </span>
         {recap && <span className="recap">{recap}</span>}
       </Link>

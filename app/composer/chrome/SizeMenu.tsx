@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { composerHeight, composerMaxHeight, setComposerHeight } from '~/composer/box/composerHeight';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
+import { keepFocus } from '~/shell/gestures/keyboard';
 import { useBackClose } from '~/shell/overlay/backStack';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { setComposerThin, useComposerThin } from './thin';
@@ -56,7 +57,7 @@ export function SizeMenu({ onClose }: { onClose: () => void }) {
       aria-label={t('composer.sizeMenu')}
       data-testid="composer-size"
       // The text box keeps the focus, and with it the on-screen keyboard.
-      onPointerDown={(event) => event.preventDefault()}
+      onPointerDown={keepFocus}
     >
       <MenuItem data-testid="composer-size-expand" onClick={() => choose('expand')}>
         {t('composer.sizeExpand')}

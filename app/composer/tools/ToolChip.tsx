@@ -1,5 +1,6 @@
 import type { ButtonHTMLAttributes } from 'react';
 import { useTranslate } from '~/i18n/runtime';
+import { keepFocus } from '~/shell/gestures/keyboard';
 import './tools.css';
 
 interface ToolChipProps extends ButtonHTMLAttributes<HTMLButtonElement> {
@@ -17,7 +18,7 @@ export function ToolChip({ on, busy, className, ...rest }: ToolChipProps) {
       className={names}
       aria-busy={busy || undefined}
       // The text box keeps the focus, and with it the on-screen keyboard.
-      onPointerDown={(event) => event.preventDefault()}
+      onPointerDown={keepFocus}
       {...rest}
     />
   );

@@ -2,6 +2,7 @@ import { type ReactNode, useRef } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import { scrollMotion } from '~/lib/scrollMotion';
 import { storedFlag, useStore } from '~/lib/store';
+import { keepFocus } from '~/shell/gestures/keyboard';
 import { Key } from '~/shell/ui/Key';
 import { ChipTip } from './ChipTip';
 import { useChipsTip } from './useChipsTip';
@@ -21,14 +22,7 @@ interface ArrowProps {
 
 /** Scrolls the row. The text box keeps the focus, and with it the on-screen keyboard. */
 const Arrow = ({ sign, label, testId, onPress }: ArrowProps) => (
-  <Key
-    look="icon"
-    data-testid={testId}
-    aria-label={label}
-    title={label}
-    onPointerDown={(event) => event.preventDefault()}
-    onClick={onPress}
-  >
+  <Key look="icon" data-testid={testId} aria-label={label} title={label} onPointerDown={keepFocus} onClick={onPress}>
     {sign}
   </Key>
 );

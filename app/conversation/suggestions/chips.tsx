@@ -1,12 +1,9 @@
-import type { MouseEvent } from 'react';
 import type { ReplyAction, ReplySuggestion } from '~/core/thread/state';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { own } from '~/lib/own';
 import { ActionArrow } from '~/shell/brand/ActionArrow';
+import { keepFocus } from '~/shell/gestures/keyboard';
 import { useLongPress } from '~/shell/gestures/useLongPress';
-
-/** The text box keeps the focus, and with it the on-screen keyboard. */
-const keepFocus = (event: MouseEvent) => event.preventDefault();
 
 interface ReplyChipProps {
   reply: ReplySuggestion;

@@ -59,8 +59,9 @@ export function ThreadPage({ session }: { session: string }) {
   const [arrival] = useState(v.parse(arrivalSchema, useLocation().state));
   const live = useThreadLive(session);
   const { thread } = live;
-  const { row, isRoom, agent, canBranch, sealed, ended, state, closed } = useThreadFacts(session, live);
-  const title = useThreadTitle(session, live.title, [arrival.title, row?.title]);
+  const { row, agent, canBranch, sealed, ended, state, closed } = useThreadFacts(session, live);
+  const name = useThreadTitle(session, live.title, [arrival.title, row?.title]);
+  const title = sealed ? t('threads.sealedTitle') : name;
   const composer = useComposer(session);
   const notes = useStatusNote(arrival.notice);
   const showNote = notes.show;
@@ -78,7 +79,7 @@ export function ThreadPage({ session }: { session: string }) {
     session,
     thread,
     composer: composer.handle,
-    isRoom,
+    isRoom: isRoom(row),
     ownAgent: settings.settings?.agent || agent,
     runNow,
     showNote,
@@ -102,10 +103,10 @@ export function ThreadPage({ session }: { session: string }) {
     <SessionIdContext value={session}>
       <DocFolderContext value={live.cwd ?? row?.cwd ?? ''}>
         <main className="page thread-page">
-          <HiddenTitle title={sealed ? t('threads.sealedTitle') : title} />
+          <HiddenTitle title={title} />
           <ThreadHeader
             session={session}
-            title={sealed ? t('threads.sealedTitle') : title}
+            title={title}
             row={row}
             sealed={sealed}
             state={state}
@@ -129,7 +130,7 @@ export function ThreadPage({ session }: { session: string }) {
             working={ended ? null : live.working}
             workingAt={live.workingAt}
             suggestions={live.suggestions}
-            replyActions={isRoom ? undefined : live.actions}
+            replyActions={isRoom(row) ? undefined : live.actions}
             onReplyAction={act}
             composer={composer}
             onSend={(words, options) => sendMessage(doors, words, options)}

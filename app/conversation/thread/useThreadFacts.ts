@@ -1,4 +1,5 @@
 import { useOverrides } from '~/core/sessions/overrides';
+import { isRoom } from '~/core/sessions/rowKinds';
 import { useSessionStates } from '~/core/sessions/states/useSessionStates';
 import type { ThreadLive } from '~/core/thread/useThreadLive';
 import { own } from '~/lib/own';
@@ -12,14 +13,12 @@ export function useThreadFacts(session: string, live: ThreadLive) {
   const listed = own(useSessionStates(), session);
   const ended = isLocalLive(session);
   const harness = row?.harness ?? '';
-  const isRoom = harness === 'matrix';
+  const hasAgent = !isRoom(row) && harness !== 'quick';
   return {
     row,
-    /** A chat with people over another network. */
-    isRoom,
     /** The agent that works in the thread; empty while it is not known, or where there is none. */
-    agent: isRoom || harness === 'quick' ? '' : harness,
-    canBranch: !isRoom && harness !== 'quick',
+    agent: hasAgent ? harness : '',
+    canBranch: hasAgent,
     sealed: live.sealed || isSealed(session, row?.sealed),
     /** This device has just ended the thread's run. */
     ended,

@@ -22,7 +22,6 @@ const queue = new Map<string, number>();
 /** When each room had last moved as it was fetched. */
 const warmed = new Map<string, number>();
 let running = false;
-let listedAt = 0;
 
 listsForgotten.subscribe(() => {
   queue.clear();
@@ -58,15 +57,14 @@ function warmSoon(session: string, movedAt: number): void {
 
 /** Fetches the latest messages of the rooms that moved last: they are likely to be opened next. */
 export function warmRooms(rows: SessionRow[]): void {
-  listedAt = Date.now();
   const rooms = rows.filter((row) => isRoom(row) && !row.sealed && !row.archived && row.at);
   const newest = highestFirst(rooms, ({ at = 0 }) => at).slice(0, roomsPerPass);
   for (const { session, at = 0 } of newest) warmSoon(session, at);
 }
 
 async function pass(): Promise<void> {
-  if (!isPageVisible() || Date.now() - listedAt < listEveryMs) return;
-  const rows = await refreshSessions().catch(() => undefined);
+  if (!isPageVisible()) return;
+  const rows = await refreshSessions(listEveryMs).catch(() => undefined);
   if (rows) warmRooms(rows);
 }
 

@@ -53,7 +53,7 @@ export const isDocumentName = (word: string) => documentName.test(word);
 export function resolveDocPath(path: string, folder: string): string | null {
   if (path.startsWith('/') || path.startsWith('~/')) return path;
   if (!folder) return null;
-  const parts = folder.replace(/\/+$/, '').split('/');
+  const parts = withoutEnd(folder, '/').split('/');
   for (const part of path.split('/')) {
     if (part === '..') parts.pop();
     else if (part && part !== '.') parts.push(part);

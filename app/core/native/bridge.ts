@@ -15,19 +15,6 @@ export function isNative(): boolean {
   }
 }
 
-interface ShellRuntime {
-  isNativePlatform?: () => boolean;
-}
-
-/** The same, asked of the shell's own object: for code that must not bring in the plugin layer. */
-export function isNativeShell(): boolean {
-  try {
-    return Boolean((globalThis as { Capacitor?: ShellRuntime }).Capacitor?.isNativePlatform?.());
-  } catch {
-    return false;
-  }
-}
-
 interface Listening {
   addListener(event: string, listener: (payload: unknown) => void): Promise<PluginListenerHandle>;
 }

@@ -225,7 +225,7 @@ export async function switchPairing(keyOrBase: string): Promise<boolean> {
 }
 
 /** Changes the current pairing, or with a base the one in use for that other server. Equal values write nothing. */
-async function patchPairing(base: string | undefined, patch: (pairing: Pairing) => Pairing): Promise<void> {
+export async function patchPairing(base: string | undefined, patch: (pairing: Pairing) => Pairing): Promise<void> {
   await rereadSecure();
   const before = base === undefined ? readCurrentPairing() : pairingForServer(base);
   if (!before || isDemoMode()) return;

@@ -1,8 +1,9 @@
 import * as v from 'valibot';
 import { isNative } from '~/core/native/bridge';
+import { openExternal } from '~/core/native/links';
 import { translate } from '~/i18n/runtime';
 import { toBase64Url } from '~/lib/base64';
-import { flag, list, maybe, text } from '~/lib/fields';
+import { filledText, flag, list, maybe, text } from '~/lib/fields';
 import { sha256 } from '~/lib/sha256';
 import { readStored, writeStored } from '~/lib/storage';
 import { parseStored } from '~/lib/store';
@@ -25,7 +26,7 @@ const signInPage = v.pipe(v.string(), v.regex(/^https?:\/\//i), v.check(isSafeBa
 const signInAccount = v.object({
   issuer: text,
   authorization_endpoint: signInPage,
-  client_id: v.pipe(v.string(), v.nonEmpty()),
+  client_id: filledText,
   scopes: text,
   /** Where a new account is made. */
   signup: maybe(v.pipe(v.string(), v.startsWith('https://'))),
@@ -36,21 +37,22 @@ export type SignInAccount = v.InferOutput<typeof signInAccount>;
 
 const enrolAnswer = v.object({ accounts: list(signInAccount), pair_request: flag });
 
-async function readEnrol(base: string, signal?: AbortSignal) {
+/** What a server offers to a device that it does not know. Throws where it cannot be asked. */
+export async function fetchEnrol(base: string, signal?: AbortSignal) {
   const { ok, body } = await unpairedRequest(base, '/enrol', undefined, signal);
   return v.parse(enrolAnswer, ok ? body : {});
 }
 
 /** The accounts that a server takes; none when it cannot be asked. */
 export const fetchEnrolAccounts = (base: string): Promise<SignInAccount[]> =>
-  readEnrol(base).then(
+  fetchEnrol(base).then(
     ({ accounts }) => accounts,
     () => [],
   );
 
 /** Whether new devices may ask a server to be let in. */
 export const pairRequestOffered = (base: string, signal?: AbortSignal): Promise<boolean> =>
-  readEnrol(base, signal).then(
+  fetchEnrol(base, signal).then(
     ({ pair_request }) => pair_request,
     () => false,
   );
@@ -73,6 +75,12 @@ function newState(): string {
   if (isNative()) return randomText(16);
   const pairingPage = new URL(withBasePath('pairing'), location.href).href;
   return `${randomText(16)}~${toBase64Url(new TextEncoder().encode(pairingPage))}`;
+}
+
+/** Leads to the provider's page: in a browser it takes the place of the app, on the phone it opens beside it. */
+export async function showSignInPage(page: string): Promise<void> {
+  if (isNative()) await openExternal(page);
+  else location.assign(page);
 }
 
 /** Begins a sign-in. Answers the provider's page; it leads back to the pairing page with a code and the state. */

@@ -1,16 +1,13 @@
 import * as v from 'valibot';
 import { soundRecord } from '~/lib/schema';
-import { storedStore } from '~/lib/store';
+import { storedStore, textForm } from '~/lib/store';
 
 const readMode = v.picklist(['open', 'reply']);
 
 /** When a chat is marked read on its network: as soon as it is opened, or only once the user has dealt with it. */
 export type ReadMode = v.InferOutput<typeof readMode>;
 
-const usual = storedStore<ReadMode>('mivora.phoneBridges.readDefault', readMode, 'open', {
-  read: (text) => text,
-  write: (mode) => mode,
-});
+const usual = storedStore<ReadMode>('mivora.phoneBridges.readDefault', readMode, 'open', textForm);
 
 /** By room of the companion. */
 const ofRooms = storedStore<Record<string, ReadMode>>('mivora.phoneBridges.readModes', soundRecord(readMode), {});

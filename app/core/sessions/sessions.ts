@@ -38,8 +38,15 @@ function absorbRows(rows: SessionRow[]): SessionRow[] {
 /** Takes the rows of a list in, wherever something is known of sessions. Gives them with the live ones first. */
 export const absorbSessions = ({ sessions }: Pick<TargetsList, 'sessions'>) => absorbRows(keepRows(sessions));
 
+/** When the last list came, in ms. */
+let listedAt = Number.NEGATIVE_INFINITY;
+listsForgotten.subscribe(() => {
+  listedAt = Number.NEGATIVE_INFINITY;
+});
+
 /** Takes in a list that has just been fetched. */
 function takeList(list: TargetsList): SessionRow[] {
+  listedAt = Date.now();
   const rows = keepRows(list.sessions);
   cacheTargets({ ...list, sessions: rows });
   settlePendingTitles(rows);
@@ -47,8 +54,9 @@ function takeList(list: TargetsList): SessionRow[] {
   return absorbRows(rows);
 }
 
-/** Reads the conversations anew for whoever needs them without a screen of their own. */
-export async function refreshSessions(): Promise<SessionRow[]> {
+/** Reads the conversations for whoever needs them without a screen of their own, unless the last list is young enough. */
+export async function refreshSessions(maxAgeMs = 0): Promise<SessionRow[]> {
+  if (Date.now() - listedAt < maxAgeMs) return knownSessions();
   const asked = listsForgotten.get();
   const list = await fetchTargets();
   if (listsForgotten.get() === asked) takeList(list);

@@ -1,9 +1,7 @@
 import { useState } from 'react';
 import { listenOnce, listenQuiet } from '~/core/native/speech/listen';
-import { useTranslate } from '~/i18n/runtime';
-import { MicIcon } from './MicIcon';
+import { MicKey } from './MicKey';
 import './send.css';
-import { useCanListen } from './useCanListen';
 
 interface DictateButtonProps {
   onHeard: (words: string) => void;
@@ -22,10 +20,7 @@ async function dictate(prompt: string): Promise<string> {
 
 /** Fills a field from one dictation. Shows only where the device can listen. */
 export function DictateButton({ onHeard, prompt, keepMarks = false, asKey = false }: DictateButtonProps) {
-  const t = useTranslate();
-  const available = useCanListen();
   const [listening, setListening] = useState(false);
-  if (!available) return null;
 
   const listen = async () => {
     setListening(true);
@@ -36,17 +31,11 @@ export function DictateButton({ onHeard, prompt, keepMarks = false, asKey = fals
   };
   const [look, whileListening] = asKey ? ['mic', 'listening'] : ['icon search-mic', 'on'];
   return (
-    <button
-      type="button"
+    <MicKey
       className={listening ? `${look} ${whileListening}` : look}
-      data-testid="search-mic"
-      aria-label={t('composer.dictate')}
-      title={t('composer.dictate')}
-      aria-pressed={listening}
-      onPointerDown={(event) => event.preventDefault()}
+      testId="search-mic"
+      listening={listening}
       onClick={listening ? undefined : listen}
-    >
-      <MicIcon />
-    </button>
+    />
   );
 }

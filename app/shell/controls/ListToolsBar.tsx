@@ -1,5 +1,6 @@
 import type { ReactNode, Ref } from 'react';
 import { useTranslate } from '~/i18n/runtime';
+import { keepFocus } from '~/shell/gestures/keyboard';
 import { Key } from '~/shell/ui/Key';
 import { DictateButton } from './DictateButton';
 import { FilterChip } from './FilterChip';
@@ -60,7 +61,7 @@ function SearchField({ query, setQuery, placeholder, id, boxClass = '', inputCla
           className="clear-text"
           aria-label={clear}
           title={clear}
-          onPointerDown={(event) => event.preventDefault()}
+          onPointerDown={keepFocus}
           onClick={() => setQuery('')}
         >
           ×

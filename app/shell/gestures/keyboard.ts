@@ -30,3 +30,6 @@ export function isKeyboardUp(): boolean {
 export function preventWhileKeyboardUp(event: { preventDefault(): void }): void {
   if (isKeyboardUp()) event.preventDefault();
 }
+
+/** For the press on a key: the text field keeps the focus, and with it the on-screen keyboard. */
+export const keepFocus = (event: { preventDefault(): void }): void => event.preventDefault();

@@ -1,8 +1,7 @@
 import { useState } from 'react';
 import { isNative } from '~/core/native/bridge';
-import { openExternal } from '~/core/native/links';
 import { errorText } from '~/core/net/apiError';
-import { startSignIn } from '~/core/pairing/signIn';
+import { showSignInPage, startSignIn } from '~/core/pairing/signIn';
 import { useTranslate } from '~/i18n/runtime';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { Note } from '~/shell/ui/Note';
@@ -24,10 +23,8 @@ export function AccountSignInItem({ offer, onClose }: AccountSignInItemProps) {
     setError('');
     try {
       const page = await startSignIn(offer.base, offer.account);
-      if (isNative()) {
-        await openExternal(page);
-        onClose();
-      } else location.assign(page);
+      await showSignInPage(page);
+      if (isNative()) onClose();
     } catch (failure) {
       setError(errorText(failure));
     }

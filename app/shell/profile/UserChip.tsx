@@ -18,7 +18,7 @@ export function UserChip({ compact = false }: { compact?: boolean }) {
   const currentBase = useCurrentServerBase();
   const base = identity?.server.base || currentBase;
   useIdentityRefresh(identity ? base : '', () => setFailedPicture(''));
-  const offer = useSignInOffer(identity && !identity.account ? base : '');
+  const offer = useSignInOffer(open === 'menu' && identity && !identity.account ? base : '');
   if (!identity) return null;
 
   const { account = '', issuer } = identity;

@@ -1,8 +1,9 @@
 import { useEffect, useRef } from 'react';
 import { AutoGrowLine } from '~/composer/box/AutoGrowLine';
+import { cancelQuietListen } from '~/core/native/speech/listen';
 import { useTranslate } from '~/i18n/runtime';
 import { scrollMotion } from '~/lib/scrollMotion';
-import { OtherMicKey } from './OtherMicKey';
+import { MicKey } from '~/shell/controls/MicKey';
 
 export interface OwnWordsProps {
   /** The question that the words answer. */
@@ -32,7 +33,14 @@ export function OwnWords({ question, words, onWrite, onEnter, listening, onListe
         onChange={(event) => onWrite(event.target.value)}
         onEnter={onEnter}
       />
-      {(listening || !words.trim()) && <OtherMicKey listening={listening} onListen={onListen} />}
+      {(listening || !words.trim()) && (
+        <MicKey
+          className={listening ? 'icon other-mic listening' : 'icon other-mic'}
+          testId="other-mic"
+          listening={listening}
+          onClick={listening ? cancelQuietListen : onListen}
+        />
+      )}
     </div>
   );
 }

@@ -4,6 +4,7 @@ import { TitleKey } from '~/conversation/rename/TitleKey';
 import { ChipTip } from '~/conversation/suggestions/ChipTip';
 import type { StatusNote } from '~/conversation/thread/useStatusNote';
 import { useOverrides } from '~/core/sessions/overrides';
+import { isRoom, rowNetworkName } from '~/core/sessions/rowKinds';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { withBackgroundText } from '~/core/sessions/states/backgroundWork';
 import type { Background } from '~/core/thread/state';
@@ -96,7 +97,7 @@ export function ThreadHeader(props: ThreadHeaderProps) {
   const { session, title, row, sealed, state, background, stale, polling, fresh, onNote } = props;
   const t = useTranslate();
   const { isArchived } = useOverrides();
-  const isRoom = row?.harness === 'matrix';
+  const room = isRoom(row) ? row : undefined;
   const person = row?.contact;
   // Whoever has opened the title needs to be told of it no more.
   const [tip, hideTip, neverTip] = useTip('mivora.chat.nameTip', 3, fresh && !sealed && !person);
@@ -112,9 +113,9 @@ export function ThreadHeader(props: ThreadHeaderProps) {
         </div>
       )}
       <span className="thread-sub">
-        {isRoom && (
+        {room && (
           <span className="hint" data-testid="thread-network">
-            {row.network?.name || 'Matrix'}
+            {rowNetworkName(room)}
           </span>
         )}
         <Currency stale={stale} polling={polling} />
@@ -123,7 +124,7 @@ export function ThreadHeader(props: ThreadHeaderProps) {
         {row?.frozen?.host && <FrozenBadge host={row.frozen.host} />}
         {isArchived(session, row?.archived) && <span className="badge">{t('thread.archivedBadge')}</span>}
       </span>
-      {isRoom && row.phone && !sealed && <CallLink number={row.phone} />}
+      {room?.phone && !sealed && <CallLink number={room.phone} />}
       <UserChip compact />
     </header>
   );

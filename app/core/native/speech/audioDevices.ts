@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { translate } from '~/i18n/runtime';
 import { storedStore, textForm } from '~/lib/store';
 
 type AudioDeviceKind = 'mic' | 'speaker';
@@ -33,7 +34,7 @@ export async function applyChosenSpeaker(player: HTMLMediaElement): Promise<void
 }
 
 const inputs = { mic: 'audioinput', speaker: 'audiooutput' } as const;
-const names = { mic: 'Mic', speaker: 'Speaker' };
+const names = { mic: 'speech.webMic', speaker: 'speech.webSpeaker' } as const;
 
 export const stopTracks = (stream: MediaStream | undefined) => {
   for (const track of stream?.getTracks() ?? []) track.stop();
@@ -54,5 +55,5 @@ export async function listAudioDevices(kind: AudioDeviceKind, askForLabels = fal
   }
   return devices
     .filter((device) => ofKind(device) && !['', 'default', 'communications'].includes(device.deviceId))
-    .map(({ deviceId, label }, at) => ({ id: deviceId, label: label || `${names[kind]} ${at + 1}` }));
+    .map(({ deviceId, label }, at) => ({ id: deviceId, label: label || `${translate(names[kind])} ${at + 1}` }));
 }

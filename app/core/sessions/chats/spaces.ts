@@ -1,5 +1,6 @@
 import type { Space } from '~/core/sessions/reads/listAnswers';
 import type { SessionRow } from '~/core/sessions/sessionRow';
+import { baseName } from '~/core/thread/sharedFiles';
 import { mergeUnique } from '~/lib/mergeUnique';
 import { type Checkouts, checkoutOrigin, projectCheckouts } from './checkouts';
 import type { ChatRowTests } from './rowTests';
@@ -89,7 +90,7 @@ export function spacesForNewChat(chosen: string[], spaces: Space[]): { project?:
   const project = projects.length === 1 ? projects[0]?.name : undefined;
   const tags = found.flatMap(({ kind, name }) => {
     if (kind === 'group') return [name];
-    return kind === 'project' && name !== project ? [name.replace(/\/+$/, '').split('/').at(-1) ?? ''] : [];
+    return kind === 'project' && name !== project ? [baseName(name)] : [];
   });
   return { project, tags: [...new Set(tags.filter(Boolean))] };
 }

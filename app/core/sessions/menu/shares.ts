@@ -1,4 +1,6 @@
+import type { NetworkCaps } from '~/core/phone/companion/networkCaps';
 import type { TextKey } from '~/i18n/runtime';
+import { own } from '~/lib/own';
 import type { ThreadAction } from './threadActions';
 
 /** How an action travels to the network of a bridged chat. */
@@ -9,15 +11,7 @@ export const shareHowLabels = {
   none: 'thread.shareNone',
 } as const satisfies Record<string, TextKey>;
 
-type ShareHow = keyof typeof shareHowLabels;
-
-/** A chat's network, and what it shares. */
-export interface Shares {
-  name: string;
-  caps: Readonly<Record<string, string | undefined>>;
-}
-
-const capabilities: Partial<Record<string, string>> = {
+const capabilities = {
   mute: 'mute',
   top: 'pin',
   untop: 'pin',
@@ -25,12 +19,11 @@ const capabilities: Partial<Record<string, string>> = {
   unarchive: 'archive',
   'mark-unread': 'mark_unread',
   'mark-read': 'mark_unread',
-} satisfies Partial<Record<ThreadAction, string>>;
+} as const satisfies Partial<Record<ThreadAction, keyof NetworkCaps['caps']>>;
 
 /** How an action on a chat reaches its network; nothing where that is no question. */
-export function shareMarkFor(action: string, shares?: Shares | null): { how: ShareHow; label: TextKey } | undefined {
-  const how = shares?.caps[capabilities[action] ?? ''];
-  return how && Object.hasOwn(shareHowLabels, how)
-    ? { how: how as ShareHow, label: shareHowLabels[how as ShareHow] }
-    : undefined;
+export function shareMarkFor(action: string, network?: NetworkCaps | null) {
+  const capability = own<keyof NetworkCaps['caps']>(capabilities, action);
+  const how = capability && network?.caps[capability];
+  return how && { how, label: shareHowLabels[how] };
 }

@@ -1,7 +1,5 @@
-import { isNative } from '~/core/native/bridge';
-import { openExternal } from '~/core/native/links';
 import { normalizeBase } from '~/core/pairing/serverBase';
-import { fetchEnrolAccounts, finishSignIn, JoinPending, startSignIn } from '~/core/pairing/signIn';
+import { fetchEnrol, finishSignIn, JoinPending, showSignInPage, startSignIn } from '~/core/pairing/signIn';
 import { PairError } from '~/core/pairing/unpairedRequest';
 import { translate } from '~/i18n/runtime';
 import type { Desk } from '~/shell/pairing/desk';
@@ -20,12 +18,11 @@ export function useAccountSignIn({ update, adding, demo }: Desk) {
     const base = normalizeBase(server);
     if (!base) return update({ type: 'failed', error: translate('pairing.needServerOrLink') });
     update({ type: 'begun' });
-    const [account] = await fetchEnrolAccounts(base);
-    if (!account) return update({ type: 'failed', error: translate('pairing.noAccountsHere') });
     try {
+      const [account] = (await fetchEnrol(base)).accounts;
+      if (!account) return update({ type: 'failed', error: translate('pairing.noAccountsHere') });
       const page = await startSignIn(base, account, { keepCurrent: adding });
-      if (isNative()) await openExternal(page);
-      else location.assign(page);
+      await showSignInPage(page);
       update({ type: 'stopped' });
     } catch (failure) {
       update({ type: 'failed', error: pairingErrorText(failure) });

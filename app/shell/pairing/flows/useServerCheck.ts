@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { normalizeBase } from '~/core/pairing/serverBase';
-import { fetchEnrolAccounts, pairRequestOffered } from '~/core/pairing/signIn';
+import { fetchEnrol } from '~/core/pairing/signIn';
 
 const pauseMs = 400;
 
@@ -23,8 +23,9 @@ export function useServerCheck(address: string): Offer {
     if (!base) return;
     let isCurrent = true;
     const timer = setTimeout(async () => {
-      const [[account], takesRequests] = await Promise.all([fetchEnrolAccounts(base), pairRequestOffered(base)]);
-      if (isCurrent) setFound({ base, offer: { signup: account?.signup ?? '', takesRequests } });
+      const offer = await fetchEnrol(base).catch(() => null);
+      if (!isCurrent || !offer) return;
+      setFound({ base, offer: { signup: offer.accounts[0]?.signup ?? '', takesRequests: offer.pair_request } });
     }, pauseMs);
     return () => {
       isCurrent = false;
