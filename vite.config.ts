@@ -6,6 +6,8 @@ import { bootPage } from './scripts/bootPage.ts';
 import { findChromium } from './scripts/chromium.js';
 import { sourceRevision } from './scripts/revision.ts';
 
+const scratch = process.env.MIVORA_SCRATCH;
+
 export default defineConfig({
   plugins: [react({ compiler: true }), bootPage()],
   resolve: { tsconfigPaths: true },
@@ -13,9 +15,12 @@ export default defineConfig({
     __BUILD__: JSON.stringify(process.env.MIVORA_BUILD ?? '0'),
     __REVISION__: JSON.stringify(sourceRevision()),
   },
+  // Several builds and test runs can work side by side in one checkout when each has its own folder.
+  cacheDir: scratch && `node_modules/.vite-${scratch}`,
   server: { port: 5173 },
   preview: { port: 5173, strictPort: true },
   build: {
+    outDir: scratch ? `node_modules/.dist-${scratch}` : 'dist',
     target: 'es2022',
     chunkSizeWarningLimit: 700,
     rolldownOptions: {
@@ -52,7 +57,7 @@ export default defineConfig({
           name: 'page',
           sequence: { groupOrder: 1 },
           include: ['app/**/*.test.tsx'],
-          setupFiles: ['app/lib/testStorage.ts'],
+          setupFiles: ['app/lib/testing/clearStorage.ts'],
           browser: {
             enabled: true,
             headless: true,

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { type ComposerText, createComposerText } from '~/conversation/kit/composerText';
 import { createStore, type Store } from '~/lib/store';
+import { type ComposerText, createComposerText } from './composerText';
 import type { ComposerHandle } from './draft/ComposerDraftKeeper';
 import { useComposerDraft } from './draft/useComposerDraft';
 

@@ -10,9 +10,9 @@ test('everything that names another server follows it to its new address', async
     'mivora.chat.settingsServer': other,
   };
   const { storage } = await startCore(stored, ({ to }) => (to === 'https://lookup.test' ? { url: moved } : 502));
-  const { markServerStatus, serverStatusMark } = await import('./net/serverStatus');
-  const { requestServer } = await import('./net/route');
-  const { setDocServer } = await import('./net/pinnedServers');
+  const { markServerStatus, serverStatusMark } = await import('./net/routing/serverStatus');
+  const { requestServer } = await import('./net/routing/route');
+  const { setDocServer } = await import('./net/routing/pinnedServers');
   const { ApiError } = await import('./net/apiError');
   const { routedFetch } = await import('./net/request');
   markServerStatus(other, new ApiError('', 403), '/dashboard');

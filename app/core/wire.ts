@@ -1,17 +1,17 @@
 import { syncBackgroundNotify } from './native/notify/backgroundNotify';
-import { recordFailure, recordSuccess } from './net/log';
-import { watchRequest } from './net/mediaTrail';
-import { onServerMoved } from './net/moved';
-import { movePinnedServers } from './net/pinnedServers';
-import { requestServer } from './net/route';
+import { watchRequest } from './net/log/mediaTrail';
+import { recordFailure, recordSuccess } from './net/log/requestLog';
+import { onServerMoved } from './net/routing/moved';
+import { movePinnedServers } from './net/routing/pinnedServers';
+import { requestServer } from './net/routing/route';
+import { moveServerStatus } from './net/routing/serverStatus';
+import { markServiceOffline, serviceServerFor } from './net/routing/serviceRoute';
+import { moveServiceOverrides } from './net/routing/services';
+import { moveThreadServers, rememberThreadServer } from './net/routing/threadServers';
 import { fillSeams } from './net/seams';
-import { moveServerStatus } from './net/serverStatus';
-import { markServiceOffline, serviceServerFor } from './net/serviceRoute';
-import { moveServiceOverrides } from './net/services';
 import { stampChangedAt } from './net/stamp';
-import { moveThreadServers, rememberThreadServer } from './net/threadServers';
 import { pairingsVersion } from './pairing/pairings';
-import { addPhoneChats, answerForPhone } from './phone/door';
+import { addPhoneChats, answerForPhone } from './phone/lazyPhone';
 import { setPhoneChats } from './sessions/reads/across';
 
 /** Puts the core together: the request layer is given what itself sends requests. Runs before anything asks a server. */

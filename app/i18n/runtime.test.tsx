@@ -1,6 +1,6 @@
 import { afterEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
-import { render } from '~/lib/testRender';
+import { render } from '~/lib/testing/render';
 import {
   currentLanguage,
   formatDayTime,

@@ -1,12 +1,15 @@
-import { useSyncExternalStore } from 'react';
-import { nowSeconds } from './time';
+import { useEffect, useState } from 'react';
 
-/** The time in seconds, for what a screen says of ages: it moves on in steps. */
-export function useNow(step: number): number {
-  const follow = (tick: () => void) => {
-    const timer = setInterval(tick, step * 1_000);
+/** The device's time in ms, read again at an interval while enabled. */
+export function useTicker(enabled: boolean, intervalMs: number): number {
+  const [now, setNow] = useState(Date.now);
+  useEffect(() => {
+    if (!enabled) return;
+    const timer = setInterval(() => setNow(Date.now()), intervalMs);
     return () => clearInterval(timer);
-  };
-  const read = () => Math.floor(nowSeconds() / step) * step;
-  return useSyncExternalStore(follow, read, read);
+  }, [enabled, intervalMs]);
+  return now;
 }
+
+/** The same in seconds, as the servers count, for ages and deadlines on screen. */
+export const useNow = (stepSeconds: number): number => Math.floor(useTicker(true, stepSeconds * 1_000) / 1_000);

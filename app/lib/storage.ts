@@ -1,5 +1,5 @@
 /**
- * The only doors to the page's key-value storage and to its per-tab twin. Where the storage is missing, full or
+ * The only deps to the page's key-value storage and to its per-tab twin. Where the storage is missing, full or
  * forbidden, what is written lasts as long as the page.
  */
 function door(area: 'localStorage' | 'sessionStorage') {

@@ -16,3 +16,9 @@ export function withoutEnd(text: string, characters: string): string {
 
 /** A text as a part of an address. Half a character, which a server's text may hold, would make the platform throw. */
 export const addressPart = (text: string) => encodeURIComponent(text.replace(/\p{Surrogate}/gu, '\ufffd'));
+
+/**
+ * Whether a text from outside names a place in the app. A browser reads "//host" and "/\host" as another site, and
+ * skips tabs and line breaks while it does.
+ */
+export const isAppPath = (text: string) => /^\/(?![\t\n\r]*[/\\])/.test(text);

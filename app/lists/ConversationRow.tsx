@@ -4,7 +4,7 @@ import type { SessionRow } from '~/core/sessions/sessionRow';
 import { formatAge } from '~/i18n/formatAge';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { useNow } from '~/lib/clock';
-import { own } from '~/lib/own';
+import { own } from '~/lib/data/records';
 
 const stateTexts: Record<string, TextKey> = {
   approval: 'threads.stateApproval',

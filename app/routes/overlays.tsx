@@ -17,7 +17,7 @@ import { KeptMapScreen } from '~/shell/start/KeptMapScreen';
 import { NotBuiltPage } from './NotBuiltPage';
 
 const TextFileSheet = lazy(async () => ({
-  default: (await import('~/conversation/files/TextFileSheet')).TextFileSheet,
+  default: (await import('~/files/chips/TextFileSheet')).TextFileSheet,
 }));
 
 // Stands in for the map until it is built.

@@ -1,7 +1,7 @@
 import { lazy, Suspense, startTransition, useEffect, useState } from 'react';
 import { Outlet, useLocation, useMatches } from 'react-router';
 import { reportWebReady } from '~/core/native/shell/appUpdate';
-import { useServicesRefresh } from '~/core/net/featureHooks';
+import { useServicesRefresh } from '~/core/net/features/featureHooks';
 import { useCurrentPairingKey, useDemoMode, usePaired } from '~/core/pairing/pairingHooks';
 import { onPairingByOtherTab } from '~/core/pairing/pairings';
 import { migrateSecureStorage } from '~/core/pairing/secureStorage';

@@ -1,6 +1,6 @@
 import { useParams, useSearchParams } from 'react-router';
 import { ThreadPage } from '~/conversation/thread/ThreadPage';
-import { rememberThreadServer } from '~/core/net/threadServers';
+import { rememberThreadServer } from '~/core/net/routing/threadServers';
 import { isOtherServerInUse } from '~/core/pairing/pairings';
 
 export default function Thread() {

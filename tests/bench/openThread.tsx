@@ -2,7 +2,7 @@ import { createRoot } from 'react-dom/client';
 import { MemoryRouter } from 'react-router';
 import { ThreadPage } from '~/conversation/thread/ThreadPage';
 import type { ThreadStreamEvent } from '~/core/net/events';
-import { threadDoors } from '~/core/thread/LiveThread';
+import { threadDeps } from '~/core/thread/LiveThread';
 import type { ServerMessage } from '~/core/thread/messageTypes';
 import { frame, phone, until } from './figures';
 
@@ -13,7 +13,7 @@ export async function openThread() {
   opened += 1;
   const session = `bench-${opened}`;
   let send: ((event: ThreadStreamEvent) => void) | undefined;
-  threadDoors.openStream = (_session, { onEvent }, signal) => {
+  threadDeps.openStream = (_session, { onEvent }, signal) => {
     send = onEvent;
     return new Promise((done) => signal.addEventListener('abort', () => done()));
   };

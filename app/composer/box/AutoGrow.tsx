@@ -1,6 +1,5 @@
 import { type ComponentProps, useEffect, useEffectEvent, useImperativeHandle, useLayoutEffect, useRef } from 'react';
-import { followWidth } from '~/lib/followWidth';
-import { onViewportResize } from '~/lib/viewport';
+import { observeWidth, onViewportResize } from '~/lib/dom/layout';
 import { composerHeight } from './composerHeight';
 import { type BoxRows, measureBox } from './measureBox';
 
@@ -36,7 +35,7 @@ export function AutoGrow({ rows = 1, maxRows = 8, resizable = false, ref, ...res
   useEffect(() => {
     if (!box.current) return;
     const again = () => measureNow();
-    const stops = [followWidth(box.current, again), onViewportResize(again)];
+    const stops = [observeWidth(box.current, again), onViewportResize(again)];
     if (resizable) stops.push(composerHeight.subscribe(again), onModeChange(box.current, again));
     document.fonts?.ready.then(again);
     return () => {

@@ -1,5 +1,5 @@
+import { viewportHeight } from '~/lib/dom/layout';
 import { createStore } from '~/lib/store';
-import { viewportHeight } from '~/lib/viewport';
 import { type ChosenHeight, storedHeight } from './storedHeight';
 
 const stored = storedHeight('mivora.composerHeight');

@@ -1,4 +1,4 @@
-import { viewportHeight } from '~/lib/viewport';
+import { viewportHeight } from '~/lib/dom/layout';
 import { composerHeight, dropComposerHeightPreview } from './composerHeight';
 import { type BoxSpace, fitBox, heightThatFits } from './fitBox';
 

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { createComposerText } from '~/conversation/kit/composerText';
+import { createComposerText } from '~/composer/composerText';
 import type { Draft } from '~/core/sessions/drafts/drafts';
 import { createStore } from '~/lib/store';
 import { createComposerDraftKeeper, insertWords } from './ComposerDraftKeeper';

@@ -1,7 +1,7 @@
-import type { ComposerText } from '~/conversation/kit/composerText';
+import type { ComposerText } from '~/composer/composerText';
 import type { Draft } from '~/core/sessions/drafts/drafts';
 import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
-import { mergeUnique } from '~/lib/mergeUnique';
+import { mergeUnique } from '~/lib/data/lists';
 import type { Store } from '~/lib/store';
 
 const pushAfterMs = 800;
@@ -36,7 +36,7 @@ export interface ComposerDraftKeeper extends ComposerHandle {
 }
 
 /** Where drafts are kept, and the caret of the text box. */
-export interface DraftDoors {
+export interface DraftDeps {
   read(session: string): Draft;
   write(session: string, text: string): void;
   push(session: string, keepalive?: boolean): unknown;
@@ -61,7 +61,7 @@ export function insertWords(text: string, words: string, at = text.length): { te
 export function createComposerDraftKeeper(
   composer: ComposerText,
   files: Store<string[]>,
-  doors: DraftDoors,
+  deps: DraftDeps,
 ): ComposerDraftKeeper {
   let session = '';
   /** The words as the keeper last saw or set them: any others were typed. */
@@ -80,11 +80,11 @@ export function createComposerDraftKeeper(
   };
   const save = (text = written()) => {
     changed = true;
-    if (session) doors.write(session, text);
+    if (session) deps.write(session, text);
   };
   const push = (keepalive?: boolean) => {
     clearTimeout(timer);
-    if (session) doors.push(session, keepalive);
+    if (session) deps.push(session, keepalive);
   };
   const change = (words: string, paths: string[], keepalive?: boolean) => {
     set(words, paths);
@@ -110,10 +110,10 @@ export function createComposerDraftKeeper(
     timer = setTimeout(push, pushAfterMs);
   };
   const askServer = async (signal: AbortSignal) => {
-    const newer = await doors.pull(session, signal);
+    const newer = await deps.pull(session, signal);
     if (!newer || signal.aborted) return;
     if (changed) return push();
-    doors.adopt(session, newer);
+    deps.adopt(session, newer);
     show(newer);
   };
 
@@ -122,11 +122,11 @@ export function createComposerDraftKeeper(
       if (!next) return () => {};
       session = next;
       changed = false;
-      const draft = doors.read(session);
+      const draft = deps.read(session);
       if (draft.text.trim()) show(draft);
       else set(composer.get(), []);
       const unfollow = composer.subscribe(follow);
-      const unfollowTab = doors.follow(session, followTab);
+      const unfollowTab = deps.follow(session, followTab);
       const asking = new AbortController();
       void askServer(asking.signal);
       return () => {
@@ -153,15 +153,15 @@ export function createComposerDraftKeeper(
       const { words, files: paths } = splitSharedFiles(text);
       const present = composer.get().trim();
       change([words, present].filter(Boolean).join('\n\n'), mergeUnique(paths, files.get()));
-      doors.placeCaret(words.length);
+      deps.placeCaret(words.length);
     },
     insert(text) {
       const { words, files: paths } = splitSharedFiles(text);
       if (paths.length) attach(paths);
       if (!words.trim()) return;
-      const { text: next, caret } = insertWords(composer.get(), words, doors.caret());
+      const { text: next, caret } = insertWords(composer.get(), words, deps.caret());
       change(next, files.get());
-      doors.placeCaret(caret);
+      deps.placeCaret(caret);
     },
     take() {
       const text = written();

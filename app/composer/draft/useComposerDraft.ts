@@ -1,12 +1,12 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
-import { findComposerBox } from '~/conversation/composerBox';
-import type { ComposerText } from '~/conversation/kit/composerText';
+import { findComposerBox } from '~/composer/composerBox';
+import type { ComposerText } from '~/composer/composerText';
 import { adoptDraft, followDraft, pullDraft, pushDraft, readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
-import { onPageVisibility } from '~/lib/page';
+import { onPageVisibility } from '~/lib/dom/visibility';
 import type { Store } from '~/lib/store';
-import { type ComposerHandle, createComposerDraftKeeper, type DraftDoors } from './ComposerDraftKeeper';
+import { type ComposerHandle, createComposerDraftKeeper, type DraftDeps } from './ComposerDraftKeeper';
 
-const doors: DraftDoors = {
+const deps: DraftDeps = {
   read: readDraft,
   write: writeDraft,
   push: pushDraft,
@@ -29,7 +29,7 @@ const doors: DraftDoors = {
  * The composer and its files stay the same for the life of the caller; the session may change.
  */
 export function useComposerDraft(session: string, composer: ComposerText, files: Store<string[]>): ComposerHandle {
-  const [keeper] = useState(() => createComposerDraftKeeper(composer, files, doors));
+  const [keeper] = useState(() => createComposerDraftKeeper(composer, files, deps));
   useLayoutEffect(() => keeper.open(session), [keeper, session]);
   useEffect(() => {
     const stopFollowing = onPageVisibility((visible) => visible || keeper.flush());

@@ -1,5 +1,5 @@
 import { createContext, type ReactNode, useContext } from 'react';
-import type { ComposerText } from './composerText';
+import type { ComposerText } from '~/composer/composerText';
 
 /**
  * What a thread lets its parts do. All of it is fed from outside: the kit keeps neither messages nor any state of the

@@ -1,13 +1,13 @@
 import { useNavigate } from 'react-router';
-import type { StatusNote } from '~/conversation/thread/useStatusNote';
 import { actionGroupHeadings, actionGroupOrder } from '~/core/sessions/menu/menuGroups';
 import { actionLabelKey, type ThreadAction, threadActionList } from '~/core/sessions/menu/threadActions';
 import { useOverrides } from '~/core/sessions/overrides';
 import { isRoom } from '~/core/sessions/rowKinds';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
+import { runsAtOnce, runThreadAction } from '~/sessions/menu/runThreadAction';
 import type { BuildChatMenu } from '~/shell/nav/menu/chats/ThisChat';
-import { runsAtOnce, runThreadAction } from './runThreadAction';
+import type { StatusNote } from '~/shell/notices/useStatusNote';
 
 /** Keys that take something back are pressed in, and say what holds now. */
 const inForce: Partial<Record<ThreadAction, TextKey>> = {

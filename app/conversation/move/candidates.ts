@@ -2,7 +2,7 @@ import { searchFold } from '~/core/sessions/chats/matchWords';
 import { knownSessions } from '~/core/sessions/knownSessions';
 import { isArchived, isSealed } from '~/core/sessions/overrides';
 import type { SessionRow } from '~/core/sessions/sessionRow';
-import { highestFirst } from '~/lib/highestFirst';
+import { highestFirst } from '~/lib/data/lists';
 
 const mostShown = 60;
 

@@ -1,8 +1,8 @@
 import { Paperclip } from 'lucide-react';
 import * as v from 'valibot';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
-import { texts } from '~/lib/fields';
-import { own } from '~/lib/own';
+import { texts } from '~/lib/data/fields';
+import { own } from '~/lib/data/records';
 
 const kinds: Record<string, TextKey> = {
   image: 'thread.media.image',

@@ -3,7 +3,7 @@ import { alignSpoken, type SpokenPart } from '~/core/thread/alignSpoken';
 import { currentSentence } from '~/core/thread/followAlong';
 import type { SentenceTimeline } from '~/core/thread/sentenceTimeline';
 import { blockEndMark, blockStartMark } from '~/core/thread/speakable';
-import { useTicker } from './useTicker';
+import { useTicker } from '~/lib/clock';
 
 const readMs = 250;
 

@@ -1,9 +1,9 @@
-import { chipsFromPaths, FileChipList } from '~/conversation/files/FileChipList';
 import type { PartRenderers } from '~/conversation/kit/MessageParts';
 import { ApprovalToolPart } from '~/conversation/questions/ApprovalToolPart';
 import { AskToolPart } from '~/conversation/questions/AskToolPart';
 import { approvalTool, questionTool } from '~/conversation/timeline/MessageConverter';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';
+import { chipsFromPaths, FileChipList } from '~/files/chips/FileChipList';
 import { MediaName } from './MediaName';
 import { MessagePicture } from './MessagePicture';
 import './parts.css';

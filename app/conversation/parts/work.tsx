@@ -3,7 +3,7 @@ import type { ContentPart, ToolCallPart } from '~/conversation/kit/viewMessage';
 import { Printed } from '~/conversation/text/Printed';
 import { renderMessageText } from '~/conversation/text/renderMessageText';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
-import { own } from '~/lib/own';
+import { own } from '~/lib/data/records';
 
 interface FoldProps {
   className: string;

@@ -1,6 +1,6 @@
-import { useTicker } from '~/conversation/parts/useTicker';
 import { formatAge } from '~/i18n/formatAge';
 import { useTranslate } from '~/i18n/runtime';
+import { useTicker } from '~/lib/clock';
 
 /** How long a question has been waiting. Its time is in seconds. */
 export function AskedAge({ at }: { at?: number }) {

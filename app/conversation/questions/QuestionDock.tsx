@@ -1,8 +1,8 @@
 import { type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { type ChosenHeight, storedHeight } from '~/composer/box/storedHeight';
 import { Grip } from '~/composer/chrome/Grip';
+import { onViewportResize, viewportHeight } from '~/lib/dom/layout';
 import { useStore } from '~/lib/store';
-import { onViewportResize, viewportHeight } from '~/lib/viewport';
 import { clampDockHeight, type DockSpace, fitDock, roomForDock } from './dockHeight';
 import './questions.css';
 

@@ -5,9 +5,9 @@ import { AnswerContext, type AnswerOperations, type AnswerResult } from '~/conve
 import { reportAskPart } from '~/core/api/conversations/questions';
 import type { Approval } from '~/core/thread/messageTypes';
 import { render } from '~/shell/ui/render';
+import { nextQuestionPart, pickAnswer, setOwnAnswer } from '~/speech/answers/spokenAnswers';
 import { ApprovalCard } from './ApprovalCard';
 import { QuestionDock } from './QuestionDock';
-import { nextQuestionPart, pickAnswer, setOwnAnswer } from './spokenAnswers';
 
 vi.mock('~/core/api/conversations/questions', () => ({ reportAskPart: vi.fn() }));
 

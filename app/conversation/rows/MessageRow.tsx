@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
+import { focusComposer } from '~/composer/composerBox';
 import { type ReplyTarget, useAnswerContext } from '~/conversation/AnswerContext';
-import { focusComposer } from '~/conversation/composerBox';
 import { useMessage } from '~/conversation/kit/Messages';
 import './rows.css';
 import { swipeReply } from './swipeReply';

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
 import { useAnswerContext } from '~/conversation/AnswerContext';
 import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
-import { useTicker } from '~/conversation/parts/useTicker';
 import { useServerRestart } from '~/core/sessions/states/states';
 import type { PendingSend, Waiting } from '~/core/thread/sends';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
+import { useTicker } from '~/lib/clock';
 import { Key } from '~/shell/ui/Key';
 
 const State = ({ text, children }: { text: string; children?: ReactNode }) => (

@@ -1,10 +1,10 @@
 import { Square } from 'lucide-react';
 import { useState } from 'react';
 import { useAnswerContext } from '~/conversation/AnswerContext';
-import { useTicker } from '~/conversation/parts/useTicker';
 import type { Working } from '~/core/thread/state';
 import { formatDuration } from '~/i18n/formatDuration';
 import { useTranslate } from '~/i18n/runtime';
+import { useTicker } from '~/lib/clock';
 import './working.css';
 
 const stepsShown = 4;

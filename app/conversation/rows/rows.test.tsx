@@ -5,7 +5,7 @@ import { AnswerContext, type AnswerOperations } from '~/conversation/AnswerConte
 import { Messages } from '~/conversation/kit/Messages';
 import { MessageConverter } from '~/conversation/timeline/MessageConverter';
 import { TimelineBuilder, type TimelineBuildInput, timelineKey } from '~/conversation/timeline/timeline';
-import { normalizeFeatures, storeFeatures } from '~/core/net/features';
+import { normalizeFeatures, storeFeatures } from '~/core/net/features/features';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import type { ServerMessage } from '~/core/thread/messageTypes';
 import type { PendingSend } from '~/core/thread/sends';

@@ -1,6 +1,6 @@
 import { type ReactNode, useRef } from 'react';
 import { useTranslate } from '~/i18n/runtime';
-import { scrollMotion } from '~/lib/scrollMotion';
+import { scrollMotion } from '~/lib/dom/layout';
 import { storedFlag, useStore } from '~/lib/store';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { Key } from '~/shell/ui/Key';

@@ -1,6 +1,6 @@
 import type { ReplyAction, ReplySuggestion } from '~/core/thread/state';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
-import { own } from '~/lib/own';
+import { own } from '~/lib/data/records';
 import { ActionArrow } from '~/shell/brand/ActionArrow';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { useLongPress } from '~/shell/gestures/useLongPress';

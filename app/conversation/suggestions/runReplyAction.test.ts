@@ -10,8 +10,8 @@ async function run(action: Partial<ReplyAction>, answer: object | number = {}) {
   vi.stubGlobal('location', { href: 'https://app.test/t/t' });
   const { runReplyAction } = await import('./runReplyAction');
   const navigate = vi.fn();
-  const doors = { session: 't', reply: 'm', navigate, compact: () => {} };
-  const told = await runReplyAction({ kind: 'open', label: 'It', ...action }, doors);
+  const deps = { session: 't', reply: 'm', navigate, compact: () => {} };
+  const told = await runReplyAction({ kind: 'open', label: 'It', ...action }, deps);
   return { led: [...navigate.mock.calls, ...open.mock.calls].map(([to]) => to), sent, told };
 }
 

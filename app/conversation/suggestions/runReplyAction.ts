@@ -1,6 +1,4 @@
 import type { NavigateFunction } from 'react-router';
-import { openSessionPath } from '~/conversation/files/openSessionPath';
-import type { StatusNote } from '~/conversation/thread/useStatusNote';
 import { runSessionTask } from '~/core/api/conversations/conversations';
 import { sendMusicAction } from '~/core/api/media/music';
 import { listenDoc } from '~/core/api/organiser/orgListen';
@@ -13,11 +11,13 @@ import { holdStartTime } from '~/core/sessions/holds/holdOrder';
 import { knownSession } from '~/core/sessions/knownSessions';
 import { baseName } from '~/core/thread/sharedFiles';
 import type { ReplyAction } from '~/core/thread/state';
+import { openSessionPath } from '~/files/chips/openSessionPath';
 import { translate } from '~/i18n/runtime';
-import { isAppPath } from '~/lib/isAppPath';
+import { isAppPath } from '~/lib/text';
 import { nowSeconds } from '~/lib/time';
+import type { StatusNote } from '~/shell/notices/useStatusNote';
 
-interface ReplyActionDoors {
+interface ReplyActionDeps {
   session: string;
   /** The reply that offers the action. */
   reply: string;
@@ -26,25 +26,25 @@ interface ReplyActionDoors {
   compact: () => void;
 }
 
-async function open({ target = '', file }: ReplyAction, { session, navigate }: ReplyActionDoors): Promise<void> {
+async function open({ target = '', file }: ReplyAction, { session, navigate }: ReplyActionDeps): Promise<void> {
   if (file) await openSessionPath(session, { ...file, name: baseName(file.path) }, navigate);
   else if (/^https:\/\//i.test(target)) await openExternal(target);
   else if (isAppPath(target)) await navigate(target);
 }
 
 /** Does what the app itself can do for a thread. Nothing where the action lacks its time. */
-async function steer(action: ReplyAction, doors: ReplyActionDoors): Promise<ActionResult | undefined> {
+async function steer(action: ReplyAction, deps: ReplyActionDeps): Promise<ActionResult | undefined> {
   const { verb, target = '', seconds } = action;
-  const { session } = doors;
+  const { session } = deps;
   const row = knownSession(session);
   const from = row && holdStartTime(row);
   const until = seconds === undefined ? null : Math.floor(nowSeconds()) + seconds;
   switch (verb) {
     case 'new':
-      await doors.navigate(`/new?cwd=${encodeURIComponent(target)}`);
+      await deps.navigate(`/new?cwd=${encodeURIComponent(target)}`);
       return undefined;
     case 'compact':
-      doors.compact();
+      deps.compact();
       return undefined;
     case 'remind':
       return until === null ? undefined : remindSession(session, until, from);
@@ -57,22 +57,22 @@ async function steer(action: ReplyAction, doors: ReplyActionDoors): Promise<Acti
   }
 }
 
-async function run(action: ReplyAction, doors: ReplyActionDoors): Promise<StatusNote | undefined> {
+async function run(action: ReplyAction, deps: ReplyActionDeps): Promise<StatusNote | undefined> {
   const { kind, label, target = '', file } = action;
   if (kind === 'listen' && file?.kind === 'doc') await listenDoc(file.path);
   switch (kind) {
     case 'open':
     case 'listen':
-      await open(action, doors);
+      await open(action, deps);
       return undefined;
     case 'play':
       await sendMusicAction('play', { play: target });
       return { text: translate('composer.actionPlaying', { what: target }) };
     case 'task':
-      await runSessionTask(doors.session, target, doors.reply);
+      await runSessionTask(deps.session, target, deps.reply);
       return { text: translate('composer.actionStarted', { label }) };
     case 'app': {
-      const result = await steer(action, doors);
+      const result = await steer(action, deps);
       return result && { text: result.message, failed: !result.ok };
     }
     default:
@@ -81,8 +81,8 @@ async function run(action: ReplyAction, doors: ReplyActionDoors): Promise<Status
 }
 
 /** Does what a reply offers. Answers what to tell the user of it, and never rejects. */
-export const runReplyAction = (action: ReplyAction, doors: ReplyActionDoors): Promise<StatusNote | undefined> =>
-  run(action, doors).catch((error) => ({
+export const runReplyAction = (action: ReplyAction, deps: ReplyActionDeps): Promise<StatusNote | undefined> =>
+  run(action, deps).catch((error) => ({
     text: translate('composer.actionFailed', { label: action.label, why: errorText(error) }),
     failed: true,
   }));

@@ -1,7 +1,7 @@
 import { Check, Copy } from 'lucide-react';
 import { useTranslate } from '~/i18n/runtime';
-import { copyText } from '~/lib/copyText';
-import { useFleeting } from '~/lib/useFleeting';
+import { copyText } from '~/lib/dom/copyText';
+import { useTimedState } from '~/lib/useTimedState';
 import { Printed } from './Printed';
 
 const labels = {
@@ -12,7 +12,7 @@ const labels = {
 
 export function CodeBlock({ code }: { code: string }) {
   const t = useTranslate();
-  const [state = 'idle', setState] = useFleeting<'copied' | 'failed'>(1_500);
+  const [state = 'idle', setState] = useTimedState<'copied' | 'failed'>(1_500);
   const copy = async () => setState((await copyText(code)) ? 'copied' : 'failed');
   return (
     <div className="code-block">

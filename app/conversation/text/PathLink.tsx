@@ -1,12 +1,13 @@
 import { type KeyboardEvent, type SyntheticEvent, useContext } from 'react';
 import { Link, useNavigate } from 'react-router';
-import { documentPage, openSessionPath } from '~/conversation/files/openSessionPath';
-import { useOpening } from '~/conversation/files/useOpening';
 import type { PathEntry } from '~/core/api/conversations/paths';
 import { useCanLookUp, usePathLookup } from '~/core/links/pathLookup';
 import { isDocumentName, resolveDocPath } from '~/core/links/pathWords';
+import { documentPage, openSessionPath } from '~/files/chips/openSessionPath';
+import { SessionIdContext } from '~/files/chips/sessionContext';
+import { useOpening } from '~/files/chips/useOpening';
 import { useTranslate } from '~/i18n/runtime';
-import { DocFolderContext, SessionIdContext } from './contexts';
+import { DocFolderContext } from './contexts';
 
 /** A document by its name alone, for conversations whose server cannot say which words are files. */
 function DocPathLink({ raw }: { raw: string }) {

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { useNavigate } from 'react-router';
 import { parseThreadLink } from '~/core/links/threadLinks';
 import { threadPath } from '~/core/links/threadPath';
-import { isAppPath } from '~/lib/isAppPath';
+import { isAppPath } from '~/lib/text';
 import { isForBrowser } from './forBrowser';
 
 declare global {

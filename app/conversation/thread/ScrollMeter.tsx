@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useRef } from 'react';
 import type { ScrollEdges } from '~/conversation/viewport/ScrollEdges';
-import { oncePerFrame } from '~/lib/oncePerFrame';
+import { oncePerFrame } from '~/lib/dom/layout';
 import { useStore } from '~/lib/store';
 
 const leastTrackPx = 48;

@@ -3,10 +3,12 @@ import { useLocation, useNavigate } from 'react-router';
 import * as v from 'valibot';
 import { useSessionSettings } from '~/composer/tools/useSessionSettings';
 import { useComposer } from '~/composer/useComposer';
+import { AgentTools, PlanHint } from '~/conversation/footer/AgentTools';
+import { StatusLine } from '~/conversation/footer/StatusLine';
 import { ApprovalCard } from '~/conversation/questions/ApprovalCard';
 import { QuestionDock } from '~/conversation/questions/QuestionDock';
 import { runReplyAction } from '~/conversation/suggestions/runReplyAction';
-import { DocFolderContext, SessionIdContext } from '~/conversation/text/contexts';
+import { DocFolderContext } from '~/conversation/text/contexts';
 import { stopSession } from '~/core/api/conversations/conversations';
 import { errorText } from '~/core/net/apiError';
 import { isLocalChat } from '~/core/sessions/ids';
@@ -14,24 +16,23 @@ import { isRoom } from '~/core/sessions/rowKinds';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import type { ReplyAction } from '~/core/thread/state';
 import { useThreadLive } from '~/core/thread/useThreadLive';
+import { SessionIdContext } from '~/files/chips/sessionContext';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { createStore } from '~/lib/store';
 import { useQuestionUp } from '~/shell/bars/useQuestionUp';
-import { AgentTools, PlanHint } from './AgentTools';
+import { useStatusNote } from '~/shell/notices/useStatusNote';
 import { EmptyThread } from './EmptyThread';
 import { ConvertedFrom } from './header/ConvertedFrom';
 import { HiddenTitle } from './header/HiddenTitle';
 import { ThreadHeader } from './header/ThreadHeader';
 import { ThreadStrips } from './header/ThreadStrips';
 import { useThreadTitle } from './header/useThreadTitle';
-import { StatusLine } from './StatusLine';
 import { sendMessage } from './send/sendMessage';
 import { threadOperations } from './send/threadOperations';
 import { ThreadView } from './ThreadView';
 import { useHeardNews } from './useHeardNews';
 import { useJumpFromUrl } from './useJumpFromUrl';
 import { useOpenThread } from './useOpenThread';
-import { useStatusNote } from './useStatusNote';
 import { useThreadFacts } from './useThreadFacts';
 import { useTimeline } from './useTimeline';
 
@@ -75,7 +76,7 @@ export function ThreadPage({ session }: { session: string }) {
   const mayChange = canBranch && !sealed && (!live.isRunning || approval !== null);
   const settings = useSessionSettings(session, mayChange, (why) => showNote({ text: why, failed: true }));
 
-  const doors = {
+  const deps = {
     session,
     thread,
     composer: composer.handle,
@@ -86,7 +87,7 @@ export function ThreadPage({ session }: { session: string }) {
     hideMessage,
     navigate,
   };
-  const operations = { ...threadOperations(doors, canBranch), goTo: (id: string) => void go(id) };
+  const operations = { ...threadOperations(deps, canBranch), goTo: (id: string) => void go(id) };
 
   const stop = (speech: 'silence' | 'auto') => {
     stopSession({ session, speech }).catch((error) => showNote({ text: errorText(error), failed: true }));
@@ -94,7 +95,7 @@ export function ThreadPage({ session }: { session: string }) {
   const act = async (action: ReplyAction) => {
     showNote(null);
     const reply = thread.view.get().messages.findLast(({ role }) => role === 'assistant');
-    const compact = () => void sendMessage(doors, '/compact');
+    const compact = () => void sendMessage(deps, '/compact');
     const told = await runReplyAction(action, { session, reply: reply?.id ?? '', navigate, compact });
     if (told?.text) showNote(told);
   };
@@ -133,7 +134,7 @@ export function ThreadPage({ session }: { session: string }) {
             replyActions={isRoom(row) ? undefined : live.actions}
             onReplyAction={act}
             composer={composer}
-            onSend={(words, options) => sendMessage(doors, words, options)}
+            onSend={(words, options) => sendMessage(deps, words, options)}
             onStop={stop}
             operations={operations}
             placeholder={placeholderOf(t, row, closed)}

@@ -1,8 +1,9 @@
 import { type ReactNode, useRef, useState } from 'react';
 import { clearBoxFocus } from '~/composer/chrome/boxFocus';
+import { takeComposerText } from '~/composer/composerText';
 import type { Composer } from '~/composer/useComposer';
 import { AnswerContext, type AnswerOperations, type ReplyTarget } from '~/conversation/AnswerContext';
-import { takeComposerText } from '~/conversation/kit/composerText';
+import { ComposerBar } from '~/conversation/footer/ComposerBar';
 import { Messages } from '~/conversation/kit/Messages';
 import { ThreadProvider } from '~/conversation/kit/runtime';
 import { AgentMessageRow } from '~/conversation/rows/AgentMessageRow';
@@ -18,10 +19,9 @@ import { joinSharedFiles } from '~/core/thread/sharedFiles';
 import type { ReplyAction, ReplySuggestion, Working } from '~/core/thread/state';
 import { useTranslate } from '~/i18n/runtime';
 import { Key } from '~/shell/ui/Key';
-import { ComposerBar } from './ComposerBar';
 import { JumpPills } from './JumpPills';
 import { ScrollMeter } from './ScrollMeter';
-import type { SendOptions } from './send/threadDoors';
+import type { SendOptions } from './send/threadDeps';
 import { type Jump, useConversationScroll } from './useConversationScroll';
 import './thread.css';
 

@@ -5,7 +5,7 @@ import type { Approval, ServerMessage } from '~/core/thread/messageTypes';
 import { toSpeakableText } from '~/core/thread/speakable';
 import type { ThreadLive } from '~/core/thread/useThreadLive';
 import { useTranslate } from '~/i18n/runtime';
-import { announce } from '~/lib/announce';
+import { announce } from '~/lib/dom/announce';
 import { clip } from '~/lib/text';
 
 /** Who wants all of a long reply reads it in the conversation. */

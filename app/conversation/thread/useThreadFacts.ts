@@ -2,7 +2,7 @@ import { useOverrides } from '~/core/sessions/overrides';
 import { isRoom } from '~/core/sessions/rowKinds';
 import { useSessionStates } from '~/core/sessions/states/useSessionStates';
 import type { ThreadLive } from '~/core/thread/useThreadLive';
-import { own } from '~/lib/own';
+import { own } from '~/lib/data/records';
 import { standingOf } from './header/standing';
 import { useThreadRow } from './useThreadRow';
 

@@ -1,5 +1,5 @@
 import type { ContentPart, ToolCallPart, ViewMessage } from '~/conversation/kit/viewMessage';
-import { serverUrl } from '~/core/net/route';
+import { serverUrl } from '~/core/net/routing/route';
 import { messageText, trailingTextIndex } from '~/core/thread/messages';
 import type { AskPart, MessagePart, ServerMessage, ToolPart } from '~/core/thread/messageTypes';
 import type { PendingSend } from '~/core/thread/sends';

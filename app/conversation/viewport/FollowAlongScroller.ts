@@ -1,5 +1,4 @@
-import { oncePerFrame } from '~/lib/oncePerFrame';
-import { scrollMotion } from '~/lib/scrollMotion';
+import { oncePerFrame, scrollMotion } from '~/lib/dom/layout';
 import { fromBottom, onResize, onUserScroll } from './distance';
 import { topOf } from './turns';
 

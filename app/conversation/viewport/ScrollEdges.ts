@@ -1,4 +1,4 @@
-import { oncePerFrame } from '~/lib/oncePerFrame';
+import { oncePerFrame } from '~/lib/dom/layout';
 import { createStore } from '~/lib/store';
 import { fromBottom, onUserScroll } from './distance';
 

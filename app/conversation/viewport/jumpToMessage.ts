@@ -18,7 +18,7 @@ function centre(view: HTMLElement, row: HTMLElement): void {
 
 /**
  * Brings a message into the middle of the view and lets it flash. It waits for a row that is still being loaded, and
- * holds it in place while the rows around it settle. Answers how to stop.
+ * holds it in place while the rows around it settle. Returns an unsubscribe function.
  */
 export function JumpToMessage(view: HTMLElement, id: string): () => void {
   const asked = performance.now();

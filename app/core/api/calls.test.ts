@@ -21,7 +21,7 @@ const load = async () => ({
   ...(await import('~/core/api/speech/speechSettings')),
   ...(await import('~/core/api/files/uploads')),
   ...(await import('~/core/api/conversations/paths')),
-  ...(await import('~/core/net/threadServers')),
+  ...(await import('~/core/net/routing/threadServers')),
   ...(await import('~/core/api/speech/voices')),
 });
 let api: Awaited<ReturnType<typeof load>>;

@@ -1,6 +1,6 @@
 import { refusal, statusOf } from '~/core/net/apiError';
 import { routedFetch } from '~/core/net/request';
-import { requestServer } from '~/core/net/route';
+import { requestServer } from '~/core/net/routing/route';
 
 /** Reads a file of a server as it is. Without a server, the choice by path holds. */
 export async function readBlob(path: string, signal?: AbortSignal, server?: string | null): Promise<Blob> {

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { dashboard } from '~/core/sessions/reads/dashboardAnswer';
 import { sessionStates, targetsList } from '~/core/sessions/reads/listAnswers';
 import { patchRow, type SessionRow } from '~/core/sessions/sessionRow';
-import { sameJson } from '~/lib/sameJson';
+import { sameJson } from '~/lib/data/records';
 import { createStore } from '~/lib/store';
 import { clearCacheEntries, deleteCacheEntry, readCacheEntry, writeCacheEntry } from './db';
 import { forgetCachedThreads } from './threads';

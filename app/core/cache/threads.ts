@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { stripLive } from '~/core/thread/messages';
 import { readMessages, type ServerMessage } from '~/core/thread/messageTypes';
-import { highestFirst } from '~/lib/highestFirst';
+import { highestFirst } from '~/lib/data/lists';
 import { onceAfter } from '~/lib/time';
 import { deleteCacheEntry, readCacheEntry, writeCacheEntry } from './db';
 

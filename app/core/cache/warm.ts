@@ -6,8 +6,8 @@ import type { SessionRow } from '~/core/sessions/sessionRow';
 import { refreshSessions } from '~/core/sessions/sessions';
 import { fetchConversationLog } from '~/core/thread/log';
 import { readMessages } from '~/core/thread/messageTypes';
-import { highestFirst } from '~/lib/highestFirst';
-import { isPageVisible, onPageVisibility } from '~/lib/page';
+import { highestFirst } from '~/lib/data/lists';
+import { isPageVisible, onPageVisibility } from '~/lib/dom/visibility';
 import { listsForgotten } from './lists';
 import { cacheThread, dropCachedThread, lastCachedAt } from './threads';
 
@@ -68,7 +68,7 @@ async function pass(): Promise<void> {
   if (rows) warmRooms(rows);
 }
 
-/** Keeps the chats with people ready to open, while the page is visible. Answers how to stop. */
+/** Keeps the chats with people ready to open, while the page is visible. Returns an unsubscribe function. */
 export function startRoomWarming(): () => void {
   let soon = setTimeout(pass, passDelayMs);
   const every = setInterval(pass, passEveryMs);

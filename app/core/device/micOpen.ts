@@ -4,7 +4,7 @@ import { readCurrentPairing } from '~/core/pairing/pairings';
 const beatMs = 10_000;
 const longestHoldMs = 300_000;
 
-interface MicOpenDoors {
+interface MicOpenDeps {
   /** Whether a server can be told now. */
   canTell(): boolean;
   tell(open: boolean): void;
@@ -14,7 +14,7 @@ interface MicOpenDoors {
  * Tells that a microphone is open, again and again while anyone holds it open. Holds may overlap: the listener sees one
  * stretch from the first to the last.
  */
-export function createMicOpenKeeper({ canTell, tell }: MicOpenDoors) {
+export function createMicOpenKeeper({ canTell, tell }: MicOpenDeps) {
   let holds = 0;
   let told = false;
   let beat: ReturnType<typeof setInterval> | undefined;

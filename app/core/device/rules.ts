@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import { maybe, orNull, record, text } from '~/lib/fields';
-import { sameJson } from '~/lib/sameJson';
-import { soundRecord } from '~/lib/schema';
+import { maybe, orNull, record, text } from '~/lib/data/fields';
+import { sameJson } from '~/lib/data/records';
+import { validEntries } from '~/lib/data/schema';
 import { storedStore, useStore } from '~/lib/store';
 
 const kind = orNull(v.string());
@@ -20,7 +20,7 @@ export type DeviceRules = v.InferOutput<typeof deviceRules>;
 /** The part of the server's answer that rules are made of. */
 export const deviceRulesAnswer = v.object({
   kind,
-  rules: maybe(soundRecord(v.object({ value: v.optional(v.unknown(), null), source: text }))),
+  rules: maybe(validEntries(v.object({ value: v.optional(v.unknown(), null), source: text }))),
 });
 
 const rules = storedStore('mivora.deviceRules', v.nullable(deviceRules), null);

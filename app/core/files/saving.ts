@@ -1,5 +1,5 @@
 import { currentServerBase } from '~/core/pairing/serverBase';
-import { toBase64 } from '~/lib/base64';
+import { toBase64 } from '~/lib/data/base64';
 
 /** Why a file was not saved: the phone is too old, the app's shell is, or anything else. */
 export class SaveError extends Error {

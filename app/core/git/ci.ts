@@ -1,5 +1,5 @@
 import type { TextKey } from '~/i18n/runtime';
-import { own } from '~/lib/own';
+import { own } from '~/lib/data/records';
 
 /** What the automatic checks say of a commit or a pull request. */
 export interface CiState {

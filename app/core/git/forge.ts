@@ -1,4 +1,4 @@
-import { own } from '~/lib/own';
+import { own } from '~/lib/data/records';
 /** Where a repository is published. */
 export interface Forge {
   kind: string;

@@ -1,4 +1,4 @@
-import { useAdvancedMode } from '~/core/net/advancedMode';
+import { useAdvancedMode } from '~/core/net/features/advancedMode';
 import { storedFlag, useStore } from '~/lib/store';
 
 const showIgnored = storedFlag('mivora.chat.hiddenFiles');

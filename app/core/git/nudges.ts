@@ -1,11 +1,11 @@
 import * as v from 'valibot';
-import { soundRecord } from '~/lib/schema';
+import { validEntries } from '~/lib/data/schema';
 import { storedStore, useStore } from '~/lib/store';
 
 const lastsMs = 24 * 60 * 60 * 1_000;
 
 /** When the user set a repository's suggestion aside, in ms, by thread and suggestion. */
-const setAside = storedStore('mivora.gitNudges.notNow', soundRecord(v.number()), {});
+const setAside = storedStore('mivora.gitNudges.notNow', validEntries(v.number()), {});
 
 const keyOf = (session: string, id: string) => `${session}:${id}`;
 const isFresh = (at = 0) => Date.now() - at < lastsMs;

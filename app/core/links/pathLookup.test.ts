@@ -36,7 +36,7 @@ test('one request waits for the other', async () => {
 
 test('a server without the lookup is asked once, and the threads of others go on', async () => {
   const { sent } = await startCore(pairedWithBoth(), ({ to }) => (to === home ? 404 : { paths: {} }));
-  const { rememberThreadServer } = await import('~/core/net/threadServers');
+  const { rememberThreadServer } = await import('~/core/net/routing/threadServers');
   const { queuePathLookup } = await import('./pathLookup');
   rememberThreadServer('far', other);
   for (const word of ['a/b.ts', 'c/d.ts']) {

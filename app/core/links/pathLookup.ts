@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { type PathEntry, resolvePaths } from '~/core/api/conversations/paths';
 import { statusOf } from '~/core/net/apiError';
-import { requestServer } from '~/core/net/route';
+import { requestServer } from '~/core/net/routing/route';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { createStore, useStore } from '~/lib/store';
 

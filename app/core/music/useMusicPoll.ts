@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { fetchMusicState, type MusicState } from '~/core/api/media/music';
-import { startPoller } from '~/lib/poller';
+import { startPoller } from '~/lib/async/poller';
 
 /** The state of the server's player, and when it came in ms. */
 interface MusicResult {

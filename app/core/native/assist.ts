@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { field, flag, list, text } from '~/lib/fields';
+import { field, flag, list, text } from '~/lib/data/fields';
 import { askFor, listen, once, registerNativePlugin, succeeds } from './bridge';
 
 const handOffTarget = v.object({

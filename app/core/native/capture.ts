@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { flag, text } from '~/lib/fields';
+import { flag, text } from '~/lib/data/fields';
 import { deviceFileUrl, hasPlugin, registerNativePlugin } from './bridge';
 import { pageHook } from './pageHooks';
 

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { field, flag, list, orNull } from '~/lib/fields';
+import { field, flag, list, orNull } from '~/lib/data/fields';
 import { askFor, registerNativePlugin, succeeds, tell } from './bridge';
 
 interface DeviceServerPlugin {

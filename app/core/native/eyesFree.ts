@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { field } from '~/lib/fields';
+import { field } from '~/lib/data/fields';
 import { listen } from './bridge';
 
 const launches = new Set<number>();

@@ -1,4 +1,4 @@
-import { isPageVisible } from '~/lib/page';
+import { isPageVisible } from '~/lib/dom/visibility';
 import { isNative, isShellFileUrl, registerNativePlugin } from './bridge';
 import { openFile } from './openFile';
 

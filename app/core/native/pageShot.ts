@@ -1,5 +1,5 @@
-import { fromBase64 } from '~/lib/base64';
-import { field, filledText } from '~/lib/fields';
+import { fromBase64 } from '~/lib/data/base64';
+import { field, filledText } from '~/lib/data/fields';
 import { askFor, registerNativePlugin } from './bridge';
 
 const plugin = registerNativePlugin<{ capture(): Promise<unknown> }>('PageShot');

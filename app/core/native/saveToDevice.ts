@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { field, text } from '~/lib/fields';
+import { field, text } from '~/lib/data/fields';
 import { isNative, isNotImplemented, registerNativePlugin } from './bridge';
 import { pageHook } from './pageHooks';
 

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { field, filledText, flag, maybe } from '~/lib/fields';
+import { field, filledText, flag, maybe } from '~/lib/data/fields';
 import { askFor, registerNativePlugin, tell } from './bridge';
 
 interface ScreenPlugin {

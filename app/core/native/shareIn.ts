@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { flag, list, number, text } from '~/lib/fields';
+import { flag, list, number, text } from '~/lib/data/fields';
 import { deviceFileUrl, isNative, listen, registerNativePlugin, tell } from './bridge';
 
 const sharedItem = v.object({

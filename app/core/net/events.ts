@@ -3,10 +3,10 @@ import * as v from 'valibot';
 import { encoded, withQuery } from '~/core/api/query';
 import { isOtherServerInUse, serversInUse } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
-import { soundRecord } from '~/lib/schema';
+import { validEntries } from '~/lib/data/schema';
 import { refusal } from './apiError';
-import { applyServerMoved } from './moved';
 import { readAnswer, routedFetch } from './request';
+import { applyServerMoved } from './routing/moved';
 import { seams } from './seams';
 
 /** One server-sent event. */
@@ -175,7 +175,7 @@ export const openSpeechFramesStream = (
 export const openFollowStream = ({ onFollow }: { onFollow: (data: unknown) => void }, signal: AbortSignal) =>
   openSessionStream('follow=1&ping=50', 'follow', { onData: onFollow }, signal);
 
-const unheardReport = v.object({ unheard: soundRecord(v.number()) });
+const unheardReport = v.object({ unheard: validEntries(v.number()) });
 
 /** How many replies of each thread were not heard yet. */
 export const openUnheardStream = (onUnheard: (counts: Record<string, number>) => void, signal: AbortSignal) =>

@@ -16,7 +16,7 @@ async function outcome(request: Promise<unknown>) {
 test('each server gets its own credential and nothing of the other', async () => {
   const { sent } = await startCore(pairedWithBoth(), ({ path }) => (path === '/ask' ? { session: 'new' } : {}));
   const { apiRequest } = await import('./request');
-  const { rememberThreadServer } = await import('./threadServers');
+  const { rememberThreadServer } = await import('./routing/threadServers');
   rememberThreadServer('there', other);
   await apiRequest('GET', '/dashboard');
   await apiRequest('POST', '/reply', { session: 'there', text: 'Hello' });
@@ -60,7 +60,7 @@ test.each([
     to === 'https://lookup.test' ? { url: `${moved}/` } : to === moved ? { ok: true } : failure,
   );
   const { apiRequest } = await import('./request');
-  const { rememberThreadServer, threadServer } = await import('./threadServers');
+  const { rememberThreadServer, threadServer } = await import('./routing/threadServers');
   rememberThreadServer('there', other);
   expect(await outcome(apiRequest('POST', '/reply', { text: 'Hello' }, { at }))).toEqual({ answer: { ok: true } });
   expect(sent.map(({ to, token }) => [to, token])).toEqual([
@@ -132,7 +132,7 @@ test('no credential leaves over plain http to a public host', async () => {
     'mivora.chat.device': JSON.stringify({ token: 'secret', server: { base: 'http://example.com:8781' } }),
   });
   const { apiRequest } = await import('./request');
-  const { addTrail } = await import('./mediaTrail');
+  const { addTrail } = await import('./log/mediaTrail');
   addTrail('tap');
   expect(await outcome(apiRequest('GET', '/dashboard'))).toMatchObject({ status: 0 });
   expect(sent).toEqual([]);
@@ -166,7 +166,7 @@ test('a service whose server is down comes from the current server for a minute'
     ({ to }) => (to === other ? 'down' : {}),
   );
   const { apiRequest } = await import('./request');
-  const { routeDecision, serviceById } = await import('./serviceRoute');
+  const { routeDecision, serviceById } = await import('./routing/serviceRoute');
   const askedFor = async (path: string) => {
     sent.length = 0;
     await apiRequest('POST', path, {});

@@ -2,11 +2,10 @@ import * as v from 'valibot';
 import { authHeaders, authHeadersFor, readCurrentPairing } from '~/core/pairing/pairings';
 import { currentServerBase, isSafeBase, normalizeBase, withoutSlash } from '~/core/pairing/serverBase';
 import { type TextKey, translate } from '~/i18n/runtime';
-import { isRecord } from '~/lib/isRecord';
-import { own } from '~/lib/own';
+import { isRecord, own } from '~/lib/data/records';
 import { sleep } from '~/lib/time';
 import { ApiError, errorText, isAbort, refusal, refusalText, statusOf } from './apiError';
-import { findMovedCurrentServer, findMovedServer, knownMove } from './moved';
+import { findMovedCurrentServer, findMovedServer, knownMove } from './routing/moved';
 import { seams } from './seams';
 
 export interface RequestOptions {

@@ -1,6 +1,6 @@
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { nowSeconds } from '~/lib/time';
-import { serverHasFlag } from './features';
+import { serverHasFlag } from './features/features';
 import { phoneBridgesBase } from './request';
 
 const stamped = /^\/session\/(mute|archive|pin|mark|quiet|remind|tags|priority|issue|read)$/;

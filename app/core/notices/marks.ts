@@ -1,12 +1,12 @@
 import * as v from 'valibot';
-import { soundRecord } from '~/lib/schema';
+import { validEntries } from '~/lib/data/schema';
 import { type Store, storedStore } from '~/lib/store';
 
 /** A time in ms for each session. */
 type Marks = Record<string, number>;
 
 const keptMarks = 200;
-const marks = soundRecord(v.number());
+const marks = validEntries(v.number());
 
 /** When the user last saw each thread, or had it marked as seen. */
 export const seen = storedStore<Marks>('mivora.chat.seen', marks, {});

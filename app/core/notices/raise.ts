@@ -6,7 +6,7 @@ import { onReminderDue } from '~/core/sessions/holds/dueReminders';
 import { clearDueReminder, isHeld } from '~/core/sessions/holds/holds';
 import type { StateMap } from '~/core/sessions/states/states';
 import { type TextKey, translate } from '~/i18n/runtime';
-import { isPageVisible } from '~/lib/page';
+import { isPageVisible } from '~/lib/dom/visibility';
 import { arrived, mark } from './marks';
 import { type Notice, type NoticeKind, noticeList, showNotice } from './noticeList';
 import { markSeen, openThread } from './seen';

@@ -2,7 +2,7 @@ import { pairingsVersion, readCurrentPairing } from './pairings';
 
 const currentToken = () => readCurrentPairing()?.token;
 
-/** Tells whenever another pairing becomes the current one, with its server in place. Answers how to stop listening. */
+/** Tells whenever another pairing becomes the current one, with its server in place. Returns an unsubscribe function. */
 export function onCurrentPairingChange(listener: () => void): () => void {
   let last = currentToken();
   return pairingsVersion.subscribe(() => {

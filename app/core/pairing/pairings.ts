@@ -1,8 +1,8 @@
 import * as v from 'valibot';
 import { ApiError } from '~/core/net/apiError';
 import { translate } from '~/i18n/runtime';
-import { filledText, maybe, number, text } from '~/lib/fields';
-import { soundList } from '~/lib/schema';
+import { filledText, maybe, number, text } from '~/lib/data/fields';
+import { validItems } from '~/lib/data/schema';
 import { createStore, parseStored, useStore } from '~/lib/store';
 import { readSecure, rereadSecure, writeSecure } from './secureStorage';
 import { baseKeyOf, currentServerBase, hostOf, httpsUrl, isDemoMode, setServerBase, withoutSlash } from './serverBase';
@@ -57,7 +57,7 @@ const parsePairing = (text: string) => parseStored(text, v.nullable(pairingSchem
 
 export const readCurrentPairing = (): Pairing | null => parsePairing(readSecure(currentKey));
 
-/** Tells when another tab has signed in or out, or has changed the server. Answers how to stop listening. */
+/** Tells when another tab has signed in or out, or has changed the server. Returns an unsubscribe function. */
 export function onPairingByOtherTab(listener: () => void): () => void {
   const follow = ({ key, oldValue, newValue }: StorageEvent) => {
     if (key !== currentKey) return;
@@ -68,7 +68,7 @@ export function onPairingByOtherTab(listener: () => void): () => void {
 }
 
 export const readOtherPairings = (): Pairing[] =>
-  parseStored(readSecure('mivora.chat.otherPairings'), soundList(otherPairing), []);
+  parseStored(readSecure('mivora.chat.otherPairings'), validItems(otherPairing), []);
 
 export async function writeCurrentPairing(pairing: Pairing | null): Promise<void> {
   const written = writeSecure(currentKey, pairing ? JSON.stringify(pairing) : '');

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { home, pairedWithBoth, startCore } from '~/core/net/testCore';
-import { toBase64Url } from '~/lib/base64';
-import { sha256 } from '~/lib/sha256';
+import { toBase64Url } from '~/lib/data/base64';
+import { sha256 } from '~/lib/data/sha256';
 
 const desk = 'https://desk.test';
 const provider = { issuer: 'https://id.test', authorization_endpoint: 'https://id.test/sign-in?a=1', client_id: 'app' };

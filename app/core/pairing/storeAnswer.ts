@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { filledText, maybe, text } from '~/lib/fields';
+import { filledText, maybe, text } from '~/lib/data/fields';
 import {
   makeCurrent,
   type PairedServer,

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { maybe, number, text } from '~/lib/fields';
+import { maybe, number, text } from '~/lib/data/fields';
 import { parseStored } from '~/lib/store';
 import { tailnetDomain } from './buildSettings';
 import { detectDeviceKind } from './deviceKind';

@@ -1,4 +1,4 @@
-import { requestSession } from '~/core/net/route';
+import { requestSession } from '~/core/net/routing/route';
 import { isLocalChat } from '~/core/sessions/ids';
 import { phoneRouter } from './rooms/router';
 import { proxyPhoneChange } from './sync/changes';

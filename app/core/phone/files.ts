@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { blobToBase64 } from '~/core/files/saving';
-import { maybe } from '~/lib/fields';
-import { own } from '~/lib/own';
+import { maybe } from '~/lib/data/fields';
+import { own } from '~/lib/data/records';
 
 const prefix = 'phone-file:';
 

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { soundRecord } from '~/lib/schema';
+import { validEntries } from '~/lib/data/schema';
 import { storedStore, textForm } from '~/lib/store';
 
 const readMode = v.picklist(['open', 'reply']);
@@ -10,7 +10,7 @@ export type ReadMode = v.InferOutput<typeof readMode>;
 const usual = storedStore<ReadMode>('mivora.phoneBridges.readDefault', readMode, 'open', textForm);
 
 /** By room of the companion. */
-const ofRooms = storedStore<Record<string, ReadMode>>('mivora.phoneBridges.readModes', soundRecord(readMode), {});
+const ofRooms = storedStore<Record<string, ReadMode>>('mivora.phoneBridges.readModes', validEntries(readMode), {});
 
 /** Takes over what a server says; a word that is no mode changes nothing. */
 export function setDefaultReadMode(mode: string): void {

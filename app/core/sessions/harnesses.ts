@@ -1,4 +1,4 @@
-import { own } from '~/lib/own';
+import { own } from '~/lib/data/records';
 /** The coding agents and other makers of conversations, by the names that users know. */
 export const harnessNames: Readonly<Record<string, string>> = {
   claude: 'Claude',

@@ -1,5 +1,5 @@
 import { cachedTarget, cachedTargets, listsForgotten } from '~/core/cache/lists';
-import { sameJson } from '~/lib/sameJson';
+import { sameJson } from '~/lib/data/records';
 import { createStore, useStore } from '~/lib/store';
 import { speechLevelOf } from './rowKinds';
 import { patchRow, type SessionRow } from './sessionRow';

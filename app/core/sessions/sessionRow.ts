@@ -1,7 +1,5 @@
 import * as v from 'valibot';
-import { isRecord } from '~/lib/isRecord';
-import { own } from '~/lib/own';
-import { sameJson } from '~/lib/sameJson';
+import { isRecord, own, sameJson } from '~/lib/data/records';
 
 const number = v.nullish(v.number());
 const text = v.nullish(v.string());

@@ -1,7 +1,7 @@
 import { Profiler } from 'react';
 import { expect, test, vi } from 'vitest';
 import { useSessionStates } from '~/core/sessions/states/useSessionStates';
-import { render } from '~/lib/testRender';
+import { render } from '~/lib/testing/render';
 import { keepRows, patchCachedSession, useKnownSession } from './knownSessions';
 import { useSessions } from './sessions';
 

@@ -4,7 +4,7 @@ import { errorText } from '~/core/net/apiError';
 import { markReadFromList } from '~/core/notices/seen';
 import { mergeServerHolds } from '~/core/sessions/holds/holds';
 import { fetchTargets } from '~/core/sessions/reads/across';
-import { sameJson } from '~/lib/sameJson';
+import { sameJson } from '~/lib/data/records';
 import { createStore, useStore } from '~/lib/store';
 import { followKnownSessions, keepRows, knownSessions, renewRows } from './knownSessions';
 import { reconcileOverrides } from './overrides';

@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
 import { fetchSpeechDefault } from '~/core/api/speech/speechSettings';
-import { spacedAsk } from '~/core/net/spacedAsk';
 import { useCurrentServerBase } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
+import { oncePerMinute } from '~/lib/async/oncePerMinute';
 import { createStore, useStore } from '~/lib/store';
 
 /** The level that needs no telling. */
@@ -25,7 +25,7 @@ export function setSpeechDefault(level: string, isSet = true, base = currentServ
   });
 }
 
-const refresh = spacedAsk(async (base) => {
+const refresh = oncePerMinute(async (base) => {
   try {
     const { level, set } = await fetchSpeechDefault();
     setSpeechDefault(level, set, base);

@@ -1,7 +1,7 @@
 import type { Voice, VoiceSettings } from '~/core/api/speech/voices';
 import { languageName, nameIsCode } from '~/i18n/languageNames';
 import type { Translate } from '~/i18n/runtime';
-import { own } from '~/lib/own';
+import { own } from '~/lib/data/records';
 
 const providerNames: Record<string, string> = {
   edge: 'Microsoft',

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { pairedWithBoth, startCore } from '~/core/net/testCore';
-import type { ThreadDoors } from './LiveThread';
+import type { ThreadDeps } from './LiveThread';
 
-type OpenStream = ThreadDoors['openStream'];
+type OpenStream = ThreadDeps['openStream'];
 
 beforeEach(() => {
   vi.useFakeTimers({ now: 0 });

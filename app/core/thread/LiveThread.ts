@@ -9,8 +9,8 @@ import { isScreenOff } from '~/core/native/screen';
 import { errorText, statusOf } from '~/core/net/apiError';
 import { openThreadStream, streamClientId, type ThreadStreamEvent } from '~/core/net/events';
 import { clearDraftAfterSend } from '~/core/sessions/drafts/drafts';
-import { isPageVisible, onPageVisibility } from '~/lib/page';
-import { type Poller, startPoller } from '~/lib/poller';
+import { type Poller, startPoller } from '~/lib/async/poller';
+import { isPageVisible, onPageVisibility } from '~/lib/dom/visibility';
 import { createStore, type Store } from '~/lib/store';
 import { onThreadsReleased, threadsHeld } from './held';
 import { type ThreadHistory, threadHistory } from './history';
@@ -31,13 +31,13 @@ const cacheDelayMs = 2_000;
 const firstLatencyMs = 400;
 
 /** What a live thread reaches the world by; tests hand in their own. */
-export interface ThreadDoors {
+export interface ThreadDeps {
   openStream: typeof openThreadStream;
   fetchLog: typeof fetchConversationLog;
   isScreenOff(): Promise<boolean>;
 }
 
-export const threadDoors: ThreadDoors = {
+export const threadDeps: ThreadDeps = {
   openStream: openThreadStream,
   fetchLog: fetchConversationLog,
   isScreenOff,
@@ -73,7 +73,7 @@ export class LiveThread {
 
   constructor(
     readonly session: string,
-    private readonly doors: ThreadDoors = threadDoors,
+    private readonly deps: ThreadDeps = threadDeps,
   ) {
     const cached = cachedThreadNow(session);
     this.view = createStore<ThreadView>({
@@ -84,7 +84,7 @@ export class LiveThread {
       retracted: new Set(),
       awaiting: false,
     });
-    this.history = threadHistory(session, this.view, (next) => this.change(next), doors.fetchLog);
+    this.history = threadHistory(session, this.view, (next) => this.change(next), deps.fetchLog);
   }
 
   /** Starts following the thread. Answers how to end it. */
@@ -202,7 +202,7 @@ export class LiveThread {
     const onOpen = (latency: number) => {
       this.latency = latency;
     };
-    await this.doors
+    await this.deps
       .openStream(this.session, { onOpen, onBytes, onEvent }, stream.signal, this.streamHeld, streamClientId)
       .catch((error) => this.stream === stream && this.refused(error));
     clearTimeout(idle);
@@ -268,7 +268,7 @@ export class LiveThread {
 
   private async hide(): Promise<void> {
     this.dropStream();
-    const off = await this.doors.isScreenOff();
+    const off = await this.deps.isScreenOff();
     if (!off || this.gone || isPageVisible()) return;
     this.pocketed = true;
     pocketThread(this.session);
@@ -295,7 +295,7 @@ export class LiveThread {
     const since = Date.now();
     const polling = () => !this.gone && this.view.get().transport === 'poll';
     try {
-      const log = await this.doors.fetchLog(this.session);
+      const log = await this.deps.fetchLog(this.session);
       const at = Date.now();
       if (!polling()) return;
       this.snapshotAt = at;

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { given, list, maybe, number, text } from '~/lib/fields';
-import { isRecord } from '~/lib/isRecord';
+import { given, list, maybe, number, text } from '~/lib/data/fields';
+import { isRecord } from '~/lib/data/records';
 
 const maybeText = maybe(v.string());
 const maybeNumber = maybe(v.number());

@@ -1,11 +1,11 @@
 import * as v from 'valibot';
 import { post, whole } from '~/core/api/call';
 import { encoded } from '~/core/api/query';
-import { soundList } from '~/lib/schema';
+import { validItems } from '~/lib/data/schema';
 import { storedStore } from '~/lib/store';
 
 /** The threads that this page keeps open while the phone's screen is off. */
-const pockets = storedStore('mivora.pockets', soundList(v.string()), []);
+const pockets = storedStore('mivora.pockets', validItems(v.string()), []);
 
 /** Tells a thread's server that a locked phone keeps it open, or no longer does, even as the page closes. */
 export const pocketSession = (session: string, pocketed: boolean) =>

@@ -1,8 +1,8 @@
 import * as v from 'valibot';
 import { stripRefNotes } from '~/core/sessions/drafts/refs';
-import { list, maybe } from '~/lib/fields';
-import { highestFirst } from '~/lib/highestFirst';
-import { soundList } from '~/lib/schema';
+import { list, maybe } from '~/lib/data/fields';
+import { highestFirst } from '~/lib/data/lists';
+import { validItems } from '~/lib/data/schema';
 import { readTab, writeTab } from '~/lib/storage';
 import { createStore, parseStored, type Store } from '~/lib/store';
 import { collapseSpaces, withoutEnd } from '~/lib/text';
@@ -53,7 +53,7 @@ const stores = new Map<string, Store<PendingSend[]>>();
 export function pendingSends(session: string): Store<PendingSend[]> {
   const known = stores.get(session);
   if (known) return known;
-  const store = createStore<PendingSend[]>(parseStored(readTab(storageKey(session)), soundList(pendingSend), []));
+  const store = createStore<PendingSend[]>(parseStored(readTab(storageKey(session)), validItems(pendingSend), []));
   let givingUp: ReturnType<typeof setTimeout> | undefined;
   const giveUpInTime = () => {
     clearTimeout(givingUp);

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { list, maybe, number, text } from '~/lib/fields';
-import { isRecord } from '~/lib/isRecord';
+import { list, maybe, number, text } from '~/lib/data/fields';
+import { isRecord } from '~/lib/data/records';
 import { liveOfMessages, mergeLatestPage, upsertMessage } from './messages';
 import {
   type Approval,

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { onThreadServerChange } from '~/core/net/threadServers';
+import { onThreadServerChange } from '~/core/net/routing/threadServers';
 import { useStore } from '~/lib/store';
 import { LiveThread } from './LiveThread';
 import { hasShellResult } from './messages';

@@ -1,4 +1,4 @@
-import { oncePerFrame } from '~/lib/oncePerFrame';
+import { oncePerFrame } from '~/lib/dom/layout';
 
 const bars = 'header.bar:not(.select-bar, .section-bar)';
 const lastOnes = '[data-testid="user-chip"], .menu-anchor, .speech-default-chip';

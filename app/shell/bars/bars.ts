@@ -24,7 +24,7 @@ const bars = createStore<BarsState>({
 });
 
 export const readBars = bars.get;
-/** Tells of every change of the bars, once the page's styles know it. Answers how to stop. */
+/** Tells of every change of the bars, once the page's styles know it. Returns an unsubscribe function. */
 export const subscribeBars = bars.subscribe;
 
 let blackHeld: boolean | undefined;

@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useRef } from 'react';
 import { setImmersive } from '~/core/native/screen';
-import { onPageVisibility } from '~/lib/page';
+import { onPageVisibility } from '~/lib/dom/visibility';
 import { applyBars, changeBars, readBars } from './bars';
 import { foldOnScroll, followScrollInput } from './foldOnScroll';
 import { endPeek, followPeeks } from './peek/peek';

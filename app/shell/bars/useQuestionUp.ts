@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { onViewportResize } from '~/lib/viewport';
+import { onViewportResize } from '~/lib/dom/layout';
 import { isKeyboardUp } from '~/shell/gestures/keyboard';
 import { changeBars, readBars } from './bars';
 import { keepInPlace } from './keepInPlace';

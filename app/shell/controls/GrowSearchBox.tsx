@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useEffect, useLayoutEffect, useRef } from 'react';
-import { followWidth } from '~/lib/followWidth';
+import { observeWidth } from '~/lib/dom/layout';
 import './listTools.css';
 
 interface GrowSearchBoxProps {
@@ -21,7 +21,7 @@ export function GrowSearchBox({ value, placeholder, onChange, className = '', au
   const box = useRef<HTMLTextAreaElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the text is measured in the box
   useLayoutEffect(() => fitHeight(box.current), [value]);
-  useEffect(() => (box.current ? followWidth(box.current, () => fitHeight(box.current)) : undefined), []);
+  useEffect(() => (box.current ? observeWidth(box.current, () => fitHeight(box.current)) : undefined), []);
 
   const onKeyDown = (event: KeyboardEvent<HTMLTextAreaElement>) => {
     // These keys are the input method's own while it puts a word together.

@@ -1,5 +1,5 @@
 import { demoServerBase } from '~/core/pairing/buildSettings';
-import { isRecord } from '~/lib/isRecord';
+import { isRecord } from '~/lib/data/records';
 import { sleep } from '~/lib/time';
 import { answerDemoRequest } from './answerDemoRequest';
 import { DemoThreads } from './DemoThreads';

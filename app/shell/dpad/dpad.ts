@@ -45,7 +45,7 @@ export function dpadKeyHandler(event: KeyboardEvent): void {
   if (target) focusOn(target);
 }
 
-/** Lets a remote control or a keyboard without a pointer drive the app. Answers how to stop. */
+/** Lets a remote control or a keyboard without a pointer drive the app. Returns an unsubscribe function. */
 export function installDpad(): () => void {
   const stopped = new AbortController();
   drivesApp = true;

@@ -1,11 +1,11 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import type { FollowState } from '~/core/api/devices/stage';
-import { useFollowEnabled, useStageEnabled } from '~/core/net/featureHooks';
+import { useFollowEnabled, useStageEnabled } from '~/core/net/features/featureHooks';
 import { useCurrentPairingKey, useDemoMode } from '~/core/pairing/pairingHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
-import { useFleeting } from '~/lib/useFleeting';
+import { useTimedState } from '~/lib/useTimedState';
 import { NoticeFrame } from '~/shell/notices/NoticeFrame';
 import { DarkCover } from './DarkCover';
 import { createFollower } from './follower';
@@ -27,7 +27,7 @@ function FollowingDevice({ active }: { active: boolean }) {
   const [follower] = useState(createFollower);
   const followed = useStore(follower.followed);
   const record = useStore(follower.stage);
-  const [note, say] = useFleeting<string>(noteMs);
+  const [note, say] = useTimedState<string>(noteMs);
   const following = followed !== null;
 
   const act = ({ started, move }: ReturnType<typeof follower.apply>) => {

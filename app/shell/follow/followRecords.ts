@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { type FollowState, fetchFollowState, followState, stopFollowing } from '~/core/api/devices/stage';
 import { ApiError } from '~/core/net/apiError';
 import { openFollowStream } from '~/core/net/events';
-import { startPoller } from '~/lib/poller';
+import { startPoller } from '~/lib/async/poller';
 import { sleep } from '~/lib/time';
 
 type Take = (record: FollowState) => void;
@@ -17,7 +17,7 @@ export function sendStopFollowing(): void {
   stopping = stopFollowing().catch(() => {});
 }
 
-/** Asks now and then whether this device follows another or is to show what plays. Answers how to stop. */
+/** Asks now and then whether this device follows another or is to show what plays. Returns an unsubscribe function. */
 export function pollFollow(take: Take, everyMs: number): () => void {
   const ended = new AbortController();
   const { signal } = ended;
@@ -43,7 +43,7 @@ export function pollFollow(take: Take, everyMs: number): () => void {
   };
 }
 
-/** Hears each step of the followed device as it happens. Answers how to stop. */
+/** Hears each step of the followed device as it happens. Returns an unsubscribe function. */
 export function streamFollow(take: Take): () => void {
   const ended = new AbortController();
   const { signal } = ended;

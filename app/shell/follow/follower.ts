@@ -1,7 +1,7 @@
 import type { FollowState, StageRecord } from '~/core/api/devices/stage';
 import { threadPath } from '~/core/links/threadPath';
-import { isAppPath } from '~/lib/isAppPath';
 import { createStore } from '~/lib/store';
+import { isAppPath } from '~/lib/text';
 import { isListPath, viewOfPath } from './viewOfPath';
 
 /** The device whose view this one mirrors. */

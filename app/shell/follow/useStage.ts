@@ -8,7 +8,7 @@ import { historyIndex } from '~/shell/nav/back/goBack';
 import { useBackClose } from '~/shell/overlay/backStack';
 import { type HeldStage, stageOf, withRecord } from './stageState';
 
-interface StageDoors {
+interface StageDeps {
   /** This device also follows another. */
   following: boolean;
   say: (text: string) => void;
@@ -21,7 +21,7 @@ const controls = `a, button, input, select, textarea, label,
   [role="button"], [role="slider"], [role="menuitem"], [role="radio"], [role="dialog"]`;
 
 /** Gives the whole screen to what plays, while the server wants it so and the user lets it. */
-export function useStage(record: StageRecord | null, { following, say, onEnded }: StageDoors) {
+export function useStage(record: StageRecord | null, { following, say, onEnded }: StageDeps) {
   const t = useTranslate();
   const navigate = useNavigate();
   const { pathname, search } = useLocation();

@@ -1,4 +1,4 @@
-import { onViewportResize, viewportHeight } from '~/lib/viewport';
+import { onViewportResize, viewportHeight } from '~/lib/dom/layout';
 
 /** The keyboard takes at least this part of the tallest height that was seen. */
 const leftOver = 0.8;

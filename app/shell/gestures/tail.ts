@@ -1,4 +1,4 @@
-import { oncePerFrame } from '~/lib/oncePerFrame';
+import { oncePerFrame } from '~/lib/dom/layout';
 
 export type Axis = 'x' | 'y';
 
@@ -38,7 +38,7 @@ const isLaidOut = (element: Element) => {
   return width > 0 || height > 0;
 };
 
-/** Tells the style sheet where a popover's tail belongs, also when something moves. Answers how to stop. */
+/** Tells the style sheet where a popover's tail belongs, also when something moves. Returns an unsubscribe function. */
 export function pointTail(popover: HTMLElement, anchors: (popover: HTMLElement) => Anchors, axis: Axis): () => void {
   const property = `--tail-${axis}`;
   const clear = () => {

@@ -1,5 +1,5 @@
 import { type ReactNode, Suspense, useEffect, useRef, useState } from 'react';
-import { laterCode } from '~/lib/laterCode';
+import { lazyModule } from '~/lib/async/lazyModule';
 import { MenuKey } from './key/MenuKey';
 import type { BuildChatMenu } from './menu/chats/ThisChat';
 import type { SectionMenuProps } from './menu/SectionMenu';
@@ -8,7 +8,7 @@ import { SectionLabel } from './SectionLabel';
 import type { Section } from './sections';
 import './nav.css';
 
-const menuCode = laterCode(async () => (await import('./menu/SectionMenu')).SectionMenu);
+const menuCode = lazyModule(async () => (await import('./menu/SectionMenu')).SectionMenu);
 
 function Menu(props: SectionMenuProps) {
   const [SectionMenu] = useState(menuCode.component);

@@ -1,5 +1,4 @@
-import { oncePerFrame } from '~/lib/oncePerFrame';
-import { onViewportResize } from '~/lib/viewport';
+import { oncePerFrame, onViewportResize } from '~/lib/dom/layout';
 import { type Edge, noticesDrag } from './noticesEdge';
 
 const gapPx = 8;
@@ -14,7 +13,7 @@ function placeBeside(elements: Element[], edge: Edge): number | undefined {
   return lowest ? Math.round(lowest + gapPx) : undefined;
 }
 
-/** Tells the place at once and whenever the page's bars have moved, but never under a drag. Answers how to stop. */
+/** Tells the place at once and whenever the page's bars have moved, but never under a drag. Returns an unsubscribe function. */
 export function followPlace(edge: Edge, tell: (place: number | undefined) => void): () => void {
   const stopped = new AbortController();
   const watched = new WeakSet<Element>();

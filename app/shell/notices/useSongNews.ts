@@ -1,18 +1,18 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useLocation } from 'react-router';
 import { fetchMusicState } from '~/core/api/media/music';
-import { useFeature } from '~/core/net/featureHooks';
+import { useFeature } from '~/core/net/features/featureHooks';
 import { useCurrentPairingKey, usePaired } from '~/core/pairing/pairingHooks';
-import { onPageVisibility } from '~/lib/page';
-import { startPoller } from '~/lib/poller';
-import { useFleeting } from '~/lib/useFleeting';
+import { startPoller } from '~/lib/async/poller';
+import { onPageVisibility } from '~/lib/dom/visibility';
+import { useTimedState } from '~/lib/useTimedState';
 import { songOf } from './songOf';
 
 const askEveryMs = 10_000;
 const shownMs = 8_000;
 const quietPaths = ['/media', '/pairing', '/welcome'];
 
-/** Tells of each song that begins after the first answer, while the page is visible. Answers how to stop. */
+/** Tells of each song that begins after the first answer, while the page is visible. Returns an unsubscribe function. */
 function followSongs(tell: (text: string) => void): () => void {
   let request: AbortController | undefined;
   let last: string | undefined;
@@ -38,7 +38,7 @@ function followSongs(tell: (text: string) => void): () => void {
 
 /** The song that has just begun, for a few seconds, and how to set it. The media page shows songs itself. */
 export function useSongNews() {
-  const [song, show] = useFleeting<string>(shownMs);
+  const [song, show] = useTimedState<string>(shownMs);
   const { pathname } = useLocation();
   const server = useCurrentPairingKey();
   const offered = useFeature('music');

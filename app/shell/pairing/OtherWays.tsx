@@ -8,13 +8,13 @@ import { Note } from '~/shell/ui/Note';
 import type { PairFormProps } from './PairForm';
 
 /** The servers that the user's account is signed in on elsewhere. */
-function FromAccount({ servers, desk, onSignIn }: PairFormProps) {
+function FromAccount({ servers, deps, onSignIn }: PairFormProps) {
   const t = useTranslate();
   return (
     <section className="pair-way" data-testid="from-account">
       <h2>{t('pairing.fromAccount')}</h2>
       {servers.map(({ id, api, name }) => (
-        <Key key={id} data-testid="account-server" title={api} disabled={desk.state.busy} onClick={() => onSignIn(api)}>
+        <Key key={id} data-testid="account-server" title={api} disabled={deps.state.busy} onClick={() => onSignIn(api)}>
           {name || hostOf(api)}
         </Key>
       ))}
@@ -25,8 +25,8 @@ function FromAccount({ servers, desk, onSignIn }: PairFormProps) {
 
 /** The ways that need nothing typed. */
 export function OtherWays(props: PairFormProps & { isMain: boolean }) {
-  const { visit, desk, servers, isMain, onScan, onAskPhone, onSignIn } = props;
-  const { busy } = desk.state;
+  const { visit, deps, servers, isMain, onScan, onAskPhone, onSignIn } = props;
+  const { busy } = deps.state;
   const t = useTranslate();
   const current = currentPairingInfo();
   if (visit.enrol) {

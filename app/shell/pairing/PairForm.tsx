@@ -6,10 +6,10 @@ import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
 import { AccountKeys } from './AccountKeys';
 import { ComputerName } from './ComputerName';
-import type { Desk } from './desk';
 import { FormLead } from './FormLead';
 import { OtherWays } from './OtherWays';
 import { PairingBar } from './PairingBar';
+import type { PairingDeps } from './pairingDeps';
 import type { Visit } from './visit';
 
 const Or = () => <p className="pair-or">{useTranslate()('pairing.or')}</p>;
@@ -18,7 +18,7 @@ const plainText = { autoCapitalize: 'none', autoCorrect: 'off', autoComplete: 'o
 
 export interface PairFormProps {
   visit: Visit;
-  desk: Desk;
+  deps: PairingDeps;
   servers: AccountServer[];
   signup: string;
   onSubmit: () => void;
@@ -36,8 +36,8 @@ function backOf({ demo, firstRun, adding }: Visit): string {
 
 /** All ways to pair this device, from the easiest to the one that needs the most typing. */
 export function PairForm(props: PairFormProps) {
-  const { visit, desk, signup, onSubmit, onSignIn } = props;
-  const { state, update } = desk;
+  const { visit, deps, signup, onSubmit, onSignIn } = props;
+  const { state, update } = deps;
   const t = useTranslate();
   const submit = (event: FormEvent) => {
     event.preventDefault();

@@ -7,7 +7,6 @@ import { storedServerBase } from '~/core/pairing/serverBase';
 import { readJoinPending, readPairAsk } from '~/core/pairing/waits';
 import { translate } from '~/i18n/runtime';
 import { Redirect } from '~/shell/start/redirects/Redirect';
-import type { Desk } from './desk';
 import { useAccountServers } from './flows/useAccountServers';
 import { useAccountSignIn } from './flows/useAccountSignIn';
 import { useJoinRequest } from './flows/useJoinRequest';
@@ -18,6 +17,7 @@ import { useServerCheck } from './flows/useServerCheck';
 import { linkInForm } from './formLink';
 import { JoinView } from './JoinView';
 import { PairForm } from './PairForm';
+import type { PairingDeps } from './pairingDeps';
 import { type PairingState, pairingStep } from './pairingState';
 import { RequestView } from './RequestView';
 import { readRelayRequest } from './relay/relayRequest';
@@ -46,13 +46,13 @@ function Pairing({ visit }: { visit: Visit }) {
   const navigate = useNavigate();
   const [state, update] = useReducer(pairingStep, visit, stateAtStart);
   const { leaving, server } = state;
-  const desk: Desk = { state, update, adding: visit.adding, demo: visit.demo };
-  const pair = usePairAttempt(desk);
-  const signIn = useAccountSignIn(desk);
+  const deps: PairingDeps = { state, update, adding: visit.adding, demo: visit.demo };
+  const pair = usePairAttempt(deps);
+  const signIn = useAccountSignIn(deps);
   const { signup, takesRequests } = useServerCheck(server);
-  const phone = usePhoneRequest(desk, takesRequests);
-  useRequestAnswers(desk, pair);
-  const stopJoining = useJoinRequest(desk);
+  const phone = usePhoneRequest(deps, takesRequests);
+  useRequestAnswers(deps, pair);
+  const stopJoining = useJoinRequest(deps);
   const servers = useAccountServers(visit.adding && !visit.enrol);
 
   const open = useEffectEvent(() => {
@@ -112,7 +112,7 @@ function Pairing({ visit }: { visit: Visit }) {
   return (
     <PairForm
       visit={visit}
-      desk={desk}
+      deps={deps}
       servers={servers}
       signup={signup}
       onSubmit={() => submit(state)}

@@ -1,6 +1,6 @@
 import type { RefObject } from 'react';
 import { useNavigate } from 'react-router';
-import { useAdvancedMode } from '~/core/net/advancedMode';
+import { useAdvancedMode } from '~/core/net/features/advancedMode';
 import { useTranslate } from '~/i18n/runtime';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';

@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent } from 'react';
 import { fetchMe } from '~/core/api/account/account';
-import { spacedAsk } from '~/core/net/spacedAsk';
 import { updatePairingIdentity } from '~/core/pairing/identity';
 import { currentPairingInfo, pairingsVersion } from '~/core/pairing/pairings';
-import { sameJson } from '~/lib/sameJson';
+import { oncePerMinute } from '~/lib/async/oncePerMinute';
+import { sameJson } from '~/lib/data/records';
 import { useStore } from '~/lib/store';
 
 type Pairing = ReturnType<typeof currentPairingInfo>;
@@ -23,7 +23,7 @@ export const useIdentity = () => useStore(pairingsVersion, currentPairing);
 export const shownName = ({ username = '', account = '' }: { username?: string; account?: string }) =>
   username || account.replace(/@.*/s, '');
 
-const refresh = spacedAsk(async () => {
+const refresh = oncePerMinute(async () => {
   try {
     const me = await fetchMe();
     if (me) await updatePairingIdentity(me.account, me.username, me.picture, me.issuer);

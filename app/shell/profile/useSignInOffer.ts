@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import { fetchEnrolAccounts, type SignInAccount } from '~/core/pairing/signIn';
-import { askedOnce } from '~/lib/askedOnce';
+import { cachedByKey } from '~/lib/async/cachedByKey';
 
 /** What each server offers, asked once while the page lives. */
-const offers = askedOnce(fetchEnrolAccounts);
+const offers = cachedByKey(fetchEnrolAccounts);
 
 /** A sign-in account and the server that takes it. */
 export interface SignInOffer {

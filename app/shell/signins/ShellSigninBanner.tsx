@@ -3,7 +3,7 @@ import { answerShellSignin } from '~/core/api/devices/shellSignins';
 import { errorText } from '~/core/net/apiError';
 import { useCurrentServerBase } from '~/core/pairing/pairings';
 import { useTranslate } from '~/i18n/runtime';
-import { useVisiblePoller } from '~/lib/poller';
+import { useVisiblePoller } from '~/lib/async/poller';
 import { createStore, useStore } from '~/lib/store';
 import { Key } from '~/shell/ui/Key';
 import { type ListedSignin, listShellSignins, signinKey } from './listedSignins';

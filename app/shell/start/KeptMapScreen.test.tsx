@@ -1,7 +1,7 @@
 import { createMemoryRouter } from 'react-router';
 import { RouterProvider } from 'react-router/dom';
 import { expect, test } from 'vitest';
-import { render } from '~/lib/testRender';
+import { render } from '~/lib/testing/render';
 import { KeptMapScreen } from './KeptMapScreen';
 
 const Screen = (props: object) => <p>{JSON.stringify(props)}</p>;

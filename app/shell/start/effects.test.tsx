@@ -2,7 +2,7 @@ import { createMemoryRouter } from 'react-router';
 import { RouterProvider } from 'react-router/dom';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { installFakeShell } from '~/core/native/fakeShell';
-import { render } from '~/lib/testRender';
+import { render } from '~/lib/testing/render';
 
 const shell = installFakeShell({
   Screen: { blackContext: {}, off: { off: true }, kind: { kind: 'tablet' } },

@@ -1,5 +1,5 @@
 import { useLayoutEffect } from 'react';
-import { setSettingsRouting } from '~/core/net/pinnedServers';
+import { setSettingsRouting } from '~/core/net/routing/pinnedServers';
 
 const isSettingsPage = (path: string) => /^\/settings(\/|$)/.test(path) || path === '/organiser/setup';
 

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
-import { onPageVisibility } from '~/lib/page';
+import { onPageVisibility } from '~/lib/dom/visibility';
 
 /** Does something at once and each time the page is shown again; anew when `subject` changes. */
 export function useWhenShown(work: () => void, subject = ''): void {

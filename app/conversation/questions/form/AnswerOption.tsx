@@ -1,5 +1,5 @@
-import { liftAudioClips } from '~/conversation/files/liftAudioClips';
 import type { QuestionOption } from '~/core/thread/messageTypes';
+import { liftAudioClips } from '~/files/chips/liftAudioClips';
 import { ClipPlayKeys } from './ClipPlayKeys';
 
 interface AnswerOptionProps {

@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react';
 import { AutoGrowLine } from '~/composer/box/AutoGrowLine';
 import { cancelQuietListen } from '~/core/native/speech/listen';
 import { useTranslate } from '~/i18n/runtime';
-import { scrollMotion } from '~/lib/scrollMotion';
+import { scrollMotion } from '~/lib/dom/layout';
 import { MicKey } from '~/shell/controls/MicKey';
 
 export interface OwnWordsProps {

@@ -3,7 +3,7 @@ import { useAnswerContext } from '~/conversation/AnswerContext';
 import { reportAskPart } from '~/core/api/conversations/questions';
 import type { Approval } from '~/core/thread/messageTypes';
 import { useTranslate } from '~/i18n/runtime';
-import { scrollMotion } from '~/lib/scrollMotion';
+import { scrollMotion } from '~/lib/dom/layout';
 import { isTextFieldFocused } from '~/shell/gestures/keyboard';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';

@@ -1,6 +1,6 @@
 import { useId } from 'react';
-import { liftAudioClips } from '~/conversation/files/liftAudioClips';
 import type { AskedQuestion } from '~/core/thread/messageTypes';
+import { liftAudioClips } from '~/files/chips/liftAudioClips';
 import { useTranslate } from '~/i18n/runtime';
 import { AnswerOption } from './AnswerOption';
 import { ClipPlayKeys } from './ClipPlayKeys';

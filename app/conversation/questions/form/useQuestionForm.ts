@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { type AnswerResult, useAnswerContext } from '~/conversation/AnswerContext';
-import { registerQuestionForm } from '~/conversation/questions/spokenAnswers';
 import { useAnswering } from '~/conversation/questions/useAnswering';
 import type { Approval } from '~/core/thread/messageTypes';
 import { useStore } from '~/lib/store';
+import { registerQuestionForm } from '~/speech/answers/spokenAnswers';
 import { AnswerDraft } from './AnswerDraft';
 import { answersOf, isAnswered, isSingleChoice } from './picks';
 import { savedPicks } from './savedPicks';

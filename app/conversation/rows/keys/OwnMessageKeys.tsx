@@ -1,11 +1,11 @@
 import { CornerUpRight, GitBranch, Pencil, RotateCcw, SmilePlus, X } from 'lucide-react';
 import { useState } from 'react';
+import { focusComposer } from '~/composer/composerBox';
 import { type OwnMessage, useAnswerContext } from '~/conversation/AnswerContext';
-import { focusComposer } from '~/conversation/composerBox';
 import { MoveSheet } from '~/conversation/move/MoveSheet';
 import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
 import { useTranslate } from '~/i18n/runtime';
-import { useFleeting } from '~/lib/useFleeting';
+import { useTimedState } from '~/lib/useTimedState';
 import { MessageKey } from './MessageKey';
 
 const sureMs = 3_000;
@@ -16,8 +16,8 @@ function NewestKeys({ message }: { message: OwnMessage }) {
   const { session = '', retract, move, fill, markTakenBack } = useAnswerContext();
   const [moving, setMoving] = useState(false);
   const [running, setRunning] = useState<'cancel' | 'edit'>();
-  const [sure, setSure] = useFleeting<true>(sureMs);
-  const [error, setError] = useFleeting<string>(sureMs);
+  const [sure, setSure] = useTimedState<true>(sureMs);
+  const [error, setError] = useTimedState<string>(sureMs);
 
   const takeBack = async (why: 'cancel' | 'edit') => {
     if (running || !retract) return;

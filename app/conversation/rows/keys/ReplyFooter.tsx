@@ -8,8 +8,8 @@ import { plainText } from '~/conversation/text/markedText';
 import { shareText } from '~/core/native/assist';
 import { isAbort } from '~/core/net/apiError';
 import { useTranslate } from '~/i18n/runtime';
-import { copyText } from '~/lib/copyText';
-import { useFleeting } from '~/lib/useFleeting';
+import { copyText } from '~/lib/dom/copyText';
+import { useTimedState } from '~/lib/useTimedState';
 import { MessageKey } from './MessageKey';
 import { messageWords } from './messageWords';
 import { type Ack, ReplyMenu } from './ReplyMenu';
@@ -35,7 +35,7 @@ export function ReplyFooter({ time, done, stop }: ReplyFooterProps) {
   const { id, content } = useMessage();
   const { liveText = '' } = useMessageCustom();
   const { react, setReactingOn } = useAnswerContext();
-  const [ack, setAck] = useFleeting<Ack>(2_000);
+  const [ack, setAck] = useTimedState<Ack>(2_000);
   const [menu, setMenu] = useState(false);
   const more = useRef<HTMLButtonElement>(null);
   // A reply that grows has no use for its text yet.

@@ -1,14 +1,14 @@
 import { AudioLines, ListTodo, NotebookPen, Reply, Send } from 'lucide-react';
 import { type RefObject, useEffect, useState } from 'react';
+import { focusComposer } from '~/composer/composerBox';
 import { useAnswerContext } from '~/conversation/AnswerContext';
-import { focusComposer } from '~/conversation/composerBox';
 import { useMessage } from '~/conversation/kit/Messages';
 import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
 import { playSong } from '~/core/api/media/music';
 import { captureTodoForThread, captureToOrg } from '~/core/api/organiser/org';
 import { type HandOffTarget, handOffTargets, handOffTo } from '~/core/native/assist';
 import { errorText } from '~/core/net/apiError';
-import { threadServer } from '~/core/net/threadServers';
+import { threadServer } from '~/core/net/routing/threadServers';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { type ReplyTarget, useAnswerContext } from '~/conversation/AnswerContext';
-import { useConvertTargets } from '~/core/net/featureHooks';
+import { useConvertTargets } from '~/core/net/features/featureHooks';
 import { agentLabel } from '~/core/sessions/harnesses';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { clip } from '~/lib/text';

@@ -1,19 +1,19 @@
 import { Phone } from 'lucide-react';
 import { useThreadMenu } from '~/conversation/menu/useThreadMenu';
-import { TitleKey } from '~/conversation/rename/TitleKey';
 import { ChipTip } from '~/conversation/suggestions/ChipTip';
-import type { StatusNote } from '~/conversation/thread/useStatusNote';
 import { useOverrides } from '~/core/sessions/overrides';
 import { isRoom, rowNetworkName } from '~/core/sessions/rowKinds';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { withBackgroundText } from '~/core/sessions/states/backgroundWork';
 import type { Background } from '~/core/thread/state';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
-import { own } from '~/lib/own';
+import { own } from '~/lib/data/records';
 import { BackButton } from '~/shell/nav/back/BackButton';
 import { Nav } from '~/shell/nav/Nav';
+import type { StatusNote } from '~/shell/notices/useStatusNote';
 import { UserChip } from '~/shell/profile/UserChip';
 import { useTip } from '~/shell/tips/useTip';
+import { TitleKey } from './TitleKey';
 
 const stateLabels: Record<string, TextKey> = {
   working: 'thread.stateWorking',

@@ -1,7 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { Link } from 'react-router';
 import * as v from 'valibot';
-import type { StatusNote } from '~/conversation/thread/useStatusNote';
 import { threadPath } from '~/core/links/threadPath';
 import { cancelMove, moveWaitMessage } from '~/core/sessions/changes/moveSession';
 import { projectLabel } from '~/core/sessions/order/projects';
@@ -9,6 +8,7 @@ import { quotaPauseText } from '~/core/sessions/quotaPause';
 import { type MovePending, rowFields } from '~/core/sessions/sessionRow';
 import type { ThreadLiveState } from '~/core/thread/state';
 import { useTranslate } from '~/i18n/runtime';
+import type { StatusNote } from '~/shell/notices/useStatusNote';
 import { Key } from '~/shell/ui/Key';
 
 const read = <T,>(schema: v.GenericSchema<unknown, T>, record: unknown): T | undefined => {

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { home, pairedWithBoth, startCore } from '~/core/net/testCore';
-import type { ThreadDoors } from './threadDoors';
+import type { ThreadDeps } from './threadDeps';
 
 afterEach(() => vi.useRealTimers());
 
@@ -13,18 +13,18 @@ async function openThread(answers: Record<string, object | number>, isRoom = fal
   const { messageOperations } = await import('./messageOperations');
   const view = createStore<{ messages: object[]; retracted: Set<string> }>({ messages: [], retracted: new Set() });
   const marked: string[] = [];
-  const doors = { showNote: vi.fn(), hideMessage: vi.fn(), navigate: vi.fn(), isRoom };
+  const deps = { showNote: vi.fn(), hideMessage: vi.fn(), navigate: vi.fn(), isRoom };
   const thread = { view, markRetracted: (id: string) => marked.push(id) };
-  const operations = messageOperations({ ...doors, session: 't', thread } as unknown as ThreadDoors);
+  const operations = messageOperations({ ...deps, session: 't', thread } as unknown as ThreadDeps);
   const requests = () => sent.filter(({ to }) => to === home).map(({ path, body }) => [path, body]);
-  return { operations, doors, view, marked, requests };
+  return { operations, deps, view, marked, requests };
 }
 
 test('a message moves only when the other thread has taken it', async () => {
   const message = { id: 'm', text: 'Not here' };
   const refused = await openThread({ '/session/forward': { sent: [], failed: [{ error: 'It is full' }] } });
   expect(await refused.operations.move?.(message, 'other')).toBe('It is full');
-  expect([refused.marked, refused.doors.navigate.mock.calls]).toEqual([[], []]);
+  expect([refused.marked, refused.deps.navigate.mock.calls]).toEqual([[], []]);
 
   const taken = await openThread({ '/session/forward': { sent: ['other'], failed: [] } });
   expect(await taken.operations.move?.(message, 'other')).toBe('');
@@ -33,15 +33,15 @@ test('a message moves only when the other thread has taken it', async () => {
     ['/session/retract', { session: 't', id: 'm', text: 'Not here' }],
   ]);
   expect(taken.marked).toEqual(['m']);
-  expect(taken.doors.navigate.mock.calls[0]?.[0]).toBe('/t/other');
+  expect(taken.deps.navigate.mock.calls[0]?.[0]).toBe('/t/other');
 });
 
 test('a forwarded message tells how many could not take it', async () => {
-  const { operations, doors } = await openThread({
+  const { operations, deps } = await openThread({
     '/session/forward': { sent: ['a', 'b'], failed: [{ error: 'No' }] },
   });
   expect(await operations.forward?.({ id: 'm', text: 'News' }, ['a', 'b', 'c'])).toBe('');
-  expect(doors.showNote).toHaveBeenCalledWith({ text: 'Forwarded to 2; 1 could not take it.', failed: true });
+  expect(deps.showNote).toHaveBeenCalledWith({ text: 'Forwarded to 2; 1 could not take it.', failed: true });
 });
 
 test('what was just sent is taken back by its words; people get it taken away once the network has it', async () => {
@@ -59,5 +59,5 @@ test('what was just sent is taken back by its words; people get it taken away on
   await vi.advanceTimersByTimeAsync(200);
   await undone;
   expect(room.requests()).toEqual([['/session/unsend', { session: 't', id: '4' }]]);
-  expect(room.doors.hideMessage).toHaveBeenCalledWith('4');
+  expect(room.deps.hideMessage).toHaveBeenCalledWith('4');
 });

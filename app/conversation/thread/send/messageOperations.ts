@@ -8,7 +8,7 @@ import { pendingSends, pruneSends, userSends } from '~/core/thread/sends';
 import { translate } from '~/i18n/runtime';
 import { collapseSpaces } from '~/lib/text';
 import { sleep } from '~/lib/time';
-import type { ThreadDoors } from './threadDoors';
+import type { ThreadDeps } from './threadDeps';
 
 type MessageOperations = Pick<AnswerOperations, 'retract' | 'undo' | 'move' | 'forward' | 'react' | 'unsend'>;
 
@@ -17,8 +17,8 @@ const echoTries = 25;
 const echoPauseMs = 200;
 
 /** What the user can do with single messages of a thread. Each answers an empty text, or what went wrong. */
-export function messageOperations(doors: ThreadDoors): MessageOperations {
-  const { session, thread, isRoom, showNote } = doors;
+export function messageOperations(deps: ThreadDeps): MessageOperations {
+  const { session, thread, isRoom, showNote } = deps;
   const fail = (text: string) => showNote({ text, failed: true });
 
   const takeBack = async ({ id, sendId, text }: OwnMessage) => {
@@ -63,7 +63,7 @@ export function messageOperations(doors: ThreadDoors): MessageOperations {
   const unsend = async (id: string): Promise<string> => {
     try {
       await unsendMessage({ session, id });
-      doors.hideMessage(id);
+      deps.hideMessage(id);
       return '';
     } catch (error) {
       const why = errorText(error);
@@ -95,8 +95,8 @@ export function messageOperations(doors: ThreadDoors): MessageOperations {
       } catch (error) {
         return errorText(error);
       }
-      if (to === 'new') doors.navigate('/new', { state: { carry: { text, at: Date.now() } } });
-      else doors.navigate(threadPath(to), { state: { title: sessionTitle(to) } });
+      if (to === 'new') deps.navigate('/new', { state: { carry: { text, at: Date.now() } } });
+      else deps.navigate(threadPath(to), { state: { title: sessionTitle(to) } });
       return '';
     },
 

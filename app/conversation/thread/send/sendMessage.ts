@@ -9,7 +9,7 @@ import {
 import { patchCachedTarget } from '~/core/cache/lists';
 import { threadPath } from '~/core/links/threadPath';
 import { errorText } from '~/core/net/apiError';
-import { setThreadServer } from '~/core/net/threadServers';
+import { setThreadServer } from '~/core/net/routing/threadServers';
 import { serverInUse } from '~/core/pairing/pairings';
 import { renameThread } from '~/core/sessions/changes/rename';
 import { clearDraftAfterSend } from '~/core/sessions/drafts/drafts';
@@ -19,37 +19,37 @@ import { addHeldSend, loadPendingSends, markSent } from '~/core/thread/sends';
 import { translate } from '~/i18n/runtime';
 import { nowSeconds } from '~/lib/time';
 import { readRefusal, renameCommand, waitingKind } from './replyOutcome';
-import type { SendOptions, ThreadDoors } from './threadDoors';
+import type { SendOptions, ThreadDeps } from './threadDeps';
 
 /** Nothing of these refusals stays in the timeline, so the words go back to where they were written. */
-function refuse({ composer, showNote }: ThreadDoors, text: string, note: string): false {
+function refuse({ composer, showNote }: ThreadDeps, text: string, note: string): false {
   composer.restore(text);
   showNote({ text: note, failed: true });
   return false;
 }
 
-async function rename(doors: ThreadDoors, text: string, name: string): Promise<boolean> {
-  const { ok, message } = await renameThread(doors.session, name);
-  if (!ok) return refuse(doors, text, message);
-  doors.showNote({ text: message });
-  clearDraftAfterSend(doors.session, text);
+async function rename(deps: ThreadDeps, text: string, name: string): Promise<boolean> {
+  const { ok, message } = await renameThread(deps.session, name);
+  if (!ok) return refuse(deps, text, message);
+  deps.showNote({ text: message });
+  clearDraftAfterSend(deps.session, text);
   return true;
 }
 
-async function edit(doors: ThreadDoors, text: string, { id }: ReplyTarget): Promise<boolean> {
+async function edit(deps: ThreadDeps, text: string, { id }: ReplyTarget): Promise<boolean> {
   try {
-    await editMessage({ session: doors.session, id, text });
+    await editMessage({ session: deps.session, id, text });
   } catch (error) {
-    return refuse(doors, text, translate('thread.markFailed', { why: errorText(error) }));
+    return refuse(deps, text, translate('thread.markFailed', { why: errorText(error) }));
   }
-  clearDraftAfterSend(doors.session, text);
-  doors.showNote(null);
+  clearDraftAfterSend(deps.session, text);
+  deps.showNote(null);
   return true;
 }
 
-async function branch(doors: ThreadDoors, text: string, to: ReplyTarget, mode: BranchBody['mode']): Promise<boolean> {
-  const { session, showNote } = doors;
-  const agent = mode !== 'quote' && to.agent !== doors.ownAgent ? to.agent : undefined;
+async function branch(deps: ThreadDeps, text: string, to: ReplyTarget, mode: BranchBody['mode']): Promise<boolean> {
+  const { session, showNote } = deps;
+  const agent = mode !== 'quote' && to.agent !== deps.ownAgent ? to.agent : undefined;
   showNote({ text: translate('thread.branch.starting') });
   try {
     const branched = await branchSession({ session, id: to.id, text, mode, quote: to.text, agent });
@@ -59,16 +59,16 @@ async function branch(doors: ThreadDoors, text: string, to: ReplyTarget, mode: B
     showNote(null);
     if (opened) {
       const notice = branched.loss && translate('thread.continueIn.loss', { loss: branched.loss });
-      doors.navigate(threadPath(opened), { state: notice ? { notice } : null });
+      deps.navigate(threadPath(opened), { state: notice ? { notice } : null });
     }
     return true;
   } catch (error) {
-    return refuse(doors, text, translate('thread.branch.failed', { why: errorText(error) }));
+    return refuse(deps, text, translate('thread.branch.failed', { why: errorText(error) }));
   }
 }
 
 /** The thread goes on at another host: from now on it is followed there, where this device may. */
-function noteForwarded({ session, showNote }: ThreadDoors, to: NonNullable<ReplyAnswer['forwarded']>): void {
+function noteForwarded({ session, showNote }: ThreadDeps, to: NonNullable<ReplyAnswer['forwarded']>): void {
   const owner = serverInUse(to.server, to.server_id);
   if (owner) setThreadServer(session, owner.current ? null : owner.base);
   showNote({ text: translate(owner ? 'thread.frozen.forwardedHere' : 'thread.frozen.forwarded', { host: to.host }) });
@@ -85,8 +85,8 @@ function noteOwnWords(session: string): void {
   clearArchivedOverride(session);
 }
 
-async function reply(doors: ThreadDoors, text: string, options: SendOptions): Promise<boolean> {
-  const { session, thread, runNow, showNote } = doors;
+async function reply(deps: ThreadDeps, text: string, options: SendOptions): Promise<boolean> {
+  const { session, thread, runNow, showNote } = deps;
   const priority = runNow.get();
   const send = thread.sending(text);
   showNote(null);
@@ -96,7 +96,7 @@ async function reply(doors: ThreadDoors, text: string, options: SendOptions): Pr
     markSent(session, send, waitingKind(answer));
     thread.sent();
     clearDraftAfterSend(session, text);
-    if (answer.forwarded) noteForwarded(doors, answer.forwarded);
+    if (answer.forwarded) noteForwarded(deps, answer.forwarded);
     else {
       noteOwnWords(session);
       if (answer.opened) showNote({ text: translate('thread.sessionReopened') });
@@ -115,11 +115,11 @@ async function reply(doors: ThreadDoors, text: string, options: SendOptions): Pr
  * Sends what the user has written: to the agent, or as a new name, an edit or a new branch. False when it was refused;
  * the words then stand in the timeline as a failed message, or in the text box again.
  */
-export function sendMessage(doors: ThreadDoors, text: string, options: SendOptions = {}): Promise<boolean> {
+export function sendMessage(deps: ThreadDeps, text: string, options: SendOptions = {}): Promise<boolean> {
   const { replyTo } = options;
   const name = renameCommand(text);
-  if (name) return rename(doors, text, name);
-  if (replyTo?.edit) return edit(doors, text, replyTo);
-  if (replyTo?.branch) return branch(doors, text, replyTo, replyTo.branch);
-  return reply(doors, text, options);
+  if (name) return rename(deps, text, name);
+  if (replyTo?.edit) return edit(deps, text, replyTo);
+  if (replyTo?.branch) return branch(deps, text, replyTo, replyTo.branch);
+  return reply(deps, text, options);
 }

@@ -1,5 +1,5 @@
+import { focusComposerSoon } from '~/composer/composerBox';
 import type { AnswerOperations, AnswerResult } from '~/conversation/AnswerContext';
-import { focusComposerSoon } from '~/conversation/composerBox';
 import {
   type AnswerBody,
   releaseHeldSends,
@@ -14,11 +14,11 @@ import { discardSend, pendingSends } from '~/core/thread/sends';
 import { translate } from '~/i18n/runtime';
 import { messageOperations } from './messageOperations';
 import { sendMessage } from './sendMessage';
-import type { ThreadDoors } from './threadDoors';
+import type { ThreadDeps } from './threadDeps';
 
 /** What the rows and question cards of one thread can set in motion. */
-export function threadOperations(doors: ThreadDoors, isAgentThread: boolean): AnswerOperations {
-  const { session, thread, showNote } = doors;
+export function threadOperations(deps: ThreadDeps, isAgentThread: boolean): AnswerOperations {
+  const { session, thread, showNote } = deps;
   const fail = (text: string) => showNote({ text, failed: true });
   const tell = (error: unknown) => fail(errorText(error));
 
@@ -38,19 +38,19 @@ export function threadOperations(doors: ThreadDoors, isAgentThread: boolean): An
     if (!send) return undefined;
     discardSend(session, id);
     // After a reload the words stand in the text box too.
-    doors.composer.drop(send.text);
+    deps.composer.drop(send.text);
     return send;
   };
 
   return {
-    ...messageOperations(doors),
+    ...messageOperations(deps),
     session,
     canBranch: isAgentThread,
-    canEditOwn: doors.isRoom,
-    ownAgent: doors.ownAgent,
+    canEditOwn: deps.isRoom,
+    ownAgent: deps.ownAgent,
     retry(id) {
       const send = takeSend(id);
-      if (send) void sendMessage(doors, send.text);
+      if (send) void sendMessage(deps, send.text);
     },
     discard(id) {
       const send = takeSend(id);

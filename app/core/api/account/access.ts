@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
-import { list, texts } from '~/lib/fields';
+import { list, texts } from '~/lib/data/fields';
 
 const people = v.object({ people: list(v.looseObject(texts('email', 'role'))) });
 

@@ -8,7 +8,7 @@ import {
   setLookupFor,
   setServerNameFor,
 } from '~/core/pairing/pairings';
-import { flag, list, maybe, text, texts } from '~/lib/fields';
+import { flag, list, maybe, text, texts } from '~/lib/data/fields';
 
 const aboutServer = v.object(texts('lookup', 'server_name'));
 

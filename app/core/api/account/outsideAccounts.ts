@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
-import { flags, maybe, text, texts } from '~/lib/fields';
+import { flags, maybe, text, texts } from '~/lib/data/fields';
 
 /** Accounts of other services that the server uses for the user. */
 const signInPage = v.object({ url: text });

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { post } from '~/core/api/call';
-import { texts } from '~/lib/fields';
+import { texts } from '~/lib/data/fields';
 
 /** A query that was written before, and what the user wants changed in it. */
 interface SearchTry {

@@ -4,7 +4,7 @@ import { filled, withQuery } from '~/core/api/query';
 import { ApiError, errorText } from '~/core/net/apiError';
 import { refsInText } from '~/core/sessions/drafts/refs';
 import { type Approval, readApproval } from '~/core/thread/messageTypes';
-import { flag, flags, given, list, maybe, number, text, texts } from '~/lib/fields';
+import { flag, flags, given, list, maybe, number, text, texts } from '~/lib/data/fields';
 
 const quoteLength = 300;
 const quoted = (words?: string) => words?.slice(0, quoteLength) || undefined;

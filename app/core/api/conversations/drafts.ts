@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { get, post, whole } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
 import type { RequestOptions } from '~/core/net/request';
-import { list, number, text } from '~/lib/fields';
+import { list, number, text } from '~/lib/data/fields';
 
 const draft = v.object({ text, /** When it was last changed, in seconds; 0 without one. */ at: number });
 

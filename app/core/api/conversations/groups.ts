@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
-import { flag, list, orNull, text, texts } from '~/lib/fields';
+import { flag, list, orNull, text, texts } from '~/lib/data/fields';
 
 /** Names a group chat, and answers the name that it has now. */
 export const renameGroup = (session: string, name: string) =>

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
 import { encoded } from '~/core/api/query';
-import { record } from '~/lib/fields';
+import { record } from '~/lib/data/fields';
 
 const openThreads = v.object({
   threads: record(v.object({ streams: v.number(), devices: v.array(v.unknown()) })),

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { post } from '~/core/api/call';
-import { serverUrl } from '~/core/net/route';
-import { fileLink, maybe, record, text } from '~/lib/fields';
+import { serverUrl } from '~/core/net/routing/route';
+import { fileLink, maybe, record, text } from '~/lib/data/fields';
 
 const pathEntry = v.object({
   /** "doc", "text", "image" or "video"; anything else is left to other programs. */

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { get } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
-import { flag, list, maybe, number, texts } from '~/lib/fields';
+import { flag, list, maybe, number, texts } from '~/lib/data/fields';
 
 const related = v.object({
   /** Threads that share notes with this one, and which. */

@@ -1,8 +1,8 @@
 import * as v from 'valibot';
 import { get, post, toServer } from '~/core/api/call';
-import { threadServer } from '~/core/net/threadServers';
+import { threadServer } from '~/core/net/routing/threadServers';
 import { type QuietRule, rowFields } from '~/core/sessions/sessionRow';
-import { flag, given, list, maybe, orNull, text } from '~/lib/fields';
+import { flag, given, list, maybe, orNull, text } from '~/lib/data/fields';
 
 export const setSessionArchived = (session: string, archived: boolean) =>
   post('/session/archive', { session, archived }, v.object({ archived: flag }));

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
-import { flag, flags, list, maybe, text, texts } from '~/lib/fields';
+import { flag, flags, list, maybe, text, texts } from '~/lib/data/fields';
 
 const path = '/session/settings';
 const can = maybe(v.object(flags('model', 'plan')));

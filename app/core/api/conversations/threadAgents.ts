@@ -3,7 +3,7 @@ import { get, post } from '~/core/api/call';
 import { encoded, withQuery } from '~/core/api/query';
 import { statusOf } from '~/core/net/apiError';
 import { readMessages } from '~/core/thread/messageTypes';
-import { flag, list, maybeNumbers, number, text, texts } from '~/lib/fields';
+import { flag, list, maybeNumbers, number, text, texts } from '~/lib/data/fields';
 
 const agentRun = v.object({
   id: v.string(),

@@ -1,8 +1,8 @@
 import * as v from 'valibot';
 import { get, post, whole } from '~/core/api/call';
 import { deviceRulesAnswer } from '~/core/device/rules';
-import { flag, flags, list, maybe, number, text, texts } from '~/lib/fields';
-import { soundList } from '~/lib/schema';
+import { flag, flags, list, maybe, number, text, texts } from '~/lib/data/fields';
+import { validItems } from '~/lib/data/schema';
 
 const named = v.object({ id: v.string(), name: text });
 
@@ -37,8 +37,8 @@ export const fetchDevices = (signal?: AbortSignal) =>
 
 /** The new list after a change, where the server sends one. */
 const changed = v.object({
-  devices: maybe(soundList(device)),
-  scope_choices: maybe(soundList(named)),
+  devices: maybe(validItems(device)),
+  scope_choices: maybe(validItems(named)),
   name: text,
 });
 

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { get, post, toServer, whole } from '~/core/api/call';
-import { list, texts } from '~/lib/fields';
+import { list, texts } from '~/lib/data/fields';
 
 const shellSignin = v.object({ id: v.string(), ...texts('client', 'code') });
 

@@ -4,7 +4,7 @@ import { refusal } from '~/core/net/apiError';
 import { jsonPost } from '~/core/net/jsonPost';
 import { routedFetch } from '~/core/net/request';
 import { isPhoneSession } from '~/core/sessions/ids';
-import { flags, list, maybe, text, texts } from '~/lib/fields';
+import { flags, list, maybe, text, texts } from '~/lib/data/fields';
 
 /** Whether a device shows what plays now, and who sent it there. */
 const stage = v.object({

@@ -2,8 +2,8 @@ import * as v from 'valibot';
 import { get, post, whole } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
 import { readBlob } from '~/core/api/raw';
-import { requestServer, urlAt } from '~/core/net/route';
-import { fileLink, flags, list, number, text } from '~/lib/fields';
+import { requestServer, urlAt } from '~/core/net/routing/route';
+import { fileLink, flags, list, number, text } from '~/lib/data/fields';
 
 /** A file as text; `size` is in bytes. */
 const fileText = v.object({ text, ...flags('binary', 'truncated'), size: number });

@@ -4,7 +4,7 @@ import { withQuery } from '~/core/api/query';
 import { sendFile } from '~/core/api/raw';
 import { refusal } from '~/core/net/apiError';
 import { readAnswer } from '~/core/net/request';
-import { flag, list, text, texts } from '~/lib/fields';
+import { flag, list, text, texts } from '~/lib/data/fields';
 
 const offer = v.object({
   available: flag,

@@ -13,11 +13,11 @@ import {
   retryStatuses,
   type Target,
 } from '~/core/net/request';
-import { urlAt } from '~/core/net/route';
+import { urlAt } from '~/core/net/routing/route';
 import { normalizeBase } from '~/core/pairing/serverBase';
 import { isPhoneFileRef, phoneFileOf } from '~/core/phone/files';
 import { translate } from '~/i18n/runtime';
-import { fileLink } from '~/lib/fields';
+import { fileLink } from '~/lib/data/fields';
 
 const uploaded = v.looseObject({ /** Where the server keeps the file. */ path: v.string() });
 type Uploaded = v.InferOutput<typeof uploaded>;

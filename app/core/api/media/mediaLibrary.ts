@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { get } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
-import { flag, flags, id, list, maybe, maybeNumbers, record, text, texts } from '~/lib/fields';
+import { flag, flags, id, list, maybe, maybeNumbers, record, text, texts } from '~/lib/data/fields';
 
 const chapter = v.object({
   index: maybe(v.number()),

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
-import { askedOnce } from '~/lib/askedOnce';
-import { flag, flags, list, maybe, texts } from '~/lib/fields';
+import { cachedByKey } from '~/lib/async/cachedByKey';
+import { flag, flags, list, maybe, texts } from '~/lib/data/fields';
 
 const path = '/media/links';
 
@@ -26,4 +26,4 @@ export const downloadMediaLink = (id: string) =>
 const preview = v.object({ ...texts('title', 'url'), /** It may play inside the page. */ embeddable: flag });
 
 /** What a link leads to. Every card of the same link shares one answer. */
-export const fetchLinkPreview = askedOnce((url) => post('/link/preview', { url }, preview)).get;
+export const fetchLinkPreview = cachedByKey((url) => post('/link/preview', { url }, preview)).get;

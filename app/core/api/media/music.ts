@@ -2,7 +2,19 @@ import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
 import { audioOutput } from '~/core/api/speech/audioOutputs';
-import { flag, flags, type Id, id, list, maybe, maybeNumbers, number, text, texts, unlessFalse } from '~/lib/fields';
+import {
+  flag,
+  flags,
+  type Id,
+  id,
+  list,
+  maybe,
+  maybeNumbers,
+  number,
+  text,
+  texts,
+  unlessFalse,
+} from '~/lib/data/fields';
 
 const title = maybe(v.object({ title: text }));
 

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
-import { flag, flags, list, maybe, maybeNumbers, text, texts, unlessFalse } from '~/lib/fields';
-import { soundList } from '~/lib/schema';
+import { flag, flags, list, maybe, maybeNumbers, text, texts, unlessFalse } from '~/lib/data/fields';
+import { validItems } from '~/lib/data/schema';
 
 const choice = v.object({ id: v.string(), label: text });
 
@@ -34,7 +34,7 @@ const musicBed = v.object({
   style: v.fallback(v.string(), 'auto'),
   ...texts('auto_style', 'target', 'choice', 'auto_now'),
   /** What older servers have in place of sources; missing where there is no music to choose. */
-  choices: maybe(soundList(choice)),
+  choices: maybe(validItems(choice)),
   now: maybe(v.object({ ...flags('playing'), credit: maybe(v.object(texts('title', 'creator', 'license', 'url'))) })),
 });
 

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
 import { filled, withQuery } from '~/core/api/query';
-import { flag, flags, id, list, maybe, maybeNumbers, number, text, texts } from '~/lib/fields';
+import { flag, flags, id, list, maybe, maybeNumbers, number, text, texts } from '~/lib/data/fields';
 
 /** A year, which some catalogues write as a text. */
 const year = maybe(id);

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
-import { type Id, id, list, maybe, maybeNumbers, number, texts } from '~/lib/fields';
+import { type Id, id, list, maybe, maybeNumbers, number, texts } from '~/lib/data/fields';
 
 const path = '/speech/music-bed/song';
 

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
 import { filled, withQuery } from '~/core/api/query';
-import { flag, id, list, maybe, maybeNumbers, number, text, texts } from '~/lib/fields';
+import { flag, id, list, maybe, maybeNumbers, number, text, texts } from '~/lib/data/fields';
 
 const show = v.object({
   id: maybe(id),

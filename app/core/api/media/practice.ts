@@ -1,8 +1,8 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
 import { filled, withQuery } from '~/core/api/query';
-import { requestServer, urlAt } from '~/core/net/route';
-import { flag, id, list, maybe, maybeNumbers, number, record, text, texts } from '~/lib/fields';
+import { requestServer, urlAt } from '~/core/net/routing/route';
+import { flag, id, list, maybe, maybeNumbers, number, record, text, texts } from '~/lib/data/fields';
 
 /** A style and the finer ones within it. */
 export interface StyleNode {

@@ -2,7 +2,7 @@ import { post } from '~/core/api/call';
 import { requireUploaded, uploadPath } from '~/core/api/files/uploads';
 import { ApiError } from '~/core/net/apiError';
 import { currentTarget, otherTarget, readAnswer, requireSafeServer } from '~/core/net/request';
-import { requestServer } from '~/core/net/route';
+import { requestServer } from '~/core/net/routing/route';
 import { normalizeBase } from '~/core/pairing/serverBase';
 import { translate } from '~/i18n/runtime';
 import { practiceCatalog } from './practice';

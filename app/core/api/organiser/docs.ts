@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { get, post, whole } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
-import { flag, maybe, number, text, texts } from '~/lib/fields';
+import { flag, maybe, number, text, texts } from '~/lib/data/fields';
 
 const doc = v.object({
   ...texts('path', 'title', 'text'),

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { get, post, whole } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
 import { translate } from '~/i18n/runtime';
-import { flag, given, list, maybe, orNull, text, texts } from '~/lib/fields';
+import { flag, given, list, maybe, orNull, text, texts } from '~/lib/data/fields';
 
 const states = v.object({ open: list(v.string()), done: list(v.string()) });
 

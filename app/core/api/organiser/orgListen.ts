@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
-import { flag, list, maybeNumbers, number, text, texts } from '~/lib/fields';
+import { flag, list, maybeNumbers, number, text, texts } from '~/lib/data/fields';
 
 const path = '/org/listen';
 

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { get, post, whole } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
-import { flags, list, maybe, text } from '~/lib/fields';
+import { flags, list, maybe, text } from '~/lib/data/fields';
 
 export const projectRoot = v.object({ path: v.string(), label: text, ...flags('default', 'missing') });
 

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
 import { encoded } from '~/core/api/query';
 import { readBlob } from '~/core/api/raw';
-import { flag, list, maybe, text, texts } from '~/lib/fields';
+import { flag, list, maybe, text, texts } from '~/lib/data/fields';
 
 const login = v.object({
   id: v.string(),

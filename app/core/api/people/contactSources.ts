@@ -4,11 +4,11 @@ import { withQuery } from '~/core/api/query';
 import { sendFile } from '~/core/api/raw';
 import { refusal } from '~/core/net/apiError';
 import { readAnswer } from '~/core/net/request';
-import { id, list, maybe, text } from '~/lib/fields';
-import { soundRecord } from '~/lib/schema';
+import { id, list, maybe, text } from '~/lib/data/fields';
+import { validEntries } from '~/lib/data/schema';
 
 /** How many of each kind came in. */
-const counts = v.looseObject({ imported: soundRecord(v.number()) });
+const counts = v.looseObject({ imported: validEntries(v.number()) });
 
 /** Reads contacts from a file that another service has exported. An older server takes none (404). */
 export async function importContacts(file: File) {

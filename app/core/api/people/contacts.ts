@@ -4,7 +4,7 @@ import { encoded, filled, withQuery } from '~/core/api/query';
 import { fetchImageOrNull } from '~/core/api/raw';
 import { refusal } from '~/core/net/apiError';
 import { translate } from '~/i18n/runtime';
-import { list, maybe, number, orNull, text, texts, unlessFalse } from '~/lib/fields';
+import { list, maybe, number, orNull, text, texts, unlessFalse } from '~/lib/data/fields';
 
 const contact = v.looseObject({
   id: v.string(),

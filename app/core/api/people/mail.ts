@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { get, post, whole } from '~/core/api/call';
 import { encoded, filled, withQuery } from '~/core/api/query';
 import { readBlob } from '~/core/api/raw';
-import { flag, flags, type Id, id, list, maybe, number, text } from '~/lib/fields';
+import { flag, flags, type Id, id, list, maybe, number, text } from '~/lib/data/fields';
 
 interface MailListOptions {
   folder?: string;

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { get, post, toServer, whole } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
-import { type Id, id, list, maybe, texts } from '~/lib/fields';
+import { type Id, id, list, maybe, texts } from '~/lib/data/fields';
 
 /** Puts an alert aside on the server that raised it. */
 export const ackAlert = (id: string, server?: string | null) => post('/alerts/ack', { id }, whole, toServer(server));

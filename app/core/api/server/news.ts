@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
-import { flags, text, texts } from '~/lib/fields';
+import { flags, text, texts } from '~/lib/data/fields';
 
 const news = v.object({
   /** `relay`: what the user answers there is passed on to the makers. */

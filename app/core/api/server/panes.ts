@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
-import { flag, list, maybe, text } from '~/lib/fields';
+import { flag, list, maybe, text } from '~/lib/data/fields';
 
 const paneScreen = v.object({
   /** The command that runs. */

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { get, post, whole } from '~/core/api/call';
-import { list, number, text, texts } from '~/lib/fields';
+import { list, number, text, texts } from '~/lib/data/fields';
 
 /** What a server offers, as it says it. */
 export const fetchFeatures = (signal?: AbortSignal) => get('/features', whole, signal);

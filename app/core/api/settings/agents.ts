@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
-import { flag, flags, given, list, maybe, maybeNumbers, number, record, text, texts } from '~/lib/fields';
+import { flag, flags, given, list, maybe, maybeNumbers, number, record, text, texts } from '~/lib/data/fields';
 
 const agentSettings = v.object({
   /** The agent that new chats begin with, and the folders that have another. */

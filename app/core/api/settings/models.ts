@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
-import { flag, flags, list, maybe, maybeNumbers, number, text, texts } from '~/lib/fields';
+import { flag, flags, list, maybe, maybeNumbers, number, text, texts } from '~/lib/data/fields';
 
 const usage = v.object({
   calls: number,

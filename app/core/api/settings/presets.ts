@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
 import { projectRoot } from '~/core/api/organiser/projects';
-import { flag, list, maybe, orNull, record, text, texts } from '~/lib/fields';
+import { flag, list, maybe, orNull, record, text, texts } from '~/lib/data/fields';
 
 const nameList = orNull(v.array(v.string()));
 

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { get } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
-import { flag, list, maybe, text, texts, unlessFalse } from '~/lib/fields';
+import { flag, list, maybe, text, texts, unlessFalse } from '~/lib/data/fields';
 
 const aside = v.object(texts('label', 'when', 'text'));
 const part = v.object({ ...texts('key', 'label', 'when', 'text', 'overridden'), parsed: list(v.string()) });

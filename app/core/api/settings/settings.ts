@@ -1,8 +1,20 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
 import { setDefaultReadMode } from '~/core/phone/readMode';
-import { flag, flags, id, list, maybe, maybeNumbers, number, orNull, text, texts, unlessFalse } from '~/lib/fields';
-import { soundList } from '~/lib/schema';
+import {
+  flag,
+  flags,
+  id,
+  list,
+  maybe,
+  maybeNumbers,
+  number,
+  orNull,
+  text,
+  texts,
+  unlessFalse,
+} from '~/lib/data/fields';
+import { validItems } from '~/lib/data/schema';
 
 const feedback = v.object({
   /** The server has the switch at all; `env_off`: its own configuration turns it off. */
@@ -56,7 +68,7 @@ export type PersonalGroup = v.InferOutput<typeof personalGroup>;
 
 const personal = v.object({
   /** Missing in an answer that is of no use. */
-  groups: maybe(soundList(personalGroup)),
+  groups: maybe(validItems(personalGroup)),
   sources: list(v.object({ id, ...texts('label', 'reason'), available: unlessFalse })),
   privacy: text,
 });

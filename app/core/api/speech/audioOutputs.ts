@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
-import { flag, id, list, maybe, number, text, texts, unlessFalse } from '~/lib/fields';
+import { flag, id, list, maybe, number, text, texts, unlessFalse } from '~/lib/data/fields';
 
 const houseSpeaker = v.object({ id, label: text, on: flag, volume: number, connected: unlessFalse });
 

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { post, toServer } from '~/core/api/call';
-import { given, type Id, id, list, number } from '~/lib/fields';
+import { given, type Id, id, list, number } from '~/lib/data/fields';
 
 const path = '/speech/heard';
 

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { get, post, toServer, whole } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
 import type { RequestOptions } from '~/core/net/request';
-import { flag, type Id, id, maybe, text } from '~/lib/fields';
+import { flag, type Id, id, maybe, text } from '~/lib/data/fields';
 
 const ask = v.object({
   ask: maybe(

@@ -5,7 +5,19 @@ import { readBlob } from '~/core/api/raw';
 import { jsonPost } from '~/core/net/jsonPost';
 import { routedFetch } from '~/core/net/request';
 import { readApproval } from '~/core/thread/messageTypes';
-import { flag, flags, type Id, id, list, maybe, maybeNumbers, number, text, texts, unlessFalse } from '~/lib/fields';
+import {
+  flag,
+  flags,
+  type Id,
+  id,
+  list,
+  maybe,
+  maybeNumbers,
+  number,
+  text,
+  texts,
+  unlessFalse,
+} from '~/lib/data/fields';
 
 const speechNow = v.object({
   ...flags('live', 'paused', 'speaking', 'muted', 'replay', 'thinking', 'figure'),

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
-import { flag, flags, list, maybe, number, text, texts, unlessFalse } from '~/lib/fields';
+import { flag, flags, list, maybe, number, text, texts, unlessFalse } from '~/lib/data/fields';
 import { createStore } from '~/lib/store';
 
 const thinkingDefault = v.object({ enabled: flag });

@@ -3,7 +3,7 @@ import { get, post } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
 import { readBlob } from '~/core/api/raw';
 import { serversInUse } from '~/core/pairing/pairings';
-import { flag, flags, list, maybe, maybeNumbers, text, texts, unlessFalse } from '~/lib/fields';
+import { flag, flags, list, maybe, maybeNumbers, text, texts, unlessFalse } from '~/lib/data/fields';
 
 const voice = v.object({
   name: v.string(),

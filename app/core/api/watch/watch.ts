@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
 import { filled, withQuery } from '~/core/api/query';
-import { flag, flags, given, id, list, maybe, maybeNumbers, number, text, texts, unlessFalse } from '~/lib/fields';
+import { flag, flags, given, id, list, maybe, maybeNumbers, number, text, texts, unlessFalse } from '~/lib/data/fields';
 
 /** The numbers of a title in the catalogues that know it. */
 export const titleIds = v.fallback(v.object(v.entriesFromList(['trakt', 'slug', 'tmdb', 'imdb'], maybe(id))), {});

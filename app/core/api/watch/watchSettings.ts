@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
-import { flag, list, text, texts } from '~/lib/fields';
+import { flag, list, text, texts } from '~/lib/data/fields';
 
 const app = v.object({ id: v.string(), ...texts('label', 'mode'), on: flag, modes: list(v.string()) });
 

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { get } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
-import { flag, type Id, id, list, maybe, maybeNumbers, number, text, texts } from '~/lib/fields';
+import { flag, type Id, id, list, maybe, maybeNumbers, number, text, texts } from '~/lib/data/fields';
 import { titleIds, watchItem } from './watch';
 
 const offer = v.object(texts('name', 'label', 'url'));

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { askFor, registerNativePlugin } from '~/core/native/bridge';
-import { field, flag, list, maybe, text } from '~/lib/fields';
+import { field, flag, list, maybe, text } from '~/lib/data/fields';
 
 const status = v.object({
   ask: flag,

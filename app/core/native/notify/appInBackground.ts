@@ -1,4 +1,4 @@
-import { isPageVisible } from '~/lib/page';
+import { isPageVisible } from '~/lib/dom/visibility';
 
 let paused = false;
 

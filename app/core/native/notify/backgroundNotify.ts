@@ -1,8 +1,8 @@
 import * as v from 'valibot';
 import { askFor, listen, registerNativePlugin, tell } from '~/core/native/bridge';
 import { currentServerBase } from '~/core/pairing/serverBase';
-import { filledText, flag, maybe, number, text } from '~/lib/fields';
-import { soundList } from '~/lib/schema';
+import { filledText, flag, maybe, number, text } from '~/lib/data/fields';
+import { validItems } from '~/lib/data/schema';
 import { readStored, writeStored } from '~/lib/storage';
 
 const bubbleMode = v.picklist(['full', 'light', 'conv', 'off']);
@@ -18,7 +18,7 @@ const notifierStatus = v.object({
   bubbles: maybe(bubbleMode),
   /** The phone lets bubbles float over other apps. */
   bubblesFloat: flag,
-  serversOff: maybe(soundList(v.string())),
+  serversOff: maybe(validItems(v.string())),
 });
 
 /** The shell's own notifier, which follows the server while the page sleeps. What older shells lack is absent. */

@@ -1,12 +1,12 @@
 import * as v from 'valibot';
 import { listen } from '~/core/native/bridge';
-import { field, filledText, maybe } from '~/lib/fields';
-import { isAppPath } from '~/lib/isAppPath';
+import { field, filledText, maybe } from '~/lib/data/fields';
+import { isAppPath } from '~/lib/text';
 
 const target = v.object({ session: maybe(filledText), route: maybe(v.pipe(v.string(), v.check(isAppPath))) });
 const tapped = field('notification', field('extra', target));
 
-/** Tells what the user wants to open by a tap on a notification or a bubble. Answers how to stop listening. */
+/** Tells what the user wants to open by a tap on a notification or a bubble. Returns an unsubscribe function. */
 export function onNotificationOpen(
   onSession: (session: string) => void,
   onRoute: (route: string) => void = () => {},

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { askFor, registerNativePlugin, tell } from '~/core/native/bridge';
-import { flag, list, text } from '~/lib/fields';
+import { flag, list, text } from '~/lib/data/fields';
 
 interface HandoffPlugin {
   state(): Promise<unknown>;

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { hasPlugin, hasPluginMethod, listen, registerNativePlugin } from '~/core/native/bridge';
 import { translate } from '~/i18n/runtime';
-import { field, flag, maybe } from '~/lib/fields';
+import { field, flag, maybe } from '~/lib/data/fields';
 
 interface PracticePlugin {
   open(page: { url: string; title: string; done: string }): Promise<unknown>;

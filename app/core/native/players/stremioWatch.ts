@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { askFor, hasPlugin, listen, registerNativePlugin, tell } from '~/core/native/bridge';
 import { translate } from '~/i18n/runtime';
-import { number } from '~/lib/fields';
+import { number } from '~/lib/data/fields';
 
 interface WatchPlugin {
   start(title: { id: string; title: string; sub: string; texts: { line: string; done: string } }): Promise<unknown>;

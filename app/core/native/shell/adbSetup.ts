@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { askFor, isNative, listen, refusalCode, registerNativePlugin, tell } from '~/core/native/bridge';
-import { flag, text } from '~/lib/fields';
+import { flag, text } from '~/lib/data/fields';
 
 const setupState = v.object({
   stage: v.picklist(['idle', 'waiting', 'code', 'reconnecting', 'running', 'done', 'failed']),

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { askFor, isNative, listen, registerNativePlugin, tell } from '~/core/native/bridge';
-import { flag, maybe, text } from '~/lib/fields';
+import { flag, maybe, text } from '~/lib/data/fields';
 
 const time = maybe(v.union([v.string(), v.number()]));
 
@@ -43,7 +43,7 @@ interface UpdatePlugin {
 
 const plugin = registerNativePlugin<UpdatePlugin>('AppUpdate');
 
-/** Tells how the updates stand, at once and at every change. Answers how to stop. */
+/** Tells how the updates stand, at once and at every change. Returns an unsubscribe function. */
 export function followAppUpdate(listener: (status: AppUpdateStatus) => void): () => void {
   if (!isNative()) return () => {};
   let stopped = false;

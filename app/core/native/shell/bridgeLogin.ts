@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { hasPlugin, registerNativePlugin, tell } from '~/core/native/bridge';
 import { translate } from '~/i18n/runtime';
-import { field, record } from '~/lib/fields';
+import { field, record } from '~/lib/data/fields';
 
 /** A sign-in page to open, and what to read there once the user is signed in. */
 interface BridgeLoginRequest {

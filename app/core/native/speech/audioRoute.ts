@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { askFor, registerNativePlugin, tell } from '~/core/native/bridge';
-import { field, flag, text } from '~/lib/fields';
+import { field, flag, text } from '~/lib/data/fields';
 
 const place = v.picklist(['phone', 'earbuds']);
 type Place = v.InferOutput<typeof place>;

@@ -1,6 +1,6 @@
 import { listen, registerNativePlugin, tell } from '~/core/native/bridge';
 import { pageHook } from '~/core/native/pageHooks';
-import { field, filledText } from '~/lib/fields';
+import { field, filledText } from '~/lib/data/fields';
 import { fillPlace } from './fakeSpeech';
 
 /** The shell's own keys for a hands-free conversation, in its notification and on a headset. */

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { listen } from '~/core/native/bridge';
-import { field, trimmed } from '~/lib/fields';
+import { field, trimmed } from '~/lib/data/fields';
 import { fillPlace, playReady } from './fakeSpeech';
 import { onListenEvent, onListenPartial } from './listenEvents';
 

@@ -3,7 +3,7 @@ import { withMicOpen } from '~/core/device/micOpen';
 import { askFor, isNative, once, registerNativePlugin, tell } from '~/core/native/bridge';
 import { pageHook } from '~/core/native/pageHooks';
 import { errorText } from '~/core/net/apiError';
-import { field, flag, maybe, trimmed } from '~/lib/fields';
+import { field, flag, maybe, trimmed } from '~/lib/data/fields';
 import { readStored } from '~/lib/storage';
 import { type Cue, playChime } from './chime';
 import { emitListenEvent, emitListenPartial, takeListenStop } from './listenEvents';

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { askFor, isNative, listen, registerNativePlugin } from '~/core/native/bridge';
 import { pageHook } from '~/core/native/pageHooks';
 import { errorText } from '~/core/net/apiError';
-import { flag, maybe, number, text } from '~/lib/fields';
+import { flag, maybe, number, text } from '~/lib/data/fields';
 
 const song = v.object({
   up: flag,

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { askFor, listen, registerNativePlugin, succeeds, tell } from '~/core/native/bridge';
 import { pageHook } from '~/core/native/pageHooks';
-import { flag, maybe, orNull, text } from '~/lib/fields';
+import { flag, maybe, orNull, text } from '~/lib/data/fields';
 import { sleep } from '~/lib/time';
 
 const toneSound = orNull(v.string());

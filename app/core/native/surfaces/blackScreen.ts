@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { askFor, mirror, registerNativePlugin, tell } from '~/core/native/bridge';
-import { field, flag } from '~/lib/fields';
+import { field, flag } from '~/lib/data/fields';
 
 const switchNames = ['near', 'flat', 'face', 'tilt', 'ear', 'shush', 'shake', 'look'] as const;
 

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { askFor, listen, mirror, registerNativePlugin } from '~/core/native/bridge';
-import { field, flag, text } from '~/lib/fields';
+import { field, flag, text } from '~/lib/data/fields';
 
 const captionLength = 110;
 const wordLength = 20;

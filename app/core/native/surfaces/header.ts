@@ -1,6 +1,6 @@
 import { listen, mirror, registerNativePlugin } from '~/core/native/bridge';
 import { buzz } from '~/core/native/haptics';
-import { field, unlessFalse } from '~/lib/fields';
+import { field, unlessFalse } from '~/lib/data/fields';
 
 const headerLength = 120;
 

@@ -1,5 +1,5 @@
 import { listen, mirror, registerNativePlugin } from '~/core/native/bridge';
-import { field, filledText } from '~/lib/fields';
+import { field, filledText } from '~/lib/data/fields';
 
 export interface NativeNotice {
   text: string;

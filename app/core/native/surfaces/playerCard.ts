@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { listen, mirror, registerNativePlugin } from '~/core/native/bridge';
-import { field } from '~/lib/fields';
+import { field } from '~/lib/data/fields';
 
 /** The player as the shell draws it outside the page. */
 export interface PlayerCard {

@@ -1,6 +1,5 @@
 import { errorText } from '~/core/net/apiError';
-import { gather } from '~/lib/gather';
-import { mergeUnique } from '~/lib/mergeUnique';
+import { groupBy, mergeUnique } from '~/lib/data/lists';
 import { askCompanion, companionDoes, hasCompanionMethod, tellPage } from './bridges';
 import { waitForCompanion } from './starting';
 import { companionHasVersion, isCompanionUsable } from './state';
@@ -46,7 +45,7 @@ function phoneLogin(login: CompanionLogin): PhoneLogin {
 }
 
 function accountsOf(status: CompanionStatus): PhoneAccounts {
-  const logins = gather(status.logins, (login) => networkOfLogin(status, login));
+  const logins = groupBy(status.logins, (login) => networkOfLogin(status, login));
   const bridged = status.networks.map(({ id }) => id);
   return {
     networks: mergeUnique(bridged, logins.keys()).flatMap((id) => {

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { errorText } from '~/core/net/apiError';
 import { authHeaders } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
-import { flag, list, maybe, text } from '~/lib/fields';
+import { flag, list, maybe, text } from '~/lib/data/fields';
 import { askCompanion, companionDoes } from './bridges';
 import { waitForCompanion } from './starting';
 import { companionHasVersion } from './state';

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { deviceRule } from '~/core/device/rules';
 import { deviceFileUrl, hasPluginMethod, isNative, registerNativePlugin } from '~/core/native/bridge';
 import { pageHook } from '~/core/native/pageHooks';
-import { isRecord } from '~/lib/isRecord';
+import { isRecord } from '~/lib/data/records';
 
 type Method =
   | 'state'

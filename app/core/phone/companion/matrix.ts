@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { errorText } from '~/core/net/apiError';
-import { flag, maybe, number, text, texts } from '~/lib/fields';
+import { flag, maybe, number, text, texts } from '~/lib/data/fields';
 import { askCompanion, hasCompanionMethod } from './bridges';
 import { waitForCompanion } from './starting';
 import { companionHasVersion } from './state';

@@ -2,8 +2,8 @@ import { useEffect } from 'react';
 import * as v from 'valibot';
 import { isPhoneSession } from '~/core/sessions/ids';
 import { translate, useTranslate } from '~/i18n/runtime';
-import { askedOnce } from '~/lib/askedOnce';
-import { field, filledText } from '~/lib/fields';
+import { cachedByKey } from '~/lib/async/cachedByKey';
+import { field, filledText } from '~/lib/data/fields';
 import { createStore, useStore } from '~/lib/store';
 import { askCompanion, companionFileUrl, mayHaveCompanion } from './bridges';
 import { companionVersion } from './state';
@@ -17,7 +17,7 @@ export const phoneMediaRef = (address: string) => phoneMediaPrefix + address.rep
 const idOf = (reference: string) => reference.slice(phoneMediaPrefix.length);
 
 /** By id, so that several viewers of one picture share the request. */
-const sources = askedOnce(async (id) =>
+const sources = cachedByKey(async (id) =>
   companionFileUrl(v.parse(field('path', filledText), await askCompanion('media', { id }))),
 );
 

@@ -4,7 +4,7 @@ import { localChatIdOf } from '~/core/phone/rooms/localChats';
 import { localChatNetwork } from '~/core/phone/rooms/roomIds';
 import { isLocalChat, isPhoneSession } from '~/core/sessions/ids';
 import type { SessionRow } from '~/core/sessions/sessionRow';
-import { maybe } from '~/lib/fields';
+import { maybe } from '~/lib/data/fields';
 import { createStore, useStore } from '~/lib/store';
 import { waitForCompanion } from './starting';
 import { companionHasVersion } from './state';

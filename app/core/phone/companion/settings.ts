@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { flag, list, texts } from '~/lib/fields';
+import { flag, list, texts } from '~/lib/data/fields';
 import { askCompanion, tellPage } from './bridges';
 import { waitForCompanion } from './starting';
 import { companionHasVersion } from './state';

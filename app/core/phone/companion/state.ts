@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { field, flag, maybe, number, text } from '~/lib/fields';
+import { field, flag, maybe, number, text } from '~/lib/data/fields';
 import { readStored, writeStored } from '~/lib/storage';
 import { askCompanion, companionDoes, mayHaveCompanion, tellPage } from './bridges';
 import { keptFor } from './keptFor';

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { list, maybe, text, texts } from '~/lib/fields';
-import { own } from '~/lib/own';
+import { list, maybe, text, texts } from '~/lib/data/fields';
+import { own } from '~/lib/data/records';
 import { askCompanion } from './bridges';
 import { keptFor } from './keptFor';
 

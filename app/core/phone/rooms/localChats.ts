@@ -1,5 +1,5 @@
 import type { CompanionStatus } from '~/core/phone/companion/status';
-import { mergeUnique } from '~/lib/mergeUnique';
+import { mergeUnique } from '~/lib/data/lists';
 import { accountOf, type ChatAccount, type PhoneChat } from './phoneChat';
 import { isSharedNetwork, localChatId, localChatNetwork, phoneRoomOf } from './roomIds';
 

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { type CompanionLogin, type CompanionStatus, networkOfLogin } from '~/core/phone/companion/status';
-import { flag, list, maybe, number, texts } from '~/lib/fields';
+import { flag, list, maybe, number, texts } from '~/lib/data/fields';
 
 const phoneChat = v.object({
   room_id: v.string(),

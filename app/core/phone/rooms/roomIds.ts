@@ -1,5 +1,5 @@
 import { isPhoneSession } from '~/core/sessions/ids';
-import { fromBase64, toBase64Url } from '~/lib/base64';
+import { fromBase64, toBase64Url } from '~/lib/data/base64';
 
 /** The session id of a room of the companion. */
 export const phoneSessionId = (room: string) => `phone.${toBase64Url(new TextEncoder().encode(room))}`;

@@ -4,8 +4,8 @@ import { phoneMediaRef } from '~/core/phone/companion/media';
 import { phoneNetworkOf, statusOrEmpty } from '~/core/phone/companion/status';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import type { MessagePart, ServerMessage } from '~/core/thread/messageTypes';
-import { flag, list, maybe, number, text, texts } from '~/lib/fields';
-import { own } from '~/lib/own';
+import { flag, list, maybe, number, text, texts } from '~/lib/data/fields';
+import { own } from '~/lib/data/records';
 import { phoneRoomOf } from './roomIds';
 
 const phoneEvent = v.object({

@@ -1,7 +1,7 @@
 import { errorText } from '~/core/net/apiError';
 import { followCompanion } from '~/core/phone/companion/bridges';
 import type { ServerMessage } from '~/core/thread/messageTypes';
-import { oneAtATime } from '~/lib/oneAtATime';
+import { oneAtATime } from '~/lib/async/oneAtATime';
 import { localEventStream } from './eventStream';
 import { phoneRoomOf } from './roomIds';
 import { emptyLog, phoneRoomLog } from './roomLog';

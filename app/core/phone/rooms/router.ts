@@ -1,10 +1,10 @@
 import * as v from 'valibot';
 import { errorText } from '~/core/net/apiError';
-import { requestSession } from '~/core/net/route';
+import { requestSession } from '~/core/net/routing/route';
 import { mayHaveCompanion } from '~/core/phone/companion/bridges';
 import { isLocalChat, isPhoneSession } from '~/core/sessions/ids';
-import { maybe, text } from '~/lib/fields';
-import { isRecord } from '~/lib/isRecord';
+import { maybe, text } from '~/lib/data/fields';
+import { isRecord } from '~/lib/data/records';
 import { readPhoneRoom, tellPhoneReadAll } from './reading';
 import { phoneRoomOf } from './roomIds';
 import { defaultLogPage, emptyLog, phoneRoomLog } from './roomLog';

@@ -4,7 +4,7 @@ import { companionVersion } from '~/core/phone/companion/state';
 import { forgetPhoneFile, resolvePhoneFile } from '~/core/phone/files';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';
 import { translate } from '~/i18n/runtime';
-import { flag, text } from '~/lib/fields';
+import { flag, text } from '~/lib/data/fields';
 import { phoneRoomOf } from './roomIds';
 
 export const refuse = (status: number, error: string) => Response.json({ ok: false, error }, { status });

@@ -3,7 +3,7 @@ import { findLocalChatId } from '~/core/phone/rooms/chatList';
 import { tellPhoneRead } from '~/core/phone/rooms/reading';
 import { readBody } from '~/core/phone/rooms/router';
 import { isPhoneSession } from '~/core/sessions/ids';
-import { isRecord } from '~/lib/isRecord';
+import { isRecord } from '~/lib/data/records';
 import { type LedgerField, noteChange } from './ledger';
 import { hasLocalChats } from './localServer';
 import { pushPhoneSettings } from './pushSettings';

@@ -1,16 +1,16 @@
 import { fetchReadReceiptSettings } from '~/core/api/settings/settings';
-import { spacedAsk } from '~/core/net/spacedAsk';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { loadPhoneChats } from '~/core/phone/rooms/chatList';
 import { rememberPhoneRooms } from '~/core/phone/rooms/roomLog';
 import type { TargetsList } from '~/core/sessions/reads/listAnswers';
+import { oncePerMinute } from '~/lib/async/oncePerMinute';
 import { mergeLocalChats } from './mergeChats';
 import { learnLocalNames } from './names';
 import { mirrorNetworkChanges } from './networkChanges';
 import { postLocalChats } from './postChats';
 
 /** The answer itself becomes this device's default. */
-const refreshReadMode = spacedAsk(async () => {
+const refreshReadMode = oncePerMinute(async () => {
   await fetchReadReceiptSettings().catch(() => {});
 });
 

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { isLocalChat } from '~/core/sessions/ids';
-import { soundRecord } from '~/lib/schema';
+import { validEntries } from '~/lib/data/schema';
 import { storedStore } from '~/lib/store';
 
 export const ledgerFields = ['muted', 'pinned', 'archived', 'marked_unread'] as const;
@@ -10,7 +10,7 @@ const times = v.fallback(v.partial(v.object(v.entriesFromList(ledgerFields, v.nu
 export type ChangeTimes = v.InferOutput<typeof times>;
 
 /** By chat: when each of its marks was last changed, in ms. The newest change wins, wherever it was made. */
-const ledger = storedStore<Record<string, ChangeTimes>>('mivora.phoneBridges.changed', soundRecord(times), {});
+const ledger = storedStore<Record<string, ChangeTimes>>('mivora.phoneBridges.changed', validEntries(times), {});
 
 export const changeLedger = ledger.get;
 

@@ -1,8 +1,8 @@
 import * as v from 'valibot';
 import { get } from '~/core/api/call';
 import { currentServerBase } from '~/core/pairing/serverBase';
-import { askedOnce } from '~/lib/askedOnce';
-import { flag, flags, list, maybe, unlessFalse } from '~/lib/fields';
+import { cachedByKey } from '~/lib/async/cachedByKey';
+import { flag, flags, list, maybe, unlessFalse } from '~/lib/data/fields';
 
 const localFeatures = v.object(
   flags(
@@ -16,7 +16,7 @@ const localFeatures = v.object(
 );
 type LocalFeature = keyof v.InferOutput<typeof localFeatures>;
 
-const features = askedOnce(() => get('/features', localFeatures));
+const features = cachedByKey(() => get('/features', localFeatures));
 
 /** What the current server offers for the phone's chats. It is asked once; a failure counts as no, for this time. */
 async function offers(feature: LocalFeature): Promise<boolean> {

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { get } from '~/core/api/call';
-import { flag, list, maybe, number, record, text, texts } from '~/lib/fields';
+import { flag, list, maybe, number, record, text, texts } from '~/lib/data/fields';
 
 const option = v.object({ id: v.string(), available: flag, ...texts('why', 'explain') });
 const days = maybe(v.object({ min: maybe(v.number()), max: maybe(v.number()), explain: text }));

@@ -1,12 +1,12 @@
 import * as v from 'valibot';
 import { post } from '~/core/api/call';
-import { serverHasFlag } from '~/core/net/features';
+import { serverHasFlag } from '~/core/net/features/features';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { followCompanion } from '~/core/phone/companion/bridges';
 import { canApplyPhoneSettings } from '~/core/phone/companion/settings';
 import { localChatNetwork } from '~/core/phone/rooms/roomIds';
 import { isLocalChat } from '~/core/sessions/ids';
-import { orNull } from '~/lib/fields';
+import { orNull } from '~/lib/data/fields';
 import { ledgerFields, noteChange } from './ledger';
 import { hasLocalSettings } from './localServer';
 import { fetchLocalSettings, type LocalSettings, takesChanges } from './localSettings';

@@ -3,7 +3,7 @@ import { post } from '~/core/api/call';
 import { ApiError } from '~/core/net/apiError';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { type LocalChat, localChatsByNetwork } from '~/core/phone/rooms/localChats';
-import { soundRecord } from '~/lib/schema';
+import { validEntries } from '~/lib/data/schema';
 import { readStored, writeStored } from '~/lib/storage';
 import { parseStored } from '~/lib/store';
 import { hasLocalChats } from './localServer';
@@ -12,7 +12,7 @@ const postedKey = (base: string) => `mivora.localChats.posted.${base}`;
 const noAccountKey = (base: string) => `mivora.chat.localNoAccount.${base}`;
 
 /** By network: the list that a server was given last, as text. */
-const postedLists = (base: string) => parseStored(readStored(postedKey(base)), soundRecord(v.string()), {});
+const postedLists = (base: string) => parseStored(readStored(postedKey(base)), validEntries(v.string()), {});
 
 const postedChats = v.array(v.object({ id: v.string(), name: v.optional(v.string(), '') }));
 

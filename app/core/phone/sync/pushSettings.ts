@@ -5,7 +5,7 @@ import {
   canApplyPhoneSettings,
   phoneCopyNow,
 } from '~/core/phone/companion/settings';
-import { oneAtATime } from '~/lib/oneAtATime';
+import { oneAtATime } from '~/lib/async/oneAtATime';
 import { nowSeconds } from '~/lib/time';
 import { changeLedger } from './ledger';
 import { fetchLocalChats, hasLocalChats, hasLocalSettings } from './localServer';

@@ -134,7 +134,7 @@ test('a change in a network’s own app reaches the server', async () => {
   const { companion, fetchTargets, sentTo, storage } = await start();
   await fetchTargets();
   await vi.waitFor(() => expect(companion.took('startEvents')).toHaveLength(1));
-  await import('~/core/net/features').then(({ refreshFeatures }) => refreshFeatures(true));
+  await import('~/core/net/features/features').then(({ refreshFeatures }) => refreshFeatures(true));
   companion.fire('network_state', { chat: id, field: 'pinned', value: true, ts: 7_900 });
   companion.fire('network_state', { chat: id, field: 'colour', value: true, ts: 7_900 });
   await vi.waitFor(() => expect(storage.get('mivora.phoneBridges.changed')).toContain('7900'));

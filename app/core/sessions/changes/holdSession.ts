@@ -11,7 +11,7 @@ import { setQuietLocal, setRemindLocal } from '~/core/sessions/holds/holds';
 import { muteLabel, rememberMute } from '~/core/sessions/holds/mutes';
 import type { Quiet, QuietRule } from '~/core/sessions/sessionRow';
 import { type TextKey, translate } from '~/i18n/runtime';
-import { own } from '~/lib/own';
+import { own } from '~/lib/data/records';
 import { type ActionResult, attempt, patchSession } from './attempt';
 
 const levels: Partial<Record<string, { said: TextKey; follows: TextKey }>> = {

@@ -1,7 +1,7 @@
 import { cancelSessionMove, moveSession as postMove } from '~/core/api/conversations/sessionMarks';
 import { setProjectOverride } from '~/core/sessions/overrides';
 import { type TextKey, translate } from '~/i18n/runtime';
-import { own } from '~/lib/own';
+import { own } from '~/lib/data/records';
 import { nowSeconds } from '~/lib/time';
 import { type ActionResult, attempt, patchSession } from './attempt';
 

@@ -1,12 +1,12 @@
 import * as v from 'valibot';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { translate } from '~/i18n/runtime';
-import { filledText } from '~/lib/fields';
-import { soundList } from '~/lib/schema';
+import { filledText } from '~/lib/data/fields';
+import { validItems } from '~/lib/data/schema';
 import { storedStore, useStore } from '~/lib/store';
 
 const accountIds = v.pipe(
-  soundList(filledText),
+  validItems(filledText),
   v.transform((ids): ReadonlySet<string> => new Set(ids)),
 );
 const nothing: ReadonlySet<string> = new Set();

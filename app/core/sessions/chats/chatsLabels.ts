@@ -1,6 +1,6 @@
 import { harnessNames } from '~/core/sessions/harnesses';
 import { type TextKey, translate } from '~/i18n/runtime';
-import { own } from '~/lib/own';
+import { own } from '~/lib/data/records';
 import type { ChatsKind, ChatsShow, ChatsSort, ChatsView, filterStates, speechLevels } from './chatsView';
 
 export const chatsKindLabels: Record<ChatsKind, TextKey> = {

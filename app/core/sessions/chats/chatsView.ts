@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { harnessNames } from '~/core/sessions/harnesses';
-import { filledText, flag, orNull, unlessFalse } from '~/lib/fields';
-import { soundList } from '~/lib/schema';
+import { filledText, flag, orNull, unlessFalse } from '~/lib/data/fields';
+import { validItems } from '~/lib/data/schema';
 import { readTab, writeTab } from '~/lib/storage';
 import { createStore, storedStore } from '~/lib/store';
 
@@ -48,7 +48,7 @@ const stored = v.object({
   kind: v.fallback(v.picklist(chatsKinds), 'all'),
   show: v.fallback(v.picklist(chatsShowOptions), 'active'),
   sort: v.fallback(v.picklist(chatsSortOptions), 'needs'),
-  spaces: orNull(soundList(filledText)),
+  spaces: orNull(validItems(filledText)),
   /** The one space of a view that an older version stored. */
   space: word,
   tag: word,

@@ -1,7 +1,6 @@
 import { holdOf, timeWithDueReminder } from '~/core/sessions/holds/holds';
 import type { SessionRow } from '~/core/sessions/sessionRow';
-import { gather } from '~/lib/gather';
-import { highestFirst } from '~/lib/highestFirst';
+import { groupBy, highestFirst } from '~/lib/data/lists';
 
 /** When a chat with people last moved, in seconds; one on hold stays where the hold began. */
 export function roomTime({ session, quiet, recap, at, remind }: SessionRow): number {
@@ -18,7 +17,7 @@ interface PersonRooms {
 /** Folds the chats with one person into the newest of them. `people` knows the others by that one's session. */
 export function groupByPerson(rows: SessionRow[]): { rows: SessionRow[]; people: ReadonlyMap<string, PersonRooms> } {
   const withContact = rows.filter(({ contact }) => contact?.id);
-  const rooms = gather(withContact, ({ contact }) => contact?.id ?? '');
+  const rooms = groupBy(withContact, ({ contact }) => contact?.id ?? '');
   const people = new Map<string, PersonRooms>();
   const placed = new Set<string>();
 

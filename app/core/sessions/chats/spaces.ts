@@ -1,7 +1,7 @@
 import type { Space } from '~/core/sessions/reads/listAnswers';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { baseName } from '~/core/thread/sharedFiles';
-import { mergeUnique } from '~/lib/mergeUnique';
+import { mergeUnique } from '~/lib/data/lists';
 import { type Checkouts, checkoutOrigin, projectCheckouts } from './checkouts';
 import type { ChatRowTests } from './rowTests';
 

@@ -77,7 +77,7 @@ export function clearDraftAfterSend(session: string, sent: string): void {
   void pushDraft(session);
 }
 
-/** Tells each time that another tab has changed a draft. Answers how to stop. */
+/** Tells each time that another tab has changed a draft. Returns an unsubscribe function. */
 export function followDraft(session: string, changed: (before: Draft, now: Draft) => void): () => void {
   const parse = (text: string | null) => parseStored(text ?? '', draft, noDraft);
   const follow = ({ key, oldValue, newValue }: StorageEvent) => {

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { soundRecord } from '~/lib/schema';
+import { validEntries } from '~/lib/data/schema';
 import { storedStore } from '~/lib/store';
 import { clip, collapseSpaces } from '~/lib/text';
 import { pushDraft, readDraft, writeDraft } from './drafts';
@@ -8,7 +8,7 @@ const keptRefs = 200;
 const longestTitle = 80;
 
 /** The sessions that "@[title]" has stood for, by title, the newest last. */
-const refs = storedStore('mivora.chat.refs', soundRecord(v.string()), {});
+const refs = storedStore('mivora.chat.refs', validEntries(v.string()), {});
 
 const cleanTitle = (title: string) => clip(collapseSpaces(title.replace(/[[\]]/g, '')), longestTitle) || 'Untitled';
 

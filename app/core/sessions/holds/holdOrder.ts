@@ -1,6 +1,6 @@
 import { isRoom } from '~/core/sessions/rowKinds';
 import type { SessionRow } from '~/core/sessions/sessionRow';
-import { highestFirst } from '~/lib/highestFirst';
+import { highestFirst } from '~/lib/data/lists';
 import { nowSeconds } from '~/lib/time';
 import { holdOf, reminderOf } from './holds';
 

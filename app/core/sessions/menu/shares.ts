@@ -1,6 +1,6 @@
 import type { NetworkCaps } from '~/core/phone/companion/networkCaps';
 import type { TextKey } from '~/i18n/runtime';
-import { own } from '~/lib/own';
+import { own } from '~/lib/data/records';
 import type { ThreadAction } from './threadActions';
 
 /** How an action travels to the network of a bridged chat. */

@@ -1,10 +1,10 @@
 import * as v from 'valibot';
-import { soundList } from '~/lib/schema';
+import { validItems } from '~/lib/data/schema';
 import { storedStore } from '~/lib/store';
 import type { ListItem } from './listItems';
 
 /** The headings of the list of threads that the user has closed. */
-export const closedGroups = storedStore('mivora.chat.threadGroupsClosed', soundList(v.string()), []);
+export const closedGroups = storedStore('mivora.chat.threadGroupsClosed', validItems(v.string()), []);
 
 /** What a closed project group is remembered by, so that a project may have the same name. */
 export const closedGroupKey = (group: string) => `group:${group}`;

@@ -4,8 +4,7 @@ import { isRoom } from '~/core/sessions/rowKinds';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import type { StateMap } from '~/core/sessions/states/states';
 import { formatLocale, type TextKey } from '~/i18n/runtime';
-import { gather } from '~/lib/gather';
-import { highestFirst } from '~/lib/highestFirst';
+import { groupBy, highestFirst } from '~/lib/data/lists';
 import { liveReaders } from '~/lib/liveReaders';
 import { useStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
@@ -42,7 +41,7 @@ export function smartRank({ session, live, quiet }: SessionRow, states: StateMap
 }
 
 function byProject(rows: SessionRow[], groups: ProjectGroups): ListItem[] {
-  const projects = gather(rows, projectOf);
+  const projects = groupBy(rows, projectOf);
   const names = [...projects.keys()].filter((name) => name !== otherProject);
   if (projects.has(otherProject)) names.push(otherProject);
   return groupProjects(names, groups).flatMap(({ group, names }) => {
@@ -109,7 +108,7 @@ export function sortChats(
     return asItems(named.sort((one, other) => compare(one.name, other.name)).map(({ row }) => row));
   }
   if (sort === 'service') {
-    return [...gather(newestThreads(rows, now), service)].flatMap(([name, own]) => underHead(name, own));
+    return [...groupBy(newestThreads(rows, now), service)].flatMap(([name, own]) => underHead(name, own));
   }
   const people = newestThreads(rows.filter(isRoom), now);
   const threads = rows.filter((row) => !isRoom(row));

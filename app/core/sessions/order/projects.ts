@@ -4,8 +4,8 @@ import { effectiveProject, isArchived } from '~/core/sessions/overrides';
 import type { TargetsList } from '~/core/sessions/reads/listAnswers';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { formatLocale, translate } from '~/i18n/runtime';
-import { gather } from '~/lib/gather';
-import { own } from '~/lib/own';
+import { groupBy } from '~/lib/data/lists';
+import { own } from '~/lib/data/records';
 import { nowSeconds } from '~/lib/time';
 import { threadSortKey } from './threadOrder';
 
@@ -41,7 +41,9 @@ interface ProjectBlock {
 
 /** Brings the projects of each group together, where the first of them stands. */
 export function groupProjects(keys: string[], groups: ProjectGroups): ProjectBlock[] {
-  const blocks = gather(keys, (key) => JSON.stringify(own(groups, key) ? { group: own(groups, key)?.group } : { key }));
+  const blocks = groupBy(keys, (key) =>
+    JSON.stringify(own(groups, key) ? { group: own(groups, key)?.group } : { key }),
+  );
   return [...blocks.values()].map((names) => ({ group: own(groups, names[0] ?? '')?.group, names }));
 }
 
@@ -54,7 +56,7 @@ interface ProjectTally {
 /** The projects of some sessions, the one with the newest activity first. */
 export function projectTallies(rows: SessionRow[], now = nowSeconds()): ProjectTally[] {
   const { compare } = new Intl.Collator(formatLocale());
-  const tallies = [...gather(rows, projectOf)].map(([name, own]) => ({
+  const tallies = [...groupBy(rows, projectOf)].map(([name, own]) => ({
     name,
     live: own.some(({ live }) => live),
     at: own.reduce((newest, row) => Math.max(newest, threadSortKey(row, now)[0]), 0),
@@ -80,7 +82,7 @@ export function projectFolderFor(
 ): string | undefined {
   if (!project || project === otherProject) return undefined;
   const own = rows.filter((row) => row.cwd && projectOf(row) === project);
-  const folders = [...gather(own, ({ cwd = '' }) => cwd)];
+  const folders = [...groupBy(own, ({ cwd = '' }) => cwd)];
   const root = roots.find(({ path }) => folders.some(([folder]) => folder === path));
   if (root) return root.path;
   folders.sort(([, one], [, other]) => other.length - one.length);

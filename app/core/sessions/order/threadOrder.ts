@@ -3,7 +3,7 @@ import { draftTime } from '~/core/sessions/drafts/drafts';
 import { holdOf, timeWithDueReminder } from '~/core/sessions/holds/holds';
 import { issueOf } from '~/core/sessions/overrides';
 import type { SessionRow } from '~/core/sessions/sessionRow';
-import { highestFirst } from '~/lib/highestFirst';
+import { highestFirst } from '~/lib/data/lists';
 import { nowSeconds } from '~/lib/time';
 
 /** When a thread last moved, and when its recap was written, in seconds: the newer one stands first. */

@@ -24,7 +24,7 @@ const rows = (...names: string[]) => ({
 test('a merged list shows each thread once, and teaches where it lives', async () => {
   answers[home] = { '/targets': rows('home', 'both', 'moved frozen', 'rest frozen') };
   answers[other] = { '/targets': rows('both', 'moved', 'rest frozen', 'there') };
-  const { threadServer, rememberThreadServer } = await import('~/core/net/threadServers');
+  const { threadServer, rememberThreadServer } = await import('~/core/net/routing/threadServers');
   rememberThreadServer('both', other);
   rememberThreadServer('rest', other);
   const { sessions } = await across.fetchTargets();
@@ -50,7 +50,7 @@ test('no read waits for one server before it asks the next', async () => {
 });
 
 test('a server that fails leaves its last list standing; the current one fails the read', async () => {
-  const { serverStatusMark } = await import('~/core/net/serverStatus');
+  const { serverStatusMark } = await import('~/core/net/routing/serverStatus');
   answers[home] = { '/targets': rows('a'), '/sessions/state': { ...rows('a'), unheard: { a: 1, c: 1 } } };
   answers[other] = { '/targets': rows('b'), '/sessions/state': { ...rows('b'), unheard: { b: 2, c: 3 } } };
   await across.fetchTargets();

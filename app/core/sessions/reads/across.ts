@@ -1,10 +1,10 @@
 import * as v from 'valibot';
 import { refreshServerInfo } from '~/core/api/account/account';
 import { listsForgotten, loadCachedTargets } from '~/core/cache/lists';
-import { noteHomeListed } from '~/core/net/homeListed';
 import { type Answer, apiRequest, requireSessionList } from '~/core/net/request';
-import { markServerStatus } from '~/core/net/serverStatus';
-import { rememberThreadServer } from '~/core/net/threadServers';
+import { noteHomeListed } from '~/core/net/routing/homeListed';
+import { markServerStatus } from '~/core/net/routing/serverStatus';
+import { rememberThreadServer } from '~/core/net/routing/threadServers';
 import { type ServerInUse, serversInUse } from '~/core/pairing/pairings';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { type SessionStates, type StateRow, sessionStates, type TargetsList, targetsList } from './listAnswers';

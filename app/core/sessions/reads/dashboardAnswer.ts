@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { rowFields, sessionRows } from '~/core/sessions/sessionRow';
 import { readApproval } from '~/core/thread/messageTypes';
-import { flag, id, list, maybe, maybeNumbers, number, text, texts } from '~/lib/fields';
+import { flag, id, list, maybe, maybeNumbers, number, text, texts } from '~/lib/data/fields';
 
 /** The server a record came from, where several are in use. */
 const server = maybe(rowFields.server);

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { rowFields, sessionRows } from '~/core/sessions/sessionRow';
-import { flag, list, maybe, number, record, text } from '~/lib/fields';
-import { soundList } from '~/lib/schema';
+import { flag, list, maybe, number, record, text } from '~/lib/data/fields';
+import { validItems } from '~/lib/data/schema';
 
 const place = v.object({ name: text, path: v.string() });
 
@@ -73,7 +73,7 @@ export type RestartHold = v.InferOutput<typeof restart>;
 
 /** How the user's sessions stand now. */
 export const sessionStates = v.object({
-  sessions: soundList(stateRow),
+  sessions: validItems(stateRow),
   /** How many replies of each session were not heard yet; absent when the server doesn't count them. */
   unheard: maybe(v.record(v.string(), v.number())),
   restart: maybe(restart),

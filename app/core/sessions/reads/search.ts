@@ -1,9 +1,9 @@
 import * as v from 'valibot';
 import { withQuery } from '~/core/api/query';
 import { apiRequest } from '~/core/net/request';
-import { rememberThreadServer } from '~/core/net/threadServers';
+import { rememberThreadServer } from '~/core/net/routing/threadServers';
 import { type ServerInUse, serversInUse } from '~/core/pairing/pairings';
-import type { Id } from '~/lib/fields';
+import type { Id } from '~/lib/data/fields';
 import { askOtherServer } from './across';
 import { firstOfEach, type Marked, markRows } from './mergeRows';
 import { type MessageHit, type SearchAnswer, searchAnswer } from './searchAnswer';

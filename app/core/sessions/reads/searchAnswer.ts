@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { rowFields } from '~/core/sessions/sessionRow';
-import { flag, id, list, maybe, number, text, texts } from '~/lib/fields';
+import { flag, id, list, maybe, number, text, texts } from '~/lib/data/fields';
 
 /** The server that a hit came from, where several were asked. */
 const server = maybe(rowFields.server);

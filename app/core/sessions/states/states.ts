@@ -1,6 +1,6 @@
 import { listsForgotten } from '~/core/cache/lists';
 import type { BackgroundWork, RestartHold, SessionStates } from '~/core/sessions/reads/listAnswers';
-import { sameJson } from '~/lib/sameJson';
+import { sameJson } from '~/lib/data/records';
 import { createStore, useStore } from '~/lib/store';
 import { effectiveState, hasBackgroundWork } from './backgroundWork';
 

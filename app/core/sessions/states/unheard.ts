@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
 import { listsForgotten } from '~/core/cache/lists';
 import { openUnheardStream } from '~/core/net/events';
-import { isPageVisible, onPageVisibility } from '~/lib/page';
-import { sameJson } from '~/lib/sameJson';
+import { sameJson } from '~/lib/data/records';
+import { isPageVisible, onPageVisibility } from '~/lib/dom/visibility';
 import { createStore, useStore } from '~/lib/store';
 
 type Counts = Record<string, number>;
@@ -41,7 +41,7 @@ export const useUnheardCount = (session: string) => useStore(unheard, (counts) =
 export const useAnyUnheard = () =>
   useStore(unheard, (counts) => Object.values(counts ?? {}).some((count) => count > 0));
 
-/** Follows the counts while the page is visible. Answers how to stop. */
+/** Follows the counts while the page is visible. Returns an unsubscribe function. */
 export function followUnheard(open = openUnheardStream): () => void {
   let stream: AbortController | undefined;
   let reopening: ReturnType<typeof setTimeout> | undefined;

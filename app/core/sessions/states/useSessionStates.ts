@@ -3,8 +3,8 @@ import { cacheStates, listsForgotten, loadCachedStates } from '~/core/cache/list
 import { noticesFromStates } from '~/core/notices/raise';
 import { sessionTitle } from '~/core/sessions/knownSessions';
 import { fetchSessionStates } from '~/core/sessions/reads/across';
-import { type Poller, startPoller } from '~/lib/poller';
-import { sameJson } from '~/lib/sameJson';
+import { type Poller, startPoller } from '~/lib/async/poller';
+import { sameJson } from '~/lib/data/records';
 import { createStore, useStore } from '~/lib/store';
 import { processStates, type StateMap, setRestartHold } from './states';
 import { unheardFromPoll } from './unheard';

@@ -1,6 +1,5 @@
-import { oncePerFrame } from '~/lib/oncePerFrame';
-import { onPageVisibility } from '~/lib/page';
-import { onViewportResize } from '~/lib/viewport';
+import { oncePerFrame, onViewportResize } from '~/lib/dom/layout';
+import { onPageVisibility } from '~/lib/dom/visibility';
 import { dodgeSoon } from './dodgeWindow';
 import { clearCorners, footElements, headerParts, measureCorners } from './measureCorners';
 
@@ -12,7 +11,7 @@ const changesPauseMs = 100;
 const changesElements = ({ type, addedNodes, removedNodes }: MutationRecord) =>
   type === 'attributes' || [...addedNodes, ...removedNodes].some((node) => node instanceof Element);
 
-/** Keeps the corner keys clear of the page for as long as they show. Answers how to stop. */
+/** Keeps the corner keys clear of the page for as long as they show. Returns an unsubscribe function. */
 export function followCorners(): () => void {
   const stopped = new AbortController();
   const { signal } = stopped;

@@ -4,7 +4,7 @@ import { isDpad, scrolledContent } from '~/shell/bars/scrollers';
 const idleAfterMs = 600;
 const scrollingForMs = 500;
 
-/** Marks on the root whether the user is idle or scrolling: the corner keys fade by them. Answers how to stop. */
+/** Marks on the root whether the user is idle or scrolling: the corner keys fade by them. Returns an unsubscribe function. */
 export function markRail(): () => void {
   const stopped = new AbortController();
   const options = { signal: stopped.signal, capture: true, passive: true };

@@ -1,4 +1,4 @@
-import { onPageVisibility } from '~/lib/page';
+import { onPageVisibility } from '~/lib/dom/visibility';
 import { changeBars, fullScreenOnScroll, readBars } from '~/shell/bars/bars';
 import { belowView, extentOf } from '~/shell/bars/extent';
 import { isUserScroll, moments } from '~/shell/bars/moments';

@@ -3,7 +3,7 @@ import { afterAll, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { ApiError } from '~/core/net/apiError';
 import { phoneBridgesBase } from '~/core/net/request';
-import { markServerStatus } from '~/core/net/serverStatus';
+import { markServerStatus } from '~/core/net/routing/serverStatus';
 import { pairPage } from '~/core/pairing/testPairing';
 import { render } from '~/shell/ui/render';
 import { moveServer } from './order';

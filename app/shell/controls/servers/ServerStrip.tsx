@@ -1,6 +1,6 @@
 import { useNavigate } from 'react-router';
 import { phoneBridgesBase } from '~/core/net/request';
-import { useServerStatusMark } from '~/core/net/serverStatus';
+import { useServerStatusMark } from '~/core/net/routing/serverStatus';
 import type { ServerInUse } from '~/core/pairing/pairings';
 import { useTranslate } from '~/i18n/runtime';
 import { ServerKindIcon, serverKindTitles, useServerKind } from './kind';

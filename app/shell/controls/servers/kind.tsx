@@ -1,7 +1,7 @@
 import { type LucideIcon, MessageCircle, Server, Smartphone } from 'lucide-react';
 import { useEffect } from 'react';
-import { useServerFeatures } from '~/core/net/featureHooks';
-import { type FeatureFlags, refreshFeatures, refreshFeaturesOf } from '~/core/net/features';
+import { useServerFeatures } from '~/core/net/features/featureHooks';
+import { type FeatureFlags, refreshFeatures, refreshFeaturesOf } from '~/core/net/features/features';
 import { phoneBridgesBase } from '~/core/net/request';
 import type { TextKey } from '~/i18n/runtime';
 

@@ -1,9 +1,9 @@
 import * as v from 'valibot';
 import { phoneBridgesBase } from '~/core/net/request';
-import { soundList } from '~/lib/schema';
+import { validItems } from '~/lib/data/schema';
 import { storedStore, useStore } from '~/lib/store';
 
-const serverOrder = storedStore('mivora.serverOrder', soundList(v.string()), []);
+const serverOrder = storedStore('mivora.serverOrder', validItems(v.string()), []);
 
 interface Server {
   base: string;

@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type ReactNode, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { hapticTick } from '~/core/native/haptics';
-import { followWidth } from '~/lib/followWidth';
+import { observeWidth } from '~/lib/dom/layout';
 import { followSeek } from './followSeek';
 import { drawnMarks, fractionOf, keyTarget, timeAt } from './positions';
 import './seek.css';
@@ -81,7 +81,7 @@ export function SeekLine(props: SeekLineProps) {
     props.onCancel?.();
   });
 
-  useEffect(() => (line.current ? followWidth(line.current, setWidth) : undefined), []);
+  useEffect(() => (line.current ? observeWidth(line.current, setWidth) : undefined), []);
 
   useEffect(() => {
     const ownRow = tap ? row.current : null;

@@ -21,7 +21,7 @@ let seeking = 0;
 /** Whether any seek line is being dragged: what scrolls meanwhile is not scrolled by the user. */
 export const isSeekDragging = () => seeking > 0;
 
-interface SeekDoors {
+interface SeekDeps {
   line: HTMLElement;
   /** The drag begins with the press, as nothing else can be meant. */
   atOnce: boolean;
@@ -34,7 +34,7 @@ interface SeekDoors {
 }
 
 /** Whether a press on a surface may be meant for its line. */
-function isNearLine({ target, clientY }: PointerEvent, area: Element, { line, grab }: SeekDoors): boolean {
+function isNearLine({ target, clientY }: PointerEvent, area: Element, { line, grab }: SeekDeps): boolean {
   const pressed = target as Element;
   const { top } = line.getBoundingClientRect();
   const inBand = clientY >= top - bandPx / 2 && clientY <= top + bandPx;
@@ -43,8 +43,8 @@ function isNearLine({ target, clientY }: PointerEvent, area: Element, { line, gr
   return !owner || owner === line || !area.contains(owner);
 }
 
-/** Lets a line be dragged anywhere on an area around it. Answers how to stop. */
-export function followSeek(area: HTMLElement, doors: SeekDoors): () => void {
+/** Lets a line be dragged anywhere on an area around it. Returns an unsubscribe function. */
+export function followSeek(area: HTMLElement, deps: SeekDeps): () => void {
   const stopped = new AbortController();
   let press: PointerEvent | undefined;
   let dragging = false;
@@ -53,7 +53,7 @@ export function followSeek(area: HTMLElement, doors: SeekDoors): () => void {
   const start = (event: PointerEvent) => {
     dragging = true;
     capturePointer(area, event.pointerId);
-    doors.onMove(event.clientX);
+    deps.onMove(event.clientX);
   };
   const release = () => {
     const dragged = dragging;
@@ -63,15 +63,15 @@ export function followSeek(area: HTMLElement, doors: SeekDoors): () => void {
     return dragged;
   };
   const cancel = () => {
-    if (release()) doors.onCancel();
+    if (release()) deps.onCancel();
   };
 
   const onDown = (event: PointerEvent) => {
-    if (press || !doors.isOpen() || !isMainPress(event)) return;
-    if (!doors.atOnce && !isNearLine(event, area, doors)) return;
+    if (press || !deps.isOpen() || !isMainPress(event)) return;
+    if (!deps.atOnce && !isNearLine(event, area, deps)) return;
     press = event;
     seeking += 1;
-    if (!doors.atOnce) return;
+    if (!deps.atOnce) return;
     event.preventDefault();
     start(event);
   };
@@ -79,7 +79,7 @@ export function followSeek(area: HTMLElement, doors: SeekDoors): () => void {
     if (press?.pointerId !== event.pointerId) return;
     if (dragging) {
       event.preventDefault();
-      doors.onMove(event.clientX);
+      deps.onMove(event.clientX);
       return;
     }
     const claim = seekClaim(travelOf(press, event));
@@ -89,7 +89,7 @@ export function followSeek(area: HTMLElement, doors: SeekDoors): () => void {
   const onUp = (event: PointerEvent) => {
     if (press?.pointerId !== event.pointerId || !release()) return;
     noClickUntil = event.timeStamp + clickAfterDragMs;
-    doors.onEnd(event.clientX);
+    deps.onEnd(event.clientX);
   };
   const onCancel = (event: PointerEvent) => {
     if (press?.pointerId === event.pointerId) cancel();

@@ -1,4 +1,4 @@
-import { oncePerFrame } from '~/lib/oncePerFrame';
+import { oncePerFrame } from '~/lib/dom/layout';
 
 /** Where the menu key stands, in px. */
 export interface KeyPlace {
@@ -22,7 +22,7 @@ function placeOn(given: Element | null | undefined): KeyPlace | undefined {
 
 /**
  * Keeps the menu key over its spot in the page's header, which moves with the window, the header and whatever the page
- * hides. Answers how to stop.
+ * hides. Returns an unsubscribe function.
  */
 export function followSpot(spot: Element | null | undefined, move: (place: KeyPlace) => void): () => void {
   const stopped = new AbortController();

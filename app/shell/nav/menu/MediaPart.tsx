@@ -1,6 +1,6 @@
 import { nowPlayingShown, nowPlayingWords } from '~/core/music/nowPlaying';
 import { useMusicPoll } from '~/core/music/useMusicPoll';
-import { useFeature, useWatchEnabled } from '~/core/net/featureHooks';
+import { useFeature, useWatchEnabled } from '~/core/net/features/featureHooks';
 import { formatLocale, useTranslate } from '~/i18n/runtime';
 import { type MediaTab, mediaTabLabels, mediaTabs, watchTabs } from '~/shell/nav/mediaTabs';
 import type { Section } from '~/shell/nav/sections';

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { soundList } from '~/lib/schema';
+import { validItems } from '~/lib/data/schema';
 import { writeStored } from '~/lib/storage';
 import { storedStore, useStore } from '~/lib/store';
 
@@ -18,7 +18,7 @@ const parts = {
 export type FoldablePart = keyof typeof parts;
 
 const partNames = Object.values(parts).map(([, name]) => name);
-const changedParts = storedStore('mivora.chat.menuOpen', soundList(v.picklist(partNames)), [], {
+const changedParts = storedStore('mivora.chat.menuOpen', validItems(v.picklist(partNames)), [], {
   read: (text) => text.split(','),
   write: (names) => names.join(','),
 });

@@ -1,4 +1,4 @@
-import { useFeature, useMailEnabled, useMapEnabled } from '~/core/net/featureHooks';
+import { useFeature, useMailEnabled, useMapEnabled } from '~/core/net/features/featureHooks';
 import { useMenuOrder } from '~/shell/nav/menuOrder';
 import type { Section } from '~/shell/nav/sections';
 

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import type { SpaceChip } from '~/core/sessions/chats/spaces';
 import { formatLocale, type TextKey } from '~/i18n/runtime';
-import { highestFirst } from '~/lib/highestFirst';
+import { highestFirst } from '~/lib/data/lists';
 import { readStored, writeStored } from '~/lib/storage';
 import { parseStored } from '~/lib/store';
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { type AppUpdateStatus, followAppUpdate } from '~/core/native/shell/appUpdate';
-import { useFleeting } from '~/lib/useFleeting';
+import { useTimedState } from '~/lib/useTimedState';
 
 /** How the updates of the app and its companion stand, while `active`; null in a browser. */
 export function useAppUpdate(active: boolean): AppUpdateStatus | null {
@@ -13,7 +13,7 @@ const startingMs = 20_000;
 
 /** Whether an update was asked for and the phone has not said yet that it began. */
 export function useUpdateStarting(state: string) {
-  const [on = false, hold] = useFleeting<true>(startingMs);
+  const [on = false, hold] = useTimedState<true>(startingMs);
   const [before, setBefore] = useState(state);
   if (state !== before) {
     setBefore(state);

@@ -2,8 +2,8 @@ import { normalizeBase } from '~/core/pairing/serverBase';
 import { fetchEnrol, finishSignIn, JoinPending, showSignInPage, startSignIn } from '~/core/pairing/signIn';
 import { PairError } from '~/core/pairing/unpairedRequest';
 import { translate } from '~/i18n/runtime';
-import type { Desk } from '~/shell/pairing/desk';
 import { afterPairing, pairingErrorText } from '~/shell/pairing/outcome';
+import type { PairingDeps } from '~/shell/pairing/pairingDeps';
 
 /** What the provider's page sends back. */
 export interface SignInReturn {
@@ -13,7 +13,7 @@ export interface SignInReturn {
 }
 
 /** Signs in to a server with an account: the way to the provider's page, and what follows the way back. */
-export function useAccountSignIn({ update, adding, demo }: Desk) {
+export function useAccountSignIn({ update, adding, demo }: PairingDeps) {
   async function begin(server: string): Promise<void> {
     const base = normalizeBase(server);
     if (!base) return update({ type: 'failed', error: translate('pairing.needServerOrLink') });

@@ -1,8 +1,8 @@
 import { clearJoinPending, type WaitOutcome, waitForJoin } from '~/core/pairing/waits';
 import { type TextKey, translate } from '~/i18n/runtime';
-import { useVisiblePoller } from '~/lib/poller';
-import type { Desk } from '~/shell/pairing/desk';
+import { useVisiblePoller } from '~/lib/async/poller';
 import { afterPairing } from '~/shell/pairing/outcome';
+import type { PairingDeps } from '~/shell/pairing/pairingDeps';
 
 const askAgainMs = 5_000;
 
@@ -13,7 +13,7 @@ const endings: Partial<Record<WaitOutcome['status'], TextKey>> = {
 };
 
 /** Waits for an administrator to approve a sign-in. Answers how to give up. */
-export function useJoinRequest({ state: { join }, update, demo }: Desk) {
+export function useJoinRequest({ state: { join }, update, demo }: PairingDeps) {
   async function ask() {
     if (!join) return;
     const outcome = await waitForJoin(join);

@@ -4,15 +4,15 @@ import { pairRequestOffered } from '~/core/pairing/signIn';
 import { PairError } from '~/core/pairing/unpairedRequest';
 import { clearPairAsk, requestPairing } from '~/core/pairing/waits';
 import { type TextKey, translate } from '~/i18n/runtime';
-import type { Desk } from '~/shell/pairing/desk';
 import { pairingErrorText } from '~/shell/pairing/outcome';
+import type { PairingDeps } from '~/shell/pairing/pairingDeps';
 import { RelayError, startRelayRequest } from '~/shell/pairing/relay/relay';
 import { clearRelayRequest } from '~/shell/pairing/relay/relayRequest';
 
 const refusals: Record<number, TextKey> = { 429: 'pairAsk.tooMany', 404: 'pairAsk.notHere' };
 
 /** Asks for a phone to let this device in: over the relay, else over the server that the form names. */
-export function usePhoneRequest({ state, update, adding }: Desk, takesRequests: boolean) {
+export function usePhoneRequest({ state, update, adding }: PairingDeps, takesRequests: boolean) {
   const fail = (why: string) => update({ type: 'askOver', why });
 
   async function askServer(server: string): Promise<void> {

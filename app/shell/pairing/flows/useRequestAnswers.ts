@@ -1,9 +1,9 @@
 import { useRef } from 'react';
 import { type WaitOutcome, waitForPairing } from '~/core/pairing/waits';
 import { type TextKey, translate } from '~/i18n/runtime';
-import { useVisiblePoller } from '~/lib/poller';
-import type { Desk } from '~/shell/pairing/desk';
+import { useVisiblePoller } from '~/lib/async/poller';
 import { afterPairing } from '~/shell/pairing/outcome';
+import type { PairingDeps } from '~/shell/pairing/pairingDeps';
 import { pollRelayRequest } from '~/shell/pairing/relay/relay';
 import type { usePairAttempt } from './usePairAttempt';
 
@@ -17,7 +17,7 @@ const endings: Partial<Record<WaitOutcome['status'], TextKey>> = {
 };
 
 /** Follows this device's request until a phone lets it in or refuses, and pairs when it may. */
-export function useRequestAnswers({ state, update, demo }: Desk, pair: ReturnType<typeof usePairAttempt>): void {
+export function useRequestAnswers({ state, update, demo }: PairingDeps, pair: ReturnType<typeof usePairAttempt>): void {
   const { relay, ask, leaving } = state;
   const pauseMs = useRef(askAgainMs);
 

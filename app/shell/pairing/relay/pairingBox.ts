@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { fromBase64, toBase64 } from '~/lib/base64';
+import { fromBase64, toBase64 } from '~/lib/data/base64';
 
 const curve = { name: 'ECDH', namedCurve: 'P-256' };
 const purpose = new TextEncoder().encode('mivora-pair-box-v1');

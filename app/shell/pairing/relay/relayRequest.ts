@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { readSecure, writeSecure } from '~/core/pairing/secureStorage';
-import { number, text } from '~/lib/fields';
+import { number, text } from '~/lib/data/fields';
 import { parseStored } from '~/lib/store';
 import { normalizeRelayCode } from './relayCode';
 

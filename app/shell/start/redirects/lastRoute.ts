@@ -1,5 +1,5 @@
-import { isAppPath } from '~/lib/isAppPath';
 import { readStored, writeStored } from '~/lib/storage';
+import { isAppPath } from '~/lib/text';
 import { isBubble } from '~/shell/bubble/bubble';
 
 const key = 'mivora.lastRoute';

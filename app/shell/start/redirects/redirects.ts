@@ -1,6 +1,6 @@
 import { homeRouteFromRules } from '~/core/device/rules';
 import { isPaired } from '~/core/pairing/pairings';
-import { isAppPath } from '~/lib/isAppPath';
+import { isAppPath } from '~/lib/text';
 import { asksToPair, lastRoute } from './lastRoute';
 
 export interface Place {

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import { gather } from '~/lib/gather';
-import { useFleeting } from '~/lib/useFleeting';
+import { groupBy } from '~/lib/data/lists';
+import { useTimedState } from '~/lib/useTimedState';
 
 /** One key in the menu of a thread. */
 export interface ChatMenuItem {
@@ -25,7 +25,7 @@ interface ItemRow {
 /** The rows that the keys are laid out in. */
 function menuItemRows(items: ChatMenuItem[]): ItemRow[] {
   const sorted = [...items].sort((one, two) => one.group - two.group || (one.order ?? 0) - (two.order ?? 0));
-  return [...gather(sorted, ({ group }) => String(group)).values()].flatMap((own): ItemRow[] => {
+  return [...groupBy(sorted, ({ group }) => String(group)).values()].flatMap((own): ItemRow[] => {
     const { group = 0, sub } = own[0] ?? {};
     if (sub) return [{ group, sub, items: own }];
     const starts = own.flatMap((_, at) => (at % keysInRow ? [] : [at]));
@@ -35,7 +35,7 @@ function menuItemRows(items: ChatMenuItem[]): ItemRow[] {
 
 /** The keys of a thread, and a line that tells how the last one went. */
 export function ChatMenuGrid({ build }: { build: (showNote: (text: string) => void) => ChatMenuItem[] }) {
-  const [note, showNote] = useFleeting<string>(noteMs);
+  const [note, showNote] = useTimedState<string>(noteMs);
   return (
     <>
       {menuItemRows(build(showNote)).map(({ group, sub, items }) => (

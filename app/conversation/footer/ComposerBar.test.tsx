@@ -1,0 +1,130 @@
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { composerMaxHeight, setComposerHeight } from '~/composer/box/composerHeight';
+import { setComposerThin } from '~/composer/chrome/thin';
+import { createComposerText } from '~/composer/composerText';
+import { ThreadProvider } from '~/conversation/kit/runtime';
+import { createStore } from '~/lib/store';
+import { pressOn } from '~/shell/gestures/testPointer';
+import { render } from '~/shell/ui/render';
+import { ComposerBar } from './ComposerBar';
+
+const root = document.documentElement;
+const stored = () => localStorage.getItem('mivora.composerHeight');
+
+beforeEach(() => {
+  setComposerHeight(null);
+  setComposerThin(false);
+});
+
+async function showComposer() {
+  const text = createComposerText();
+  const send = vi.fn();
+  const composer = { text, files: createStore<string[]>([]), handle: {} as never };
+  const closed = { replyingTo: null, onReplyClose: send, takenBack: false, onTakenBackClose: send };
+  await render(
+    <ThreadProvider runtime={{ isRunning: false, composer: text, suggestions: [], send, cancel: send }}>
+      <button type="button" style={{ display: 'block', height: 500 }}>
+        Elsewhere
+      </button>
+      <ComposerBar composer={composer} {...closed} />
+    </ThreadProvider>,
+  );
+  const box = page.getByRole('textbox');
+  const height = () => (box.element() as HTMLElement).offsetHeight;
+  return { text, send, box, height };
+}
+
+const grip = () => page.getByTestId('composer-grip');
+
+/** Presses the grip, and drags it up by so many px. */
+function drag(up: number): void {
+  const finger = pressOn(grip().element());
+  if (up) finger.to(0, -up);
+  finger.lift();
+}
+
+test('Ctrl+Enter sends, Enter breaks the line, and neither while a conversion is open', async () => {
+  const { text, send, box } = await showComposer();
+  await expect.element(page.getByRole('button', { name: 'Send' })).toBeDisabled();
+  await box.fill('one');
+  await userEvent.keyboard('{Enter}two');
+  expect(text.get()).toBe('one\ntwo');
+  const composing = { key: 'Enter', ctrlKey: true, isComposing: true, bubbles: true };
+  box.element().dispatchEvent(new KeyboardEvent('keydown', composing));
+  expect(send).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Control>}{Enter}{/Control}');
+  expect(send).toHaveBeenCalledOnce();
+  await page.getByRole('button', { name: 'Send' }).click();
+  expect(send).toHaveBeenCalledTimes(2);
+});
+
+test('the grip sizes the box; one line lasts for as long as there is text', async () => {
+  const { text, box, height } = await showComposer();
+  await box.fill('words');
+  const oneLine = height();
+  drag(100);
+  await expect.poll(height).toBe(oneLine + 100);
+  expect(stored()).toBe(String(oneLine + 100));
+  expect(root).not.toHaveClass('composer-fold');
+
+  drag(-95);
+  await expect.poll(height).toBe(oneLine);
+  expect(stored()).toBe(String(oneLine + 100));
+  text.set('');
+  await expect.poll(height).toBe(oneLine + 100);
+
+  drag(0);
+  drag(0);
+  await expect.poll(stored).toBeNull();
+  expect(root).toHaveClass('composer-fold');
+});
+
+test('the size menu works with the keyboard', async () => {
+  await showComposer();
+  const menu = page.getByRole('menu');
+  const choose = async (name: string) => {
+    (grip().element() as HTMLElement).focus();
+    await userEvent.keyboard('{Enter}');
+    await menu.getByText(name).click();
+    await expect.element(menu).not.toBeInTheDocument();
+  };
+  await choose('Expand');
+  expect(stored()).toBe(String(composerMaxHeight()));
+  await choose('Thin');
+  expect(stored()).toBe(String(composerMaxHeight()));
+  expect(root).toHaveClass('composer-thin', 'composer-fold');
+
+  await userEvent.keyboard('{Enter}');
+  await expect.element(menu.getByText('Thin')).toHaveAttribute('aria-checked', 'true');
+  await expect.element(menu.getByText('Auto')).toHaveAttribute('aria-checked', 'false');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(menu).not.toBeInTheDocument();
+  await expect.element(grip()).toHaveFocus();
+});
+
+test('the composer stays unfolded while the user works with its keys, and a moment longer', async () => {
+  const { box } = await showComposer();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  await box.click();
+  await grip().click();
+  vi.advanceTimersByTime(1_000);
+  expect(root).toHaveClass('box-focus');
+  await page.getByText('Elsewhere').click();
+  vi.advanceTimersByTime(399);
+  expect(root).toHaveClass('box-focus');
+  vi.advanceTimersByTime(1);
+  expect(root).not.toHaveClass('box-focus');
+});
+
+test('a tap on the folded composer reaches its box, whatever has come to lie under the finger', async () => {
+  const { box } = await showComposer();
+  const tools = document.querySelector('.composer-tools') as HTMLElement;
+  const press = { bubbles: true, cancelable: true, pointerId: 3 };
+  box.element().dispatchEvent(new PointerEvent('pointerdown', press));
+  box.element().dispatchEvent(new PointerEvent('pointerup', press));
+  tools.dispatchEvent(new MouseEvent('mousedown', press));
+  await expect.element(box).toHaveFocus();
+  expect(tools.dispatchEvent(new MouseEvent('click', press))).toBe(false);
+});

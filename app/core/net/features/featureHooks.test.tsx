@@ -1,0 +1,41 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { useService } from '~/core/net/routing/serviceRoute';
+import { setServiceOverride, storeServicesRegistry } from '~/core/net/routing/services';
+import { switchPairing } from '~/core/pairing/pairings';
+import { pairPage } from '~/core/pairing/testPairing';
+import { render } from '~/lib/testing/render';
+import { setAdvancedMode } from './advancedMode';
+import { useFeature, useMailEnabled, useMusicSungEnabled } from './featureHooks';
+
+const home = 'https://home.test';
+const other = 'https://other.test';
+
+function Offers() {
+  const offers = {
+    music: useFeature('music'),
+    sung: useMusicSungEnabled(),
+    mail: useMailEnabled(),
+    from: useService('music').route.at,
+  };
+  return <output>{JSON.stringify(offers)}</output>;
+}
+
+test('what is offered follows the servers, the choices and advanced mode', async () => {
+  pairPage({ base: home }, { base: other });
+  vi.stubGlobal('fetch', async (url: string) =>
+    url.startsWith(home) ? new Response('', { status: 404 }) : Response.json({ music: false, music_sung: true }),
+  );
+  await render(<Offers />);
+  const shows = (offers: object) => expect.element(page.getByRole('status')).toHaveTextContent(JSON.stringify(offers));
+
+  await shows({ music: true, sung: false, mail: false, from: null });
+  storeServicesRegistry(home, { services: [{ id: 'music', routes: ['/music'], allowed: true }] });
+  setServiceOverride('music', { base: other, server_id: '', name: '' });
+  await shows({ music: false, sung: true, mail: false, from: other });
+  setAdvancedMode(true);
+  await shows({ music: true, sung: true, mail: true, from: other });
+  setAdvancedMode(false);
+  await switchPairing(other);
+  await shows({ music: false, sung: true, mail: false, from: null });
+});

@@ -1,0 +1,173 @@
+import * as v from 'valibot';
+import { get, toServer, whole } from '~/core/api/call';
+import { statusOf } from '~/core/net/apiError';
+import type { Answer } from '~/core/net/request';
+import { applyServerMoved } from '~/core/net/routing/moved';
+import { routeDecision, serviceById } from '~/core/net/routing/serviceRoute';
+import { currentServerBase } from '~/core/pairing/serverBase';
+import { oncePerMinute } from '~/lib/async/oncePerMinute';
+import { flag, list, maybe, unlessFalse } from '~/lib/data/fields';
+import { readStored, writeStored } from '~/lib/storage';
+import { createStore, parseStored } from '~/lib/store';
+import { sleep } from '~/lib/time';
+
+/** What every server has unless it says otherwise. */
+const assumed = ['org', 'music', 'contacts', 'bridges', 'personas'] as const;
+
+/** What a server has only when it says so. */
+const offered = [
+  'quick',
+  'read',
+  'read_page',
+  'stories',
+  'signed_in',
+  'stt',
+  'follow',
+  'map',
+  'stage',
+  'speech_recent',
+  'mark_heard_now',
+  'mark_heard_ids',
+  'mark_unheard_ids',
+  'mark_all_heard',
+  'mark_thread_unheard',
+  'mark_heard_seen',
+  'room_delegate',
+  'music_sung',
+  'speech_music_log',
+  'storage',
+  'default_agent',
+  'music_voted',
+  'music_search',
+  'music_channel',
+  'trakt',
+  'watch',
+  'quote_part',
+  'prompts_view',
+  'models_view',
+  'models_choose',
+  'models_usage',
+  'files_browse',
+  'photo_edit',
+  'device_limits',
+  'mute',
+  'services',
+  'mail',
+  'mail_accounts',
+  'practice_upload',
+  'task_stop',
+] as const;
+
+export type FeatureFlag = (typeof assumed)[number] | (typeof offered)[number];
+
+const featureFlags = v.object({
+  ...v.entriesFromList(assumed, unlessFalse),
+  ...v.entriesFromList(offered, flag),
+  agents: maybe(v.boolean()),
+  /** The agents that a conversation can be handed to. */
+  convert_targets: list(v.string()),
+  /** The server may run bridges, whether or not it does. */
+  bridges_allowed: flag,
+});
+
+/** What a server offers. */
+export type FeatureFlags = v.InferOutput<typeof featureFlags>;
+
+const messagingAllowed = v.object({
+  personal_use: v.object({ methods: v.object({ 'messaging-bridges': v.literal(true) }) }),
+});
+
+/** The flags of a server's own answer. */
+export function normalizeFeatures(answer: Answer): FeatureFlags {
+  return v.parse(featureFlags, {
+    ...answer,
+    convert_targets: answer.convert === true ? answer.convert_targets : [],
+    bridges_allowed: v.is(messagingAllowed, answer),
+  });
+}
+
+/** Counts every change of the flags held here. */
+export const featuresVersion = createStore(0);
+
+/** By server: its flags, null when it has no such endpoint, undefined while nobody has asked it. */
+const held = new Map<string, FeatureFlags | null | undefined>();
+const storageKey = (base: string) => `mivora.features.${base}`;
+
+export function storedFeatures(base: string): FeatureFlags | null | undefined {
+  if (base && !held.has(base)) {
+    held.set(base, parseStored(readStored(storageKey(base)), v.nullish(featureFlags), undefined));
+  }
+  return held.get(base);
+}
+
+export function storeFeatures(base: string, flags: FeatureFlags | null): void {
+  const text = JSON.stringify(flags);
+  if (text === JSON.stringify(storedFeatures(base))) return;
+  held.set(base, flags);
+  writeStored(storageKey(base), text);
+  featuresVersion.set((version) => version + 1);
+}
+
+const askFeatures = oncePerMinute(async (base) => {
+  try {
+    const answer = await get('/features', whole, toServer(base));
+    if (await applyServerMoved(base, answer.moved_to)) void refreshFeatures(true);
+    storeFeatures(base, normalizeFeatures(answer));
+  } catch (error) {
+    if (statusOf(error) === 404) storeFeatures(base, null);
+  }
+});
+
+/** Asks a server what it offers, at most once a minute. A failure keeps what is known. */
+export const refreshFeaturesOf = (base: string) => askFeatures(base);
+
+/** The same for the current server, at once when forced. */
+export const refreshFeatures = (force = false): Promise<void> => askFeatures(currentServerBase(), force);
+
+const services: Partial<Record<FeatureFlag, string>> = {
+  music: 'music',
+  music_sung: 'music',
+  music_voted: 'music',
+  music_search: 'music',
+  music_channel: 'music',
+  map: 'maps',
+  watch: 'watch',
+  trakt: 'watch',
+  org: 'organiser',
+  contacts: 'people',
+};
+
+/** The other server that a feature comes from, null for the current one. */
+export function featureServer(flag: FeatureFlag): string | null {
+  const service = services[flag];
+  return service ? routeDecision(serviceById(service)).at : null;
+}
+
+/** Whether a server is known to offer something; one that was never asked is asked now. */
+export function serverHasFlag(base: string, flag: FeatureFlag): boolean {
+  const flags = storedFeatures(base);
+  if (flags === undefined) void refreshFeaturesOf(base);
+  return flags?.[flag] === true;
+}
+
+const longestWaitMs = 10_000;
+
+/** Whether the server of a feature offers it, once that is known; false when it stays silent. */
+export async function waitForFlag(flag: FeatureFlag): Promise<boolean> {
+  const other = featureServer(flag);
+  const base = other ?? currentServerBase();
+  const isKnown = () => storedFeatures(base) !== undefined;
+  void askFeatures(base, !other && !isKnown());
+  if (base && !isKnown()) {
+    const answered = new AbortController();
+    const unfollow = featuresVersion.subscribe(() => isKnown() && answered.abort());
+    await sleep(longestWaitMs, answered.signal);
+    unfollow();
+  }
+  return storedFeatures(base)?.[flag] === true;
+}
+
+export const hasMusicSung = () => waitForFlag('music_sung');
+export const hasMusicVoted = () => waitForFlag('music_voted');
+export const hasSpeechMusicLog = () => waitForFlag('speech_music_log');
+export const hasQuotePart = () => storedFeatures(currentServerBase())?.quote_part === true;

@@ -1,0 +1,28 @@
+import { jsonPost } from '~/core/net/jsonPost';
+import { authHeadersFor } from '~/core/pairing/pairings';
+import { isSafeBase, normalizeBase } from '~/core/pairing/serverBase';
+
+const two = (part: number) => String(part).padStart(2, '0');
+
+/** A time as log lines begin with it, in the user's own time zone. */
+export function logTime(at: number): string {
+  const time = new Date(at);
+  const day = [time.getFullYear(), two(time.getMonth() + 1), two(time.getDate())].join('-');
+  return `${day} ${[time.getHours(), time.getMinutes(), time.getSeconds()].map(two).join(':')}`;
+}
+
+/** The first characters of a text, followed by "…" when there are more. */
+export const firstOf = (text: string, limit: number) => (text.length > limit ? `${text.slice(0, limit)}…` : text);
+
+/**
+ * Hands lines to a server's log, and answers whether it took them. A plain request: the log must not report on itself.
+ */
+export async function sendToDeviceLog(base: string, source: 'connection' | 'media', lines: string[]): Promise<boolean> {
+  if (!isSafeBase(base)) return false;
+  try {
+    const { ok } = await fetch(`${normalizeBase(base)}/device/log`, jsonPost({ source, lines }, authHeadersFor(base)));
+    return ok;
+  } catch {
+    return false;
+  }
+}

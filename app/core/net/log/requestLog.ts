@@ -1,0 +1,87 @@
+import * as v from 'valibot';
+import { validEntries, validItems } from '~/lib/data/schema';
+import { storedStore } from '~/lib/store';
+import { firstOf, logTime, sendToDeviceLog } from './deviceLog';
+
+const keptLines = 60;
+const errorLength = 200;
+
+const run = v.object({ error: v.string(), first: v.number(), count: v.number() });
+
+/** One route to a server that fails again and again with the same error. */
+type Run = v.InferOutput<typeof run>;
+
+const runs = storedStore('mivora.connectionRuns', validEntries(run), {});
+const waiting = storedStore('mivora.connectionLog', validEntries(validItems(v.string())), {});
+
+/** What a path is called in the log: without the ids in it, so that one kind of request is one route. */
+export function routeLabel(path: string): string {
+  const name = path.split('?')[0] ?? '';
+  const isId = (part: string) => /\d/.test(part) && /^(\d+|[\w.-]{12,})$/.test(part);
+  const parts = name.split('/').map((part) => (isId(part) ? ':id' : part));
+  return name.endsWith('/events') ? 'events' : `rest ${parts.join('/')}`;
+}
+
+function duration(ms: number): string {
+  const seconds = Math.max(0, Math.floor(ms / 1000));
+  const minutes = Math.floor(seconds / 60);
+  if (minutes < 1) return `${seconds}s`;
+  return minutes < 60 ? `${minutes}m ${seconds % 60}s` : `${Math.floor(minutes / 60)}h ${minutes % 60}m`;
+}
+
+const summary = ({ error, first, count }: Run, now: number) =>
+  `${error}${count > 1 ? ` ×${count}` : ''} over ${duration(now - first)}`;
+
+/** Takes in how a request went. Answers the run that is open now and what is worth a line; no error is a success. */
+function runStep(route: string, open: Run | undefined, error: string | undefined, now: number) {
+  if (error === undefined) {
+    return { run: undefined, lines: open ? [`${route} good again: ${summary(open, now)}`] : [] };
+  }
+  if (open?.error === error) return { run: { ...open, count: open.count + 1 }, lines: [] };
+  const ended = open ? [`${route}: ${summary(open, now)}; now another failure`] : [];
+  return { run: { error, first: now, count: 1 }, lines: [...ended, `${route} failing: ${error}`] };
+}
+
+function record(base: string, path: string, error: string | undefined, now: number): void {
+  const route = routeLabel(path);
+  const key = `${base} ${route}`;
+  const open = runs.get()[key];
+  if (!open && error === undefined) return;
+  const step = runStep(`${route} to ${base}`, open, error, now);
+  runs.set(({ [key]: _, ...others }) => (step.run ? { ...others, [key]: step.run } : others));
+  if (!step.lines.length) return;
+  const lines = step.lines.map((line) => `${logTime(now)} web connection: ${line}`);
+  waiting.set((all) => ({ ...all, [base]: [...(all[base] ?? []), ...lines].slice(-keptLines) }));
+}
+
+const sending = new Set<string>();
+
+/** Lines about a server wait until it answers again: then it learns of its own outage. */
+async function sendWaiting(base: string): Promise<void> {
+  const lines = waiting.get()[base];
+  if (!lines?.length || sending.has(base)) return;
+  sending.add(base);
+  const taken = await sendToDeviceLog(base, 'connection', lines);
+  sending.delete(base);
+  if (!taken) return;
+  waiting.set(({ [base]: now = [], ...others }) => {
+    const added = now.slice(now.lastIndexOf(lines.at(-1) ?? '') + 1);
+    return added.length ? { ...others, [base]: added } : others;
+  });
+}
+
+/** Requests that are cut off because the page is left are no outage. */
+let leaving = false;
+for (const event of ['pagehide', 'beforeunload']) globalThis.addEventListener?.(event, () => (leaving = true));
+globalThis.addEventListener?.('pageshow', () => (leaving = false));
+
+export function recordFailure(base: string, path: string, why: string, now = Date.now()): void {
+  if (leaving) return;
+  const error = why.trim().replace(/[\r\n]+/g, ' ');
+  record(base, path, firstOf(error || 'failed', errorLength), now);
+}
+
+export function recordSuccess(base: string, path: string, now = Date.now()): void {
+  record(base, path, undefined, now);
+  void sendWaiting(base);
+}

@@ -1,0 +1,83 @@
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
+
+let route: typeof import('./route');
+let pins: typeof import('./pinnedServers');
+let threads: typeof import('./threadServers');
+
+beforeAll(async () => {
+  const services = [{ id: 'maps', routes: ['/maps'], server: { base: other } }];
+  await startCore({ ...pairedWithBoth(), [`mivora.services.${home}`]: JSON.stringify({ services }) });
+  route = await import('./route');
+  pins = await import('./pinnedServers');
+  threads = await import('./threadServers');
+  for (const session of ['there', 'a b', 'listed']) threads.rememberThreadServer(session, other);
+  threads.rememberThreadServer('lost', 'https://unpaired.test');
+  const { noteHomeListed } = await import('./homeListed');
+  noteHomeListed('targets', ['listed']);
+});
+
+beforeEach(() => {
+  pins.setDocServer('', null);
+  pins.setNewChatServer(null);
+  pins.setSettingsServer(null);
+  pins.setSpeechServer(null);
+  pins.setSettingsRouting(false);
+});
+
+test.each([
+  ['/threads/there/events?after=1', undefined, other],
+  ['/threads/a%20b', undefined, other],
+  ['/threads/100%', undefined, null],
+  ['/search?q=why?&session=there', { session: 'here' }, other],
+  ['/reply', { session: 'there' }, other],
+  ['/reply', { session: 'listed' }, null],
+  ['/reply', { session: 'lost' }, null],
+  // A thread decides before everything else.
+  ['/maps/near', { session: 'here' }, null],
+  ['/maps/near', {}, other],
+  ['/mapsheet', {}, null],
+  ['/session/mute', { session: 'phone.abc' }, 'phone:bridges'],
+  ['/threads/local%3Awhatsapp%3A1/events', undefined, 'phone:bridges'],
+  ['/conversation?session=local:whatsapp:1', undefined, 'phone:bridges'],
+  ['/session/mute', { session: 'local:whatsapp:1' }, null],
+])('%s with %o goes to %s', (path, body, server) => {
+  expect(route.requestServer(path, body)).toBe(server);
+});
+
+test('what a screen pins to a server goes there while it is pinned', () => {
+  const goesThere = (paths: string[]) => paths.filter((path) => route.requestServer(path) === other);
+  const paths = [
+    '/doc/read?path=%2Fa%20b.md',
+    '/doc/read?path=c.md',
+    '/ask',
+    '/commands?cwd=/home',
+    '/commands?harness=x',
+    '/session/settings',
+    '/devices',
+    '/me',
+    '/speech/now',
+  ];
+  expect(goesThere(paths)).toEqual([]);
+  pins.setDocServer('/a b.md', other);
+  expect(goesThere(paths)).toEqual(['/doc/read?path=%2Fa%20b.md']);
+  pins.setDocServer('', null);
+  pins.setNewChatServer(other);
+  expect(goesThere(paths)).toEqual(['/ask', '/commands?cwd=/home', '/session/settings']);
+  pins.setNewChatServer('https://unpaired.test');
+  pins.setSettingsServer(other);
+  expect(goesThere(paths)).toEqual([]);
+  pins.setSettingsRouting(true);
+  pins.setSpeechServer(other);
+  expect(goesThere(paths)).toEqual(['/devices', '/speech/now']);
+});
+
+test('a thread that was handed on leaves the list that showed it here', () => {
+  const told = vi.fn();
+  threads.onThreadServerChange(told);
+  threads.setThreadServer('listed', other);
+  expect(told).toHaveBeenCalledExactlyOnceWith('listed');
+  expect(route.serverUrl('/files/a.png', 'listed')).toBe(`${other}/files/a.png`);
+  expect(route.serverUrl('/files/a.png')).toBe(`${home}/files/a.png`);
+  expect(route.serverUrl('https://elsewhere.test/a.png', 'listed')).toBe('https://elsewhere.test/a.png');
+});

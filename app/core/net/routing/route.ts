@@ -1,0 +1,44 @@
+import { phoneBridgesBase } from '~/core/net/request';
+import { currentServerBase } from '~/core/pairing/serverBase';
+import { isLocalChat, isPhoneSession } from '~/core/sessions/ids';
+import { isRecord } from '~/lib/data/records';
+import { pinnedServer } from './pinnedServers';
+import { serviceServerFor } from './serviceRoute';
+import { threadServer } from './threadServers';
+
+function decoded(text: string): string {
+  try {
+    return decodeURIComponent(text);
+  } catch {
+    return text;
+  }
+}
+
+/** A value that a request names in its query, or else in its body. */
+function namedValue(path: string, body: unknown, name: string): string {
+  const inQuery = new URLSearchParams(/\?([^#]*)/.exec(path)?.[1]).get(name);
+  const inBody = isRecord(body) ? body[name] : undefined;
+  return inQuery || (typeof inBody === 'string' ? inBody : '');
+}
+
+/** The thread that a request is about, empty when it is about none. */
+export const requestSession = (path: string, body?: unknown): string =>
+  decoded(/^\/threads\/([^/?#]+)/.exec(path)?.[1] ?? '') || namedValue(path, body, 'session');
+
+/** What is read of a chat that the phone serves, while its changes go to the server. */
+const readsMessages = (path: string) => /^(\/threads\/|\/conversation(\/log)?([?#]|$))/.test(path);
+
+/** The server that a request is for: another paired one, the phone's marker, or null for the current server. */
+export function requestServer(path: string, body?: unknown): string | null {
+  const session = requestSession(path, body);
+  if (!session) return pinnedServer(path, namedValue(path, body, 'path')) ?? serviceServerFor(path);
+  if (isPhoneSession(session) || (isLocalChat(session) && readsMessages(path))) return phoneBridgesBase;
+  return threadServer(session);
+}
+
+/** A server's path as a full address on the given server, else on the current one; any other text stays as it is. */
+export const urlAt = (path: string, server?: string | null) =>
+  path.startsWith('/') ? (server ?? currentServerBase()) + path : path;
+
+/** The same on the server that holds the thread. */
+export const serverUrl = (path: string, session = '') => urlAt(path, threadServer(session));

@@ -1,0 +1,15 @@
+/** Answers by key. Each is asked for once, however many want it, and again only after a failure. */
+export function cachedByKey<T>(ask: (key: string) => Promise<T>) {
+  const answers = new Map<string, Promise<T>>();
+  return {
+    get(key: string): Promise<T> {
+      const known = answers.get(key);
+      if (known) return known;
+      const asked = ask(key);
+      answers.set(key, asked);
+      asked.catch(() => answers.get(key) === asked && answers.delete(key));
+      return asked;
+    },
+    drop: (key: string) => void answers.delete(key),
+  };
+}
