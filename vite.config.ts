@@ -1,15 +1,16 @@
 import react from '@vitejs/plugin-react';
 import { playwright } from '@vitest/browser-playwright';
 import { defineConfig } from 'vitest/config';
-import { languages } from './app/i18n/languages.ts';
 import { bootPage } from './scripts/bootPage.ts';
 import { findChromium } from './scripts/chromium.js';
+import { chunkGroups } from './scripts/chunks.ts';
+import { preloadFirstScreen } from './scripts/preloadFirstScreen.ts';
 import { sourceRevision } from './scripts/revision.ts';
 
 const scratch = process.env.MIVORA_SCRATCH;
 
 export default defineConfig({
-  plugins: [react({ compiler: true }), bootPage()],
+  plugins: [react({ compiler: true }), bootPage(), preloadFirstScreen()],
   resolve: { tsconfigPaths: true },
   define: {
     __BUILD__: JSON.stringify(process.env.MIVORA_BUILD ?? '0'),
@@ -22,19 +23,10 @@ export default defineConfig({
   build: {
     outDir: scratch ? `node_modules/.dist-${scratch}` : 'dist',
     target: 'es2022',
-    chunkSizeWarningLimit: 700,
-    rolldownOptions: {
-      output: {
-        codeSplitting: {
-          groups: [
-            // Each language is a file of its own, English too: a new version of the app seldom changes its texts.
-            ...languages.map((code) => ({ name: `dictionary-${code}`, test: `/dictionaries/${code}`, priority: 1 })),
-            // What every start needs comes as one file: two dozen small ones pack worse.
-            { name: 'start', tags: ['$initial' as const] },
-          ],
-        },
-      },
-    },
+    // The map renderer is one file of 1.1 MB, loaded only when a map comes into view.
+    chunkSizeWarningLimit: 1200,
+    modulePreload: { polyfill: false },
+    rolldownOptions: { output: { codeSplitting: { groups: chunkGroups } } },
   },
   test: {
     // A busy machine takes longer to bring a page's files.

@@ -5,9 +5,10 @@ import { RouterProvider } from 'react-router/dom';
 import { wireCore } from '~/core/wire';
 import { currentLanguage, loadLanguage } from '~/i18n/runtime';
 import '~/shell/ui/styles.css';
-import { routes } from './routes/table';
+import { preloadScreen, routes } from './routes/table';
 
 wireCore();
+preloadScreen(location.pathname);
 await loadLanguage(currentLanguage());
 
 const root = document.getElementById('root');

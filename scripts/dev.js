@@ -1,19 +1,27 @@
-// The page with hot reload, and a stand-in for the user's server with sample conversations.
+// The page with hot reload, and two stand-ins for the user's servers with sample data.
 import { parseArgs } from 'node:util';
 import { createServer } from 'vite';
 
 const { values } = parseArgs({ options: { port: { type: 'string', default: '5173' } } });
 
+// The samples need no network, so their maps have no streets. Set the two variables to see a real style.
+const emptyMapStyle = `data:application/json,${JSON.stringify({ version: 8, sources: {}, layers: [] })}`;
+process.env.VITE_MAP_STYLE_LIGHT ??= emptyMapStyle;
+process.env.VITE_MAP_STYLE_DARK ??= emptyMapStyle;
+
 const page = await createServer({ server: { port: Number(values.port) } });
 await page.listen();
-const { sampleServer } = await page.ssrLoadModule('/tests/server/samples.ts');
-const { openSwitches } = await page.ssrLoadModule('/tests/server/switches.ts');
-const server = sampleServer();
-// When its ports are taken, any others will do: the link names them.
-await server.start().catch(() => server.start(0));
-const switches = await openSwitches(server, server.port + 1).catch(() => openSwitches(server));
-
 page.printUrls();
-const pairing = new URLSearchParams({ server: server.base, code: server.code });
-console.log(`\n  To pair with the sample server:\n  ${page.resolvedUrls?.local[0]}pairing?${pairing}\n`);
-console.log(`  To script it (tests/server/switches.ts): ${switches}\n`);
+
+const { sampleServer, secondSampleServer } = await page.ssrLoadModule('/tests/server/samples.ts');
+const { openControlPort } = await page.ssrLoadModule('/tests/server/control.ts');
+
+for (const server of [sampleServer(), secondSampleServer()]) {
+  // If a usual port is taken, any free one will do: the printed links name it.
+  await server.start().catch(() => server.start(0));
+  const control = await openControlPort(server, server.port + 1).catch(() => openControlPort(server));
+  const pairing = new URLSearchParams({ server: server.base, code: server.code });
+  console.log(`\n  Sample server “${server.name}”`);
+  console.log(`  Pair:   ${page.resolvedUrls?.local[0]}pairing?${pairing}`);
+  console.log(`  Script: ${control} (see tests/server/control.ts)`);
+}

@@ -1,9 +1,9 @@
 const boxOf = (composer: string) => document.querySelector<HTMLTextAreaElement>(`${composer} textarea`);
 
-/** The text box that the user writes into: the dock's, where one is open. */
+/** The active composer's text box: the talk dock's while that is open, otherwise the page's. */
 export const findComposerBox = () => boxOf('.talk-dock .composer') ?? boxOf('.composer');
 
-/** Takes the user to the end of what they are writing. */
+/** Focuses the composer's text box, with the caret at the end. */
 export function focusComposer(): void {
   const box = findComposerBox();
   if (!box) return;
@@ -14,11 +14,11 @@ export function focusComposer(): void {
   box.setSelectionRange(box.value.length, box.value.length);
 }
 
-const againMs = 50;
+const retryMs = 50;
 
-/** Does so once the question that stands in the way has gone. After a moment it gives up. */
+/** Focuses the composer once no question hides it. Gives up after a second and a half. */
 export function focusComposerSoon(tries = 30): void {
   const box = findComposerBox();
   if (box?.checkVisibility() && !document.querySelector('.question-card')) focusComposer();
-  else if (tries > 0) setTimeout(() => focusComposerSoon(tries - 1), againMs);
+  else if (tries > 0) setTimeout(() => focusComposerSoon(tries - 1), retryMs);
 }

@@ -4,17 +4,19 @@ import { type ComposerText, createComposerText } from './composerText';
 import type { ComposerHandle } from './draft/ComposerDraftKeeper';
 import { useComposerDraft } from './draft/useComposerDraft';
 
-/** What the user is writing in one conversation, and how the page changes it. */
+/** The text and files of a conversation's composer, and the operations that change them. */
 export interface Composer {
+  /** The key of its stored draft: a session id, or `newChatDraftKey`. */
+  draftKey: string;
   text: ComposerText;
   files: Store<string[]>;
   handle: ComposerHandle;
 }
 
-/** Keeps a conversation's words and files as its draft, here and on the server. */
+/** Creates a composer whose content is kept as the session's draft, on the device and on the server. */
 export function useComposer(session: string): Composer {
   const [text] = useState(createComposerText);
   const [files] = useState(() => createStore<string[]>([]));
   const handle = useComposerDraft(session, text, files);
-  return { text, files, handle };
+  return { draftKey: session, text, files, handle };
 }

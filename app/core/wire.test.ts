@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { other, pairedWithBoth, startCore } from './net/testCore';
 
-test('everything that names another server follows it to its new address', async () => {
+test('every reference to a moved server is updated to its new address', async () => {
   const moved = 'https://moved.test';
   const stored = {
     ...pairedWithBoth({ [other]: 'https://lookup.test' }),

@@ -1,6 +1,9 @@
+import { deleteSavedLists } from './cache/db';
+import { watchAppPause } from './native/notify/appInBackground';
 import { syncBackgroundNotify } from './native/notify/backgroundNotify';
 import { watchRequest } from './net/log/mediaTrail';
-import { recordFailure, recordSuccess } from './net/log/requestLog';
+import { recordFailure, recordSuccess, watchPageUnload } from './net/log/requestLog';
+import { setRequestHooks } from './net/requestHooks';
 import { onServerMoved } from './net/routing/moved';
 import { movePinnedServers } from './net/routing/pinnedServers';
 import { requestServer } from './net/routing/route';
@@ -8,15 +11,15 @@ import { moveServerStatus } from './net/routing/serverStatus';
 import { markServiceOffline, serviceServerFor } from './net/routing/serviceRoute';
 import { moveServiceOverrides } from './net/routing/services';
 import { moveThreadServers, rememberThreadServer } from './net/routing/threadServers';
-import { fillSeams } from './net/seams';
 import { stampChangedAt } from './net/stamp';
 import { pairingsVersion } from './pairing/pairings';
+import { onServerChange } from './pairing/serverStore';
 import { addPhoneChats, answerForPhone } from './phone/lazyPhone';
-import { setPhoneChats } from './sessions/reads/across';
+import { setPhoneChats } from './sessions/reads/phoneChats';
 
-/** Puts the core together: the request layer is given what itself sends requests. Runs before anything asks a server. */
+/** Injects the core's dependencies and starts its page-wide listeners. Must run before the first request. */
 export function wireCore(): void {
-  fillSeams({
+  setRequestHooks({
     choice: {
       serverFor: requestServer,
       rememberThread: rememberThreadServer,
@@ -31,5 +34,8 @@ export function wireCore(): void {
     onServerMoved(follow);
   }
   pairingsVersion.subscribe(() => void syncBackgroundNotify());
+  onServerChange(() => void deleteSavedLists());
+  watchPageUnload();
+  watchAppPause();
   setPhoneChats(addPhoneChats);
 }

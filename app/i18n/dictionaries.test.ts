@@ -14,13 +14,13 @@ const dictionaries: Record<string, Dictionary> = { en, es, fr, zh, de, it, sv, j
 const files = import.meta.glob<Record<string, Dictionary>>('./dictionaries/*/*.ts', { eager: true });
 const keys = Object.keys(en) as TextKey[];
 
-const forms = (entry: Entry | undefined): string[] =>
+const variants = (entry: Entry | undefined): string[] =>
   typeof entry === 'object' ? [entry.one ?? '', entry.other] : [entry ?? ''];
-const textOf = (language: string, key: TextKey) => forms(dictionaries[language]?.[key]).join(' ');
+const textOf = (language: string, key: TextKey) => variants(dictionaries[language]?.[key]).join(' ');
 const placeholders = (entry: Entry | undefined) =>
   [
     ...new Set(
-      forms(entry)
+      variants(entry)
         .join()
         .match(/\{\w+\}/g),
     ),
@@ -31,11 +31,11 @@ const placeholders = (entry: Entry | undefined) =>
 /** The texts of a language that break a rule. */
 const breaking = (language: string, breaks: (text: string, english: string, key: TextKey) => boolean) =>
   keys.filter((key) => {
-    const english = forms(en[key]);
-    return forms(dictionaries[language]?.[key]).some((text, at) => breaks(text, english[at] ?? '', key));
+    const english = variants(en[key]);
+    return variants(dictionaries[language]?.[key]).some((text, at) => breaks(text, english[at] ?? '', key));
   });
 
-test('no key stands in two files of a language', () => {
+test('no key appears in two files of a language', () => {
   for (const language of Object.keys(dictionaries)) {
     const own = Object.entries(files).filter(([path]) => path.startsWith(`./dictionaries/${language}/`));
     const all = own.flatMap(([, file]) => Object.values(file).flatMap(Object.keys));
@@ -46,7 +46,7 @@ test('no key stands in two files of a language', () => {
 /** Links and opening hours are written alike everywhere. */
 const literal = /\w+:\/\/\S+|\d\d:\d\d;/g;
 
-/** What a language never writes: other languages' quotation marks, and signs set too close or too far apart. */
+/** Punctuation a language never uses: foreign quotation marks and wrong spacing. */
 const foreignMarks: Record<string, RegExp> = {
   en: /[„«»]/,
   es: /\busted|^[^¿]*\?|["“”„]/i,
@@ -76,7 +76,7 @@ const kept = new RegExp(
   [
     'Mivora|Vidida Direruv',
     'mivora://[\\w/?=…&]+',
-    // Commands with what is given to them, paths and ports.
+    // Commands with their arguments, paths and ports.
     'mivora [a-z]+(?: --[a-z]+(?: [A-Z]+)?)+|--[a-z]+',
     '(?<![\\w:/}<…])[~.]*/[\\w.-]+(?:/[\\w.{}-]+)*',
     ':\\d{4}\\b',

@@ -1,6 +1,6 @@
 import { languageTag } from './runtime';
 
-/** What a language calls another one, or a region; nothing where the platform does not know. */
+/** The platform's name for a language or region, in a given language; undefined if unknown. */
 function platformName(type: 'language' | 'region', code: string, language: string): string | undefined {
   try {
     if (!Intl.DisplayNames.supportedLocalesOf(language).length) return undefined;
@@ -17,10 +17,7 @@ export const sameCode = (one?: string | null, other?: string | null) =>
 /** Whether a language is called by its code only, for want of a name. */
 export const nameIsCode = (code: string, name: string) => name.trim().toLowerCase() === code.toLowerCase();
 
-/**
- * The name of a language or locale. A component hands in the language that it is drawn in, so that a switch draws the
- * name anew.
- */
+/** The name of a language or locale. Components pass their current language, so that they re-render when it changes. */
 export const languageName = (code: string, fallback: string, language = languageTag()) =>
   platformName('language', code, language) ?? fallback;
 

@@ -16,10 +16,10 @@ export type Language = keyof typeof languageTags;
 
 export const languages = Object.keys(languageTags) as Language[];
 
-/** Where the chosen language is kept; English is kept as absence. */
+/** The storage key of the chosen language; absent for English. */
 export const languageKey = 'mivora.chat.language';
 
-/** Any value as one of the languages: "zh-CN" is "zh", what the app does not speak is "en". */
+/** Maps any value to a supported language: "zh-CN" is "zh", and unsupported ones are "en". */
 export function normalizeLanguage(value: unknown): Language {
   const code = String(value ?? '')
     .toLowerCase()
@@ -27,7 +27,7 @@ export function normalizeLanguage(value: unknown): Language {
   return languages.find((language) => language === code) ?? 'en';
 }
 
-/** Names the document's language before the first paint. */
+/** Sets the document's language before the first paint. */
 export const languageBootScript = `try {
   const tag = ${JSON.stringify(languageTags)}[localStorage.getItem(${JSON.stringify(languageKey)})];
   if (tag) document.documentElement.lang = tag;

@@ -15,7 +15,7 @@ import {
 
 afterEach(() => setLanguage('en'));
 
-test('a count chooses the form, by the rules of the language', async () => {
+test('a count selects the plural form by the language’s rules', async () => {
   await loadOtherLanguages();
   const hits = (count?: number) => translate('search.hitCount', count === undefined ? undefined : { count });
   expect([hits(0), hits(1), hits(1234)]).toEqual(['0 hits', '1 hit', '1,234 hits']);
@@ -34,19 +34,19 @@ test('a time with its day', () => {
   expect(formatDayTime(new Date(2026, 2, 5, 9, 7).getTime() / 1_000)).toMatch(/^Thu.*5.* 9:07/);
 });
 
-test('a placeholder without a value stays, and a value is not filled in turn', () => {
+test('a placeholder without a value stays, and values are not interpolated again', () => {
   expect(translate('pairing.pairedWith', { server: '{server}' })).toBe('Paired with {server}.');
   expect(translate('pairing.pairedWith', { server: null })).toBe('Paired with {server}.');
   expect(translate('no.such.key' as TextKey)).toBe('no.such.key');
 });
 
-test('in French no line begins with the mark that a space sets off', async () => {
+test('French punctuation is attached with a non-breaking space', async () => {
   await loadLanguage('fr');
   setLanguage('fr');
   expect(translate('composer.chipSent', { text: 'a : b' })).toBe('Envoyé\u00a0: «\u00a0a : b\u00a0»');
 });
 
-test('any value names a language, and English is stored as nothing', async () => {
+test('any value maps to a language, and English is stored as absent', async () => {
   await loadLanguage('zh');
   setLanguage('zh-TW');
   expect([currentLanguage(), localStorage.getItem('mivora.chat.language')]).toEqual(['zh', 'zh']);
@@ -64,7 +64,7 @@ function Greeting() {
   );
 }
 
-test('a switch redraws what is on the screen, elements in their places', async () => {
+test('switching language re-renders texts, including embedded elements', async () => {
   await loadLanguage('sv');
   await render(<Greeting />);
   setLanguage('sv');

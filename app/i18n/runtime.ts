@@ -35,14 +35,14 @@ let pluralRules: { locale: string; rules: Intl.PluralRules } | undefined;
 export const currentLanguage = language.get;
 export const subscribeLanguage = language.subscribe;
 
-/** Brings a language's texts. A failure leaves English standing in, and the next call tries again. */
+/** Loads a language's texts. On failure English is used, and the next call retries. */
 export async function loadLanguage(code: Language): Promise<void> {
   if (dictionaries[code]) return;
   const file = await files[`./dictionaries/${code}.ts`]?.().catch(() => undefined);
   if (file?.[code]) dictionaries[code] = file[code];
 }
 
-/** Brings the other languages, so that switching to one never waits. */
+/** Preloads the other languages, so that switching is instant. */
 export const loadOtherLanguages = () => Promise.all(languages.map(loadLanguage));
 
 /** Switches the app's language, here and after a restart. */
@@ -57,12 +57,12 @@ export function setLanguage(value: unknown): void {
 
 export const useLanguage = () => useStore(language);
 
-/** The translate function of the current language: one object per language, so only a switch redraws. */
+/** The current language's translate function. It is stable per language, so only a switch causes a re-render. */
 export const useTranslate = (): Translate => translators.get(useLanguage()) as Translate;
 
 export const languageTag = () => languageTags[language.get()];
 
-/** What dates, numbers, plurals and sorting follow: English keeps the user's own variety of it. */
+/** The locale for dates, numbers, plurals and sorting. English keeps the user's regional variant. */
 export function formatLocale(): string {
   const preferred = globalThis.navigator?.language ?? '';
   return language.get() === 'en' && /^en/i.test(preferred) ? preferred : languageTag();
@@ -117,7 +117,7 @@ const orElse = <T>(format: () => T, fallback: () => T): T => {
   }
 };
 
-/** Making a formatter costs a hundred times its use, so each is made once. */
+/** Creating a formatter costs about a hundred times as much as using it, so they are cached. */
 function keepFormatters<Options, Formatter>(make: (locale: string, options?: Options) => Formatter) {
   const made = new Map<string, Formatter>();
   return (options?: Options): Formatter => {

@@ -2,8 +2,8 @@ import type { Language } from './languages';
 import type { TextKey } from './runtime';
 
 /**
- * What the app's texts tell the user to say, by the text that says so. Whoever listens for answers takes these in beside
- * the phrases of its own, so that nobody is told to say what is not understood.
+ * The phrases that the app's texts tell the user to say, by text key. Speech matchers add these to their own, so that
+ * every suggested phrase is understood.
  */
 export const spokenPhrases: Record<Language, Partial<Record<TextKey, string[]>>> = {
   en: {

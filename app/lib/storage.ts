@@ -1,8 +1,8 @@
 /**
- * The only deps to the page's key-value storage and to its per-tab twin. Where the storage is missing, full or
- * forbidden, what is written lasts as long as the page.
+ * The only access to `localStorage` and `sessionStorage`. If storage is missing, full or blocked, values are kept in
+ * memory for the life of the page.
  */
-function door(area: 'localStorage' | 'sessionStorage') {
+function safeStorage(area: 'localStorage' | 'sessionStorage') {
   const unstored = new Map<string, string>();
   return {
     read(key: string): string {
@@ -24,8 +24,8 @@ function door(area: 'localStorage' | 'sessionStorage') {
   };
 }
 
-const device = door('localStorage');
-const tab = door('sessionStorage');
+const device = safeStorage('localStorage');
+const tab = safeStorage('sessionStorage');
 
 /** The stored text of a key, empty when there is none. */
 export const readStored = device.read;

@@ -2,15 +2,20 @@ import { useSyncExternalStore } from 'react';
 import * as v from 'valibot';
 import { readStored, writeStored } from './storage';
 
-/** A value that any part of the page can read, change and follow. */
-export interface Store<T> {
+/** A value that can be read and subscribed to. */
+export interface ReadableStore<T> {
   get(): T;
-  /** Takes the next value or a function of the present one. The same value again tells nobody. */
-  set(next: T | ((now: T) => T)): void;
+  /** Returns an unsubscribe function. */
   subscribe(listener: () => void): () => void;
 }
 
-const isUpdate = <T>(next: T | ((now: T) => T)): next is (now: T) => T => typeof next === 'function';
+/** A shared value that any module can read, change and subscribe to. */
+export interface Store<T> extends ReadableStore<T> {
+  /** Takes the next value or an updater function. Setting the same value again notifies nobody. */
+  set(next: T | ((now: T) => T)): void;
+}
+
+export const isUpdate = <T>(next: T | ((now: T) => T)): next is (now: T) => T => typeof next === 'function';
 
 export function createStore<T>(initial: T): Store<T> {
   let value = initial;
@@ -31,34 +36,70 @@ export function createStore<T>(initial: T): Store<T> {
 }
 
 /**
- * Reads a store in a component, and draws it again when what it picked changes. `pick` must give the same object for
- * the same value: pick a field, don't build one.
+ * A value computed from other stores. It is recomputed on the first read after one of them changed, and subscribes to
+ * them only while it has subscribers itself. Without `compute` it is an opaque token that changes whenever they do.
  */
-export function useStore<T>(store: Store<T>): T;
-export function useStore<T, P>(store: Store<T>, pick: (value: T) => P): P;
-export function useStore<T>(store: Store<T>, pick: (value: T) => unknown = (value) => value): unknown {
+export function derivedStore(sources: ReadableStore<unknown>[]): ReadableStore<object>;
+export function derivedStore<T>(sources: ReadableStore<unknown>[], compute: () => T): ReadableStore<T>;
+export function derivedStore(sources: ReadableStore<unknown>[], compute = (): unknown => ({})): ReadableStore<unknown> {
+  let last: { inputs: unknown[]; value: unknown } | undefined;
+  return {
+    get() {
+      if (!last?.inputs.every((input, at) => Object.is(input, sources[at]?.get()))) {
+        last = { inputs: sources.map((source) => source.get()), value: compute() };
+      }
+      return last.value;
+    },
+    subscribe(listener) {
+      const stops = sources.map((source) => source.subscribe(() => listener()));
+      return () => {
+        for (const stop of stops) stop();
+      };
+    },
+  };
+}
+
+type Reader = (...args: never[]) => unknown;
+
+/**
+ * Wraps functions that read stores, for use in components. The wrappers get a new identity whenever one of the stores
+ * changes, so the React compiler recomputes whatever a component derived from them.
+ */
+export const liveReaders = <R extends Record<string, Reader>>(readers: R, ...sources: ReadableStore<unknown>[]) =>
+  derivedStore(sources, () => {
+    const entries = Object.entries(readers).map(([name, read]) => [name, (...args: never[]) => read(...args)]);
+    return Object.fromEntries(entries) as R;
+  });
+
+/**
+ * Reads a store in a component, which re-renders when the picked value changes. `pick` must return a stable reference:
+ * select a field, don't build a new object.
+ */
+export function useStore<T>(store: ReadableStore<T>): T;
+export function useStore<T, P>(store: ReadableStore<T>, pick: (value: T) => P): P;
+export function useStore<T>(store: ReadableStore<T>, pick: (value: T) => unknown = (value) => value): unknown {
   const read = () => pick(store.get());
   return useSyncExternalStore(store.subscribe, read, read);
 }
 
-/** How a value is written as text. An empty text means that the key is absent. */
-export interface StoredForm<T> {
+/** Converts a value to and from its stored text. An empty text means that the key is absent. */
+export interface StoredCodec<T> {
   read(text: string): unknown;
   write(value: T): string;
 }
 
-const jsonForm: StoredForm<unknown> = { read: JSON.parse, write: JSON.stringify };
-export const textForm: StoredForm<string> = { read: (text) => text, write: (text) => text };
-const flagForm: StoredForm<boolean> = {
+const jsonCodec: StoredCodec<unknown> = { read: JSON.parse, write: JSON.stringify };
+export const textCodec: StoredCodec<string> = { read: (text) => text, write: (text) => text };
+const flagCodec: StoredCodec<boolean> = {
   read: (text) => ({ 1: true, 0: false })[text],
   write: (on) => (on ? '1' : '0'),
 };
 
-/** The stored text as a value, or the fallback when there is none or it makes no sense. */
-export function parseStored<T>(text: string, schema: v.GenericSchema<unknown, T>, fallback: T, form = jsonForm): T {
+/** Parses a stored text; returns the fallback if it is empty or invalid. */
+export function parseStored<T>(text: string, schema: v.GenericSchema<unknown, T>, fallback: T, codec = jsonCodec): T {
   if (!text) return fallback;
   try {
-    const parsed = v.safeParse(schema, form.read(text));
+    const parsed = v.safeParse(schema, codec.read(text));
     return parsed.success ? parsed.output : fallback;
   } catch {
     return fallback;
@@ -66,18 +107,18 @@ export function parseStored<T>(text: string, schema: v.GenericSchema<unknown, T>
 }
 
 /**
- * A store that the device remembers under a key. The fallback is stored as absence. Other tabs are followed, and
- * nothing is written when the text stays the same.
+ * A store persisted under a storage key. The fallback is stored by removing the key. It syncs with other tabs and skips
+ * unchanged writes.
  */
 export function storedStore<T>(
   key: string,
   schema: v.GenericSchema<unknown, T>,
   fallback: T,
-  form: StoredForm<T> = jsonForm,
+  codec: StoredCodec<T> = jsonCodec,
 ): Store<T> {
-  const absent = form.write(fallback);
+  const absent = codec.write(fallback);
   let text = readStored(key);
-  const parse = () => parseStored(text, schema, fallback, form);
+  const parse = () => parseStored(text, schema, fallback, codec);
   const store = createStore(parse());
 
   const follow = (event: StorageEvent) => {
@@ -91,7 +132,7 @@ export function storedStore<T>(
     ...store,
     set(next) {
       store.set(next);
-      const written = form.write(store.get());
+      const written = codec.write(store.get());
       const stored = written === absent ? '' : written;
       if (stored === text) return;
       text = stored;
@@ -100,5 +141,25 @@ export function storedStore<T>(
   };
 }
 
-/** A switch that the device remembers as "1" or "0". */
-export const storedFlag = (key: string, usual = false) => storedStore(key, v.boolean(), usual, flagForm);
+/** One stored JSON value per key, under `prefix + key`. Each is read from storage on first use. */
+export function storedByKey<T>(prefix: string, schema: v.GenericSchema<unknown, T>, fallback: T) {
+  const initial = new Map<string, T>();
+  const changes = createStore<ReadonlyMap<string, T>>(new Map());
+
+  function get(key: string): T {
+    if (!initial.has(key)) initial.set(key, parseStored(readStored(prefix + key), schema, fallback));
+    return (changes.get().has(key) ? changes.get() : initial).get(key) as T;
+  }
+
+  function set(key: string, value: T): void {
+    const text = JSON.stringify(value);
+    if (text === JSON.stringify(get(key))) return;
+    writeStored(prefix + key, text);
+    changes.set((all) => new Map(all).set(key, value));
+  }
+
+  return { get, set, changes: derivedStore([changes]) };
+}
+
+/** A persisted boolean, stored as "1" or "0". */
+export const storedFlag = (key: string, usual = false) => storedStore(key, v.boolean(), usual, flagCodec);

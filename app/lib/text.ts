@@ -4,17 +4,14 @@ export const collapseSpaces = (text: string) => text.replace(/\s+/g, ' ').trim()
 /** The text, or its first characters and "…" when it is longer than the limit. */
 export const clip = (text: string, limit: number) => (text.length > limit ? `${text.slice(0, limit - 1)}…` : text);
 
-/**
- * The text without such characters at its end. A pattern would look through a long run of them from each one anew, and
- * take minutes.
- */
+/** Trims the given characters from the end. A regular expression would take quadratic time on a long run of them. */
 export function withoutEnd(text: string, characters: string): string {
   let end = text.length;
   while (end > 0 && characters.includes(text.charAt(end - 1))) end -= 1;
   return text.slice(0, end);
 }
 
-/** A text as a part of an address. Half a character, which a server's text may hold, would make the platform throw. */
+/** URL-encodes a text. Lone surrogates, which server data may contain, would make `encodeURIComponent` throw. */
 export const addressPart = (text: string) => encodeURIComponent(text.replace(/\p{Surrogate}/gu, '\ufffd'));
 
 /**
@@ -22,3 +19,6 @@ export const addressPart = (text: string) => encodeURIComponent(text.replace(/\p
  * skips tabs and line breaks while it does.
  */
 export const isAppPath = (text: string) => /^\/(?![\t\n\r]*[/\\])/.test(text);
+
+/** A number with its sign: "+2", "0" or "−2". */
+export const signedText = (n: number) => (n < 0 ? `−${-n}` : `${n > 0 ? '+' : ''}${n}`);

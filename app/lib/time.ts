@@ -14,7 +14,7 @@ export const sleep = (ms: number, signal?: AbortSignal) =>
     signal?.addEventListener('abort', done);
   });
 
-/** Puts a job off for some time, however often it is asked for before then: a burst of changes is written once. */
+/** Runs a job after a delay, merging all calls made until then. */
 export function onceAfter(ms: number, job: () => void): () => void {
   let isDue = false;
   return () => {
@@ -26,3 +26,22 @@ export function onceAfter(ms: number, job: () => void): () => void {
     }, ms);
   };
 }
+
+/** An injectable clock for state machines. */
+export interface Clock {
+  /** Milliseconds since the epoch. */
+  now(): number;
+  /** Runs a job once, later. Returns a function that cancels it. */
+  after(ms: number, job: () => void): () => void;
+}
+
+export const systemClock: Clock = {
+  now: () => Date.now(),
+  after(ms, job) {
+    const timer = setTimeout(job, ms);
+    return () => clearTimeout(timer);
+  },
+};
+
+/** Waits by a given clock. */
+export const waitOn = (clock: Clock, ms: number) => new Promise<void>((resolve) => clock.after(ms, resolve));

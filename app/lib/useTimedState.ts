@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-/** A state that goes by itself, so long after it was last set: "Copied", a key that asks whether you are sure. */
+/** State that resets itself some time after it was last set, for "Copied" or a confirmation prompt. */
 export function useTimedState<T>(ms: number): [T | undefined, (value?: T) => void] {
   const [held, hold] = useState<{ value: T }>();
   useEffect(() => {

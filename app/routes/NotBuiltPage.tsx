@@ -1,7 +1,7 @@
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { PlainPage } from './PlainPage';
 
-/** Stands in for a screen that does not exist yet. */
+/** Placeholder for a screen that does not exist yet. */
 export function NotBuiltPage({ title }: { title: TextKey }) {
   const t = useTranslate();
   return (

@@ -2,14 +2,16 @@ import { useTranslate } from '~/i18n/runtime';
 import { rememberRoute } from '~/shell/start/redirects/lastRoute';
 import { Key } from '~/shell/ui/Key';
 
-/** Stands in for a page that broke while it was drawn. It leans on nothing that may be what broke. */
+/**
+ * Shown when a screen throws while rendering. It depends on as little as possible, since anything may be what broke.
+ */
 export function PageFailed() {
   const t = useTranslate();
   return (
     <main className="page-note">
       <p role="alert">{t('page.failed')}</p>
       <Key onClick={() => location.reload()}>{t('page.reload')}</Key>
-      {/* The start opens the place that was shown last, and that is this one. */}
+      {/* Otherwise the app would restore the last route, which is the broken one. */}
       <a className="link" href="/" onClick={() => rememberRoute('/')}>
         {t('nav.home')}
       </a>

@@ -4,7 +4,7 @@ import { BackButton } from '~/shell/nav/back/BackButton';
 import { Nav } from '~/shell/nav/Nav';
 import { sectionOfPath } from '~/shell/nav/sections';
 
-/** A page that has only something to say, with the ways to all others. */
+/** A page with only a message and the navigation menu. */
 export function PlainPage({ title, children }: { title?: string; children: ReactNode }) {
   const { current, inside } = sectionOfPath(useLocation().pathname);
   return (

@@ -3,7 +3,7 @@ import { askPhoneBridgesAccess } from '~/core/phone/companion/state';
 import { ConversationList } from '~/lists/ConversationList';
 
 export default function Chats() {
-  // The chats of the phone's own apps can stand in this list too.
+  // This list can also include chats from the phone's own apps.
   useEffect(() => void askPhoneBridgesAccess(), []);
   return <ConversationList section="chats" />;
 }

@@ -1,12 +1,11 @@
-import { lazy, Suspense } from 'react';
-import { ThreadLinkInterceptor } from '~/conversation/text/ThreadLinkInterceptor';
+import { lazy, Suspense, useEffect } from 'react';
+import { ViewerHost } from '~/files/viewer/ViewerHost';
+import { useTripKept } from '~/maps/trip';
 import { AskKeySlot } from '~/shell/ask/AskKeySlot';
 import { BarsController } from '~/shell/bars/BarsController';
-import { BubbleGuard } from '~/shell/bubble/BubbleGuard';
 import { isBubble } from '~/shell/bubble/bubble';
 import { TextFileHost } from '~/shell/controls/TextFileHost';
 import { FollowStage } from '~/shell/follow/FollowStage';
-import { AndroidBackKey } from '~/shell/nav/back/AndroidBackKey';
 import { NativeNoticeMirror } from '~/shell/notices/NativeNoticeMirror';
 import { NoticeStack } from '~/shell/notices/NoticeStack';
 import { WelcomeNoteDialog } from '~/shell/pairing/WelcomeNoteDialog';
@@ -14,43 +13,45 @@ import { ShellSigninBanner } from '~/shell/signins/ShellSigninBanner';
 import { AppEffects } from '~/shell/start/AppEffects';
 import { HeaderTitleReporter } from '~/shell/start/HeaderTitleReporter';
 import { KeptMapScreen } from '~/shell/start/KeptMapScreen';
-import { NotBuiltPage } from './NotBuiltPage';
+import { startListenLog } from '~/speech/dictation/hearing/listenLog';
+import { WebSpeechOutput } from '~/speech/output/WebSpeechOutput';
+import { HeardUndoToast } from '~/speech/store/heard/HeardUndoToast';
 
 const TextFileSheet = lazy(async () => ({
   default: (await import('~/files/chips/TextFileSheet')).TextFileSheet,
 }));
 
-// Stands in for the map until it is built.
-const MapScreen = ({ hidden }: { hidden: boolean }) => !hidden && <NotBuiltPage title="nav.map" />;
+const MapScreen = lazy(async () => ({ default: (await import('~/maps/MapScreen')).MapScreen }));
 
-/** Pages that list the threads show by themselves what is new in them. */
+/** These pages already show which threads have new replies. */
 const listsReplies = ['/', '/threads', '/pairing'];
-/** The home page lists the requests to sign in itself. */
+/** The home page lists sign-in requests itself. */
 const withoutSignins = ['/', '/pairing', '/welcome'];
 
 interface OverlaysProps {
-  /** The page that shows. */
+  /** The current path. */
   path: string;
   /** The device is paired, and this is not the demo. */
   hasServer: boolean;
 }
 
-/** What lies behind and over every page, in the order of the document. */
+/** The app-wide overlays and effects, in document order. Loaded once the first screen shows its content. */
 export default function Overlays({ path, hasServer }: OverlaysProps) {
+  useEffect(startListenLog, []);
   return (
     <>
-      <KeptMapScreen Screen={MapScreen} tripKept={false} />
-      {isBubble() && <BubbleGuard />}
+      <KeptMapScreen Screen={MapScreen} tripKept={useTripKept()} />
       <AppEffects />
       <FollowStage />
-      <AndroidBackKey />
       <AskKeySlot />
       <Suspense>
         <TextFileHost Sheet={TextFileSheet} />
       </Suspense>
-      <ThreadLinkInterceptor />
+      <ViewerHost />
       <NoticeStack replies={!listsReplies.includes(path)} />
       <NativeNoticeMirror />
+      <HeardUndoToast />
+      {hasServer && <WebSpeechOutput />}
       <HeaderTitleReporter />
       {hasServer && !withoutSignins.includes(path) && <ShellSigninBanner />}
       {hasServer && path !== '/pairing' && <WelcomeNoteDialog />}

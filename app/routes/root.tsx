@@ -1,44 +1,45 @@
-import { lazy, Suspense, startTransition, useEffect, useState } from 'react';
+import { lazy, Suspense, useDeferredValue, useEffect, useLayoutEffect } from 'react';
 import { Outlet, useLocation, useMatches } from 'react-router';
+import { ThreadLinkInterceptor } from '~/conversation/text/ThreadLinkInterceptor';
 import { reportWebReady } from '~/core/native/shell/appUpdate';
 import { useServicesRefresh } from '~/core/net/features/featureHooks';
 import { useCurrentPairingKey, useDemoMode, usePaired } from '~/core/pairing/pairingHooks';
 import { onPairingByOtherTab } from '~/core/pairing/pairings';
 import { migrateSecureStorage } from '~/core/pairing/secureStorage';
 import { isDemoMode } from '~/core/pairing/serverBase';
-import { unpocketAll } from '~/core/thread/pocket';
-import { loadOtherLanguages } from '~/i18n/runtime';
 import { sleep } from '~/lib/time';
-import { startDemoServer } from '~/shell/demo/startDemoServer';
-import { useDpad } from '~/shell/dpad/useDpad';
+import { startBars } from '~/shell/bars/bars';
+import { BubbleGuard } from '~/shell/bubble/BubbleGuard';
+import { isBubble } from '~/shell/bubble/bubble';
+import { trackFullHeight } from '~/shell/gestures/keyboard';
+import { AndroidBackKey } from '~/shell/nav/back/AndroidBackKey';
 import { DemoBar } from '~/shell/start/DemoBar';
+import { useFirstContentShown } from '~/shell/start/firstContent';
+import { LaunchListeners } from '~/shell/start/launch/LaunchListeners';
 import { Redirect } from '~/shell/start/redirects/Redirect';
 import { useRedirect } from '~/shell/start/redirects/useRedirect';
 import { syncLanguageFromServer } from '~/shell/start/serverLanguage';
-import { usePinchTextSize } from '~/shell/start/textSize/usePinchTextSize';
-import { useBuildReport } from '~/shell/start/useBuildReport';
-import { useInspectSwitch } from '~/shell/start/useInspectSwitch';
-import { useKeptFocus } from '~/shell/start/useKeptFocus';
 import { useSettingsRouting } from '~/shell/start/useSettingsRouting';
 import { useViewportHeight } from '~/shell/start/useViewportHeight';
-import { useWhenShown } from '~/shell/start/useWhenShown';
+import { useWhenVisible } from '~/shell/start/useWhenVisible';
+import { OrgListenProvider, SpeechProvider } from '~/speech/store/SpeechProvider';
 
-/** What must be ready before anything is drawn: the stored credentials, and in the demo its server. */
+/** Prepares what the first render needs: the stored credentials and, in demo mode, the demo server. */
 export async function rootLoader(): Promise<null> {
   await migrateSecureStorage();
-  if (isDemoMode()) await startDemoServer();
+  if (isDemoMode()) (await import('~/shell/demo/installDemoServer')).installDemoServer();
   return null;
 }
 
-/** What a route tells the root of its screen. */
+/** The `handle` of a screen's route. */
 export interface RouteHandle {
-  /** Without a server the screen makes no sense. */
+  /** An unpaired device is redirected away from this screen. */
   needsServer: boolean;
 }
 
 const retryMs = 5_000;
 
-/** The page that shows is worth keeping when the network fails just then. */
+/** Retries instead of failing: an error here would replace a working screen with the error page. */
 const loadOverlays = (): Promise<typeof import('./overlays')> =>
   import('./overlays').catch(() => sleep(retryMs).then(loadOverlays));
 
@@ -46,44 +47,40 @@ const Overlays = lazy(loadOverlays);
 
 const needsServer = ({ handle }: { handle: unknown }) => (handle as RouteHandle | undefined)?.needsServer === true;
 
-/** The frame of every screen: what runs for the whole life of the page, and what lies around the page shown. */
+/**
+ * The frame of every screen; it stays mounted for the life of the page. Everything imported here is part of the first
+ * load, so whatever can wait for the first screen belongs in `overlays.tsx`.
+ */
 export function AppRoot() {
   const { pathname: path } = useLocation();
   const demo = useDemoMode();
   const hasServer = usePaired() && !demo;
   const redirect = useRedirect(useMatches().some(needsServer));
 
-  const pairing = useCurrentPairingKey();
-  // What lies over the page can wait until there is a page, and so can the languages that the user does not read.
-  const [shown, setShown] = useState(false);
-  const hasPage = !redirect;
-  useEffect(() => {
-    if (!hasPage) return;
-    startTransition(() => setShown(true));
-    void loadOtherLanguages();
-  }, [hasPage]);
+  const showsOverlays = useDeferredValue(useFirstContentShown(!redirect));
 
-  useKeptFocus(path);
+  useLayoutEffect(startBars, []);
+  useLayoutEffect(trackFullHeight, []);
   useViewportHeight();
-  useInspectSwitch();
-  useDpad();
-  usePinchTextSize();
-  useWhenShown(syncLanguageFromServer, pairing);
-  useBuildReport();
+  useWhenVisible(syncLanguageFromServer, useCurrentPairingKey());
   useEffect(() => void reportWebReady(), []);
-  // What this page shows and follows was the old pairing's.
+  // Everything on screen, and every open stream, belongs to the previous pairing.
   useEffect(() => onPairingByOtherTab(() => location.reload()), []);
-  useWhenShown(unpocketAll);
   useServicesRefresh();
   useSettingsRouting(path);
 
-  if (redirect) return <Redirect to={redirect} />;
   return (
-    <>
-      {demo && path !== '/pairing' && <DemoBar />}
-      {/* Until a page has come, the one before it stays: React would hold back a page that something stood in for. */}
-      <Outlet />
-      <Suspense>{shown && <Overlays path={path} hasServer={hasServer} />}</Suspense>
-    </>
+    <SpeechProvider>
+      <OrgListenProvider>
+        {demo && path !== '/pairing' && <DemoBar />}
+        {/* No Suspense here: the previous screen stays until the next has loaded, and a fallback would delay it. */}
+        {redirect ? <Redirect to={redirect} /> : <Outlet />}
+        {isBubble() && <BubbleGuard />}
+        <LaunchListeners />
+        <AndroidBackKey />
+        <ThreadLinkInterceptor />
+        <Suspense>{showsOverlays && <Overlays path={path} hasServer={hasServer} />}</Suspense>
+      </OrgListenProvider>
+    </SpeechProvider>
   );
 }

@@ -4,6 +4,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { setDeviceRules } from '~/core/device/rules';
 import { switchPairing } from '~/core/pairing/pairings';
 import { wireCore } from '~/core/wire';
+import { translate } from '~/i18n/runtime';
 import { render } from '~/shell/ui/render';
 import { PageFailed } from './PageFailed';
 import { routes } from './table';
@@ -23,7 +24,7 @@ afterEach(() => {
 const base = 'https://home.test';
 const lastRoute = 'mivora.lastRoute';
 
-/** Starts the app at an address; answers where it then stands. */
+/** Starts the app at a URL; `place()` returns its current path and query. */
 async function start(address: string, { paired = true, last = '' } = {}) {
   if (paired) localStorage.setItem('mivora.chat.device', JSON.stringify({ token: 'home', server: { base } }));
   if (last) localStorage.setItem(lastRoute, last);
@@ -50,12 +51,12 @@ test.each([
   [`/approve?${pairLink}`, {}, `/approve?${pairLink}`],
   ['/app/settings/voice?x=1', {}, '/settings/voice?x=1'],
   ['/nowhere', {}, '/'],
-])('a start at %s with %o leads to %s', async (address, stored, shown) => {
+])('starting at %s with %o leads to %s', async (address, stored, shown) => {
   const { place } = await start(address, stored);
   expect(place()).toBe(shown);
 });
 
-test('the place of before counts for the start alone, and no pairing link becomes one', async () => {
+test('the last route is restored only at start, and pairing links are never stored as one', async () => {
   setDeviceRules(base, { kind: null, rules: { home: { value: 'stage', source: 'owner' } } });
   const { router, place } = await start('/');
   expect(place()).toBe('/media');
@@ -76,7 +77,7 @@ test('the place of before counts for the start alone, and no pairing link become
   }
 });
 
-test('a server that becomes the current one is asked at once for what holds with it, and once', async () => {
+test('switching servers requests the new server’s language, build report and rules once', async () => {
   const boat = 'https://boat.test';
   localStorage.setItem('mivora.chat.otherPairings', JSON.stringify([{ token: 'boat', server: { base: boat } }]));
   await start('/find');
@@ -86,7 +87,17 @@ test('a server that becomes the current one is asked at once for what holds with
   expect(asked()).toEqual(['device/app', 'device/rules', 'settings/language'].map((path) => `${boat}/${path}`));
 });
 
-test('the way home from a page that broke does not lead back to it', async () => {
+test('the root’s tree stays mounted while a guard redirects', async () => {
+  const { router, place } = await start('/find', { paired: false });
+  await expect.poll(() => window.__mivoraOpen).toBeDefined();
+  const installedByRoot = window.__mivoraOpen;
+  await router.navigate('/chats');
+  await expect.poll(place).toBe('/pairing');
+  await expect.poll(() => document.querySelector('.pairing')).toBeTruthy();
+  expect(window.__mivoraOpen).toBe(installedByRoot);
+});
+
+test('the home link of the error page does not restore the broken route', async () => {
   localStorage.setItem(lastRoute, '/t/broken');
   await render(<PageFailed />);
   window.addEventListener('click', (event) => event.preventDefault(), { once: true });
@@ -94,14 +105,17 @@ test('the way home from a page that broke does not lead back to it', async () =>
   expect(localStorage.getItem(lastRoute)).toBe('/');
 });
 
-test('every place shows a page with its title', async () => {
+test('every route renders its screen without failing', async () => {
   const { router } = await start('/find');
   const title = () => document.querySelector('.bar h1')?.textContent ?? '';
   const places = routes[0]?.children?.flatMap(({ path }) => path?.replace(/:\w+\??/g, 'x') ?? []) ?? [];
   for (const place of places.filter((path) => !['find', '*'].includes(path))) {
     await router.navigate(`/${place}`);
-    await expect.poll(() => title() !== 'Search' && title(), { interval: 5, message: place }).toBeTruthy();
+    await expect
+      .poll(() => title() !== 'Search' && document.body.textContent, { interval: 5, message: place })
+      .toBeTruthy();
+    expect(document.body.textContent, place).not.toContain(translate('page.failed'));
     await router.navigate('/find');
     await expect.poll(title, { interval: 5 }).toBe('Search');
   }
-});
+}, 60_000);

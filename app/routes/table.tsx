@@ -1,30 +1,30 @@
 import { type ComponentType, lazy } from 'react';
-import type { RouteObject } from 'react-router';
+import { matchPath, type RouteObject } from 'react-router';
 import type { TextKey } from '~/i18n/runtime';
 import { BootScreen } from '~/shell/brand/BootScreen';
 import { PageFailed } from './PageFailed';
 import { AppRoot, type RouteHandle, rootLoader } from './root';
-import { UnknownPlace } from './UnknownPlace';
+import { UnknownRoute } from './UnknownRoute';
 
 interface Screen {
   path: string;
-  /** The screen makes sense without a server, or deals with it itself; the others lead to the pairing page. */
+  /** The screen works without a server, or handles that itself. All others redirect an unpaired device to pairing. */
   open?: boolean;
-  /** Brings the screen, the first time that it is opened. */
+  /** Imports the screen's module when it is first opened. */
   load?: () => Promise<{ default: ComponentType }>;
-  /** What a screen is called that does not exist yet. */
+  /** The placeholder's title, for a screen that does not exist yet. */
   title?: TextKey;
 }
 
-/** Every place of the app and the screen that shows it. */
+/** Every route of the app. */
 const screens: Record<string, Screen> = {
   home: { path: '', load: () => import('./home') },
   threads: { path: 'threads', load: () => import('./threads') },
   chats: { path: 'chats', load: () => import('./chats') },
   messages: { path: 'messages', title: 'nav.messages' },
-  people: { path: 'people', title: 'people.title' },
+  people: { path: 'people', load: () => import('./people') },
   'people-review': { path: 'people/review', title: 'people.reviewTitle' },
-  person: { path: 'people/:id', title: 'people.title' },
+  person: { path: 'people/:id', load: () => import('./person') },
   mail: { path: 'mail-view', title: 'nav.mail' },
   'mail-thread': { path: 'mail-view/:thread', title: 'nav.mail' },
   search: { path: 'find', open: true, title: 'nav.search' },
@@ -56,8 +56,8 @@ const screens: Record<string, Screen> = {
   device: { path: 'device', open: true, title: 'device.title' },
   org: { path: 'organiser', title: 'org.organiser' },
   media: { path: 'media', title: 'nav.media' },
-  'music-log': { path: 'music-log', title: 'musicLog.title' },
-  // The root draws the map, which can outlive this place.
+  'music-log': { path: 'music-log', load: () => import('./musicLog') },
+  // Rendered by the overlays, because the map can stay mounted after this route is left.
   maps: { path: 'maps', open: true },
   trip: { path: 'trip/:token', open: true, title: 'trip.title' },
   note: { path: 'organiser/note', title: 'org.kindNote' },
@@ -65,12 +65,12 @@ const screens: Record<string, Screen> = {
   docs: { path: 'docs', title: 'docs.indexTitle' },
   files: { path: 'files-view', title: 'files.title' },
   'org-setup': { path: 'organiser/setup', title: 'org.settings' },
-  audio: { path: 'audio-mode', title: 'nav.audioMode' },
+  audio: { path: 'audio-mode', load: () => import('./audioMode') },
 };
 
 const NotBuiltPage = lazy(async () => ({ default: (await import('./NotBuiltPage')).NotBuiltPage }));
 
-function drawScreen({ load, title }: Screen) {
+function renderScreen({ load, title }: Screen) {
   if (!load) return title ? <NotBuiltPage title={title} /> : null;
   const Loaded = lazy(load);
   return <Loaded />;
@@ -80,7 +80,7 @@ function routeOf([name, screen]: [string, Screen]): RouteObject {
   const { path, open = false } = screen;
   const route = {
     id: `routes/${name}`,
-    element: drawScreen(screen),
+    element: renderScreen(screen),
     errorElement: <PageFailed />,
     handle: { needsServer: !open } satisfies RouteHandle,
   };
@@ -95,6 +95,13 @@ export const routes: RouteObject[] = [
     hydrateFallbackElement: <BootScreen />,
     loader: rootLoader,
     shouldRevalidate: () => false,
-    children: [...Object.entries(screens).map(routeOf), { path: '*', element: <UnknownPlace /> }],
+    children: [...Object.entries(screens).map(routeOf), { path: '*', element: <UnknownRoute /> }],
   },
 ];
+
+/** Starts downloading the screen of a path, before the router is ready to ask for it. */
+export function preloadScreen(pathname: string): void {
+  const screen = Object.values(screens).find(({ path }) => path && matchPath(path, pathname));
+  // The route reports a failure when it loads the screen itself.
+  screen?.load?.().catch(() => {});
+}

@@ -1,5 +1,5 @@
 import { useParams, useSearchParams } from 'react-router';
-import { ThreadPage } from '~/conversation/thread/ThreadPage';
+import { ThreadPage } from '~/conversation/thread/page/ThreadPage';
 import { rememberThreadServer } from '~/core/net/routing/threadServers';
 import { isOtherServerInUse } from '~/core/pairing/pairings';
 

@@ -1,6 +1,6 @@
 import { createRoot } from 'react-dom/client';
 import { MemoryRouter } from 'react-router';
-import { ThreadPage } from '~/conversation/thread/ThreadPage';
+import { ThreadPage } from '~/conversation/thread/page/ThreadPage';
 import type { ThreadStreamEvent } from '~/core/net/events';
 import { threadDeps } from '~/core/thread/LiveThread';
 import type { ServerMessage } from '~/core/thread/messageTypes';

@@ -2,7 +2,7 @@ import { memo } from 'react';
 import { flushSync } from 'react-dom';
 import * as v from 'valibot';
 import { cacheTargets } from '~/core/cache/lists';
-import { patchSession } from '~/core/sessions/changes/attempt';
+import { patchCachedSession } from '~/core/sessions/knownSessions';
 import { targetsList } from '~/core/sessions/reads/listAnswers';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { useSessions } from '~/core/sessions/sessions';
@@ -23,7 +23,7 @@ export async function coreStore(): Promise<Figure[]> {
   const grow = growingText(title);
   const run = () => {
     const text = grow();
-    flushSync(() => patchSession(session, { title: text }));
+    flushSync(() => patchCachedSession(session, { title: text }));
     if (list.lastText() !== text) throw new Error('The change does not show.');
     layOut();
   };

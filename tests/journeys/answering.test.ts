@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { longTalk, permission, question, sampleThread } from '../server/samples';
-import { openConversation, openPaired, type Page, say, startServer } from './traveller';
+import { numberedMessages, permission, question, sampleThread } from '../server/fixtures';
+import { openConversation, openPaired, type Page, say, startServer } from './driver';
 
 const dockKey = (page: Page, name: string) => page.locator('.ask-dock').getByRole('button', { name });
 
@@ -47,7 +47,7 @@ test('a permission, a question and several questions at once are answered', asyn
   });
 });
 
-test('a question that was answered elsewhere gives way to the one asked now', async () => {
+test('a question that was answered elsewhere is replaced by the current one', async () => {
   const { thread, page } = await openConversation();
   thread.ask(permission);
   await dockKey(page, 'No').waitFor();
@@ -59,8 +59,8 @@ test('a question that was answered elsewhere gives way to the one asked now', as
   expect(thread.approval.key).toBe('permission-2');
 });
 
-test('a question has the room of the bars at once where a tap opens it, and after the words that were being written', async () => {
-  const thread = sampleThread('Tides', longTalk(4));
+test('a question hides the bars: at once when its thread is opened, and after sending when the user was typing', async () => {
+  const thread = sampleThread('Tides', numberedMessages(4));
   thread.ask(permission);
   const page = await openPaired(await startServer([thread]), '/threads', { hasTouch: true, isMobile: true });
   const header = page.locator('.thread-bar');
@@ -77,7 +77,7 @@ test('a question has the room of the bars at once where a tap opens it, and afte
   await header.waitFor({ state: 'hidden' });
 });
 
-test('an agent that goes astray is stopped', async () => {
+test('a working agent can be stopped', async () => {
   const { thread, server, page } = await openConversation();
   server.pace = 1_000;
   await say(page, 'Delete the tables');

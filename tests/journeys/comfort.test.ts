@@ -1,31 +1,31 @@
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { expect, test } from 'vitest';
-import { longTalk, permission, question, sampleThread } from '../server/samples';
-import { go, openApp, openPaired, type Page, pairingPath, say, startServer, threadPath } from './traveller';
+import { numberedMessages, permission, question, sampleThread } from '../server/fixtures';
+import { go, openApp, openPaired, type Page, pairingPath, say, startServer, threadPath } from './driver';
 
 const axeSource = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8');
 
-/** What axe holds for serious on the page as it stands. */
-async function faults(page: Page): Promise<string[]> {
+/** The serious and critical violations that axe finds on the page. */
+async function violations(page: Page): Promise<string[]> {
   await page.evaluate(axeSource);
   const found = await page.evaluate(async () => {
     const { axe } = window as unknown as typeof import('axe-core') & { axe: typeof import('axe-core') };
     return (await axe.run()).violations.map(({ id, impact, nodes }) => ({ id, impact, at: nodes[0]?.html }));
   });
-  return found.filter(({ impact }) => /serious|critical/.test(impact ?? '')).map((fault) => JSON.stringify(fault));
+  return found.filter(({ impact }) => /serious|critical/.test(impact ?? '')).map((one) => JSON.stringify(one));
 }
 
 test.each([
   ['light', 'rgb(246, 248, 245)'],
   ['dark', 'rgb(13, 20, 18)'],
-] as const)('text size, language and the %s scheme hold from the first paint', async (colorScheme, background) => {
+] as const)('text size, language and the %s scheme apply from the first paint', async (colorScheme, background) => {
   const page = await openApp('/', { colorScheme });
   await page.evaluate(() => {
     localStorage.setItem('mivora.chat.textSize2', 'huge');
     localStorage.setItem('mivora.chat.language', 'de');
   });
-  // The app itself never comes: what shows is the page as it is first drawn.
+  // The scripts never load, so the page stays as it was first painted.
   await page.route('**/*.js', () => {});
   await page.reload({ waitUntil: 'commit' });
   await page.waitForFunction(() => performance.getEntriesByName('first-contentful-paint').length > 0);
@@ -43,8 +43,8 @@ test.each([
   expect(await look()).toEqual(first);
 });
 
-test('the road can be walked with the keyboard alone', async () => {
-  const thread = sampleThread('Tides', longTalk(4));
+test('pairing, answering and sending work with the keyboard alone', async () => {
+  const thread = sampleThread('Tides', numberedMessages(4));
   const server = await startServer([thread]);
   const page = await openApp();
   const reach = async (name: string) => {
@@ -85,39 +85,39 @@ test('the road can be walked with the keyboard alone', async () => {
 });
 
 test.each(['light', 'dark'] as const)('axe finds nothing serious in the %s scheme', async (colorScheme) => {
-  const thread = sampleThread('Tides', longTalk(6));
+  const thread = sampleThread('Tides', numberedMessages(6));
   thread.ask(permission);
   const server = await startServer([thread]);
-  // What is still fading in would count as too faint.
+  // Elements that are still fading in would fail the contrast check.
   const options = { colorScheme, reducedMotion: 'reduce' } as const;
   const fresh = await openApp('/', options);
   await fresh.locator('.welcome').waitFor();
-  expect(await faults(fresh)).toEqual([]);
+  expect(await violations(fresh)).toEqual([]);
   await fresh.getByRole('button', { name: 'Just look around' }).click();
   await fresh.locator('.thread-row').first().click();
   await fresh.getByText('What can I do with this app?').waitFor();
-  expect(await faults(fresh)).toEqual([]);
+  expect(await violations(fresh)).toEqual([]);
   await go(fresh, pairingPath({ base: server.base, code: 'WRONG999' }));
   await fresh.getByRole('alert').waitFor();
-  expect(await faults(fresh)).toEqual([]);
+  expect(await violations(fresh)).toEqual([]);
 
   const page = await openPaired(server, '/threads', options);
   await page.getByText('Tides').waitFor();
-  expect(await faults(page)).toEqual([]);
+  expect(await violations(page)).toEqual([]);
   await page.getByRole('button', { name: 'Menu' }).click();
   await page.getByRole('navigation', { name: 'Views' }).waitFor();
-  expect(await faults(page)).toEqual([]);
+  expect(await violations(page)).toEqual([]);
   await go(page, threadPath(thread));
   await page.locator('.ask-dock').getByRole('button', { name: 'No' }).waitFor();
-  expect(await faults(page)).toEqual([]);
+  expect(await violations(page)).toEqual([]);
 
   thread.ask(question);
   await page.getByText('Where should the tide tables be kept?').waitFor();
-  expect(await faults(page)).toEqual([]);
+  expect(await violations(page)).toEqual([]);
   thread.ask();
   await page.locator('.ask-dock').waitFor({ state: 'detached' });
   server.faults = [{ path: '/reply', times: 1, do: 503 }];
   await say(page, 'Set the alarm');
   await page.getByRole('button', { name: 'Discard' }).waitFor();
-  expect(await faults(page)).toEqual([]);
+  expect(await violations(page)).toEqual([]);
 });

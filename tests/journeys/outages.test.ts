@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { longTalk, sampleThread } from '../server/samples';
-import { message } from '../server/threads';
-import { go, openConversation, openPaired, say, startServer, threadPath } from './traveller';
+import { numberedMessages, sampleThread } from '../server/fixtures';
+import { message } from '../server/SampleThread';
+import { go, openConversation, openPaired, say, startServer, threadPath } from './driver';
 
-test('a conversation loses and doubles nothing while its server restarts and the network drops', async () => {
+test('a conversation loses and duplicates nothing while its server restarts and the network drops', async () => {
   const { thread, server, page } = await openConversation();
   const words = () => page.locator('.msg').allInnerTexts();
 
@@ -30,7 +30,7 @@ test('a conversation loses and doubles nothing while its server restarts and the
 });
 
 test('a stream that has gone silent is opened again', async () => {
-  const thread = sampleThread('Tides', longTalk(4));
+  const thread = sampleThread('Tides', numberedMessages(4));
   const server = await startServer([thread]);
   const page = await openPaired(server);
   await page.clock.install();
@@ -45,7 +45,7 @@ test('a stream that has gone silent is opened again', async () => {
   await page.getByText('Said into the void').waitFor();
 });
 
-test('a message that arrived stands once, though the answer to it was lost', async () => {
+test('a delivered message shows once, even if the response was lost', async () => {
   const { thread, server, page } = await openConversation();
   await page.route('**/reply', async (route) => {
     await route.fetch();

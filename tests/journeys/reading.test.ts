@@ -1,14 +1,14 @@
 import { expect, test } from 'vitest';
-import { longTalk, sampleThread } from '../server/samples';
-import { message } from '../server/threads';
-import { go, openPaired, startServer, threadPath } from './traveller';
+import { numberedMessages, sampleThread } from '../server/fixtures';
+import { message } from '../server/SampleThread';
+import { go, openPaired, startServer, threadPath } from './driver';
 
-test('a conversation opens from the device, then follows the server word by word', async () => {
-  const thread = sampleThread('Tides', longTalk(6));
+test('a conversation opens from the cache, then follows the server word by word', async () => {
+  const thread = sampleThread('Tides', numberedMessages(6));
   const server = await startServer([thread]);
   const page = await openPaired(server, threadPath(thread));
   await page.getByText('Message 6').waitFor();
-  // The device keeps what it showed a moment later.
+  // The cache is written after a short delay.
   await page.waitForTimeout(2_500);
 
   server.faults = [{ path: `/threads/${thread.row.session}/events`, times: 1, do: 'wait' }];
@@ -26,8 +26,8 @@ test('a conversation opens from the device, then follows the server word by word
   expect(await page.getByText('It turns').count()).toBe(1);
 });
 
-test('earlier messages come above the reader, whose place stays', async () => {
-  const thread = sampleThread('Long', longTalk(300));
+test('loading earlier messages keeps the scroll position', async () => {
+  const thread = sampleThread('Long', numberedMessages(300));
   const server = await startServer([thread]);
   const page = await openPaired(server);
   await page.addInitScript(() => {
@@ -60,7 +60,7 @@ test('earlier messages come above the reader, whose place stays', async () => {
   expect(Math.abs((await top()) - before)).toBeLessThan(4);
 });
 
-test('a conversation that begins elsewhere joins the list', async () => {
+test('a conversation started elsewhere appears in the list', async () => {
   const server = await startServer([sampleThread('Tides')]);
   const page = await openPaired(server, '/threads');
   await page.getByText('Tides').waitFor();

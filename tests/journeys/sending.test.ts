@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { longTalk, sampleThread } from '../server/samples';
-import { openConversation, openPaired, say, startServer, threadPath } from './traveller';
+import { numberedMessages, sampleThread } from '../server/fixtures';
+import { openConversation, openPaired, say, startServer, threadPath } from './driver';
 
-test('a message goes by key and by keyboard, and stands once', async () => {
+test('a message is sent by button and by keyboard, and shows once', async () => {
   const { server, page } = await openConversation();
   server.faults = [{ path: '/reply', times: 1, do: 'wait' }];
   const box = page.getByRole('textbox');
@@ -20,7 +20,7 @@ test('a message goes by key and by keyboard, and stands once', async () => {
   expect(await said('And tomorrow?').count()).toBe(1);
 });
 
-test('a refused message keeps its words, with a way to try again or to let it go', async () => {
+test('a failed message keeps its text and can be retried or discarded', async () => {
   const { thread, server, page } = await openConversation();
   server.faults = [{ path: '/reply', times: 2, do: 'drop' }];
   const failed = page.locator('.msg.user', { hasText: 'Set the alarm' });
@@ -52,8 +52,8 @@ test('a refused message keeps its words, with a way to try again or to let it go
   expect(server.seen('/reply')).toHaveLength(4);
 });
 
-test('a key in the conversation takes the press that ends the writing', async () => {
-  const thread = sampleThread('Tides', longTalk(20));
+test('a button in the conversation works at the first press while the text box has the focus', async () => {
+  const thread = sampleThread('Tides', numberedMessages(20));
   const server = await startServer([thread]);
   server.faults = [{ path: '/reply', times: 1, do: 503 }];
   const page = await openPaired(server, threadPath(thread));
@@ -63,8 +63,8 @@ test('a key in the conversation takes the press that ends the writing', async ()
   await page.getByText('You said: Set the alarm').waitFor();
 });
 
-test('a suggested reply goes with one tap, and can be had back to be written anew', async () => {
-  const thread = sampleThread('Tides', longTalk(4));
+test('a suggested reply is sent with one tap, and can be taken back for editing', async () => {
+  const thread = sampleThread('Tides', numberedMessages(4));
   thread.more = { suggestions: [{ text: 'Only Bergen', source: 'agent', agent: 'Claude' }] };
   const server = await startServer([thread]);
   const page = await openPaired(server, threadPath(thread));
@@ -76,7 +76,7 @@ test('a suggested reply goes with one tap, and can be had back to be written ane
   expect(server.seen('/reply')[0]?.body).toMatchObject({ text: 'Only Bergen', from_chip: 'agent' });
 });
 
-test('words that the timeline does not keep come back into the box when they are refused', async () => {
+test('a failed slash command returns to the text box', async () => {
   const { server, page } = await openConversation();
   server.faults = [{ path: '/rename', times: 1, do: 503 }];
   const box = page.getByRole('textbox');

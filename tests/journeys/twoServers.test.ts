@@ -1,20 +1,21 @@
 import { expect, test } from 'vitest';
+import { numberedMessages, sampleThread } from '../server/fixtures';
 import type { StandIn } from '../server/StandIn';
-import { longTalk, sampleThread } from '../server/samples';
-import { go, openPaired, pairingPath, startServer } from './traveller';
+import { go, openPaired, pairingPath, startServer } from './driver';
 
-/** What a server was told with a credential. It may know what this device shows, but of a thread only if it is its own. */
-const told = ({ requests }: StandIn) => requests.filter(({ path, bearer }) => bearer && !path.startsWith('/device/'));
+/** A server's authenticated requests, except `/device/…`, which may name a thread of another server. */
+const authenticated = ({ requests }: StandIn) =>
+  requests.filter(({ path, bearer }) => bearer && !path.startsWith('/device/'));
 
-test('of two servers in use, neither hears anything that is for the other', async () => {
-  const there = sampleThread('Boats', longTalk(4));
+test('with two servers, neither gets the other’s requests or token', async () => {
+  const there = sampleThread('Boats', numberedMessages(4));
   const other = await startServer([there], { name: 'Boathouse', code: 'BOAT5678' });
-  const home = await startServer([sampleThread('Tides', longTalk(4))]);
+  const home = await startServer([sampleThread('Tides', numberedMessages(4))]);
   const page = await openPaired(other);
   await go(page, pairingPath(home));
   await page.getByRole('button', { name: 'Pair', exact: true }).click();
   await page.getByText('Tides').waitFor();
-  // Whatever server becomes the current one hears at once what this device runs.
+  // The app reports its version to a server as soon as that becomes the current one.
   await expect.poll(() => home.seen('/device/app').length).toBe(1);
 
   await page.getByText('Boats').click();
@@ -26,7 +27,7 @@ test('of two servers in use, neither hears anything that is for the other', asyn
   await expect.poll(() => there.draft.text).toBe('');
 
   for (const server of [home, other]) {
-    expect(new Set(told(server).map(({ bearer }) => bearer))).toEqual(new Set([server.token]));
+    expect(new Set(authenticated(server).map(({ bearer }) => bearer))).toEqual(new Set([server.token]));
   }
-  expect(JSON.stringify(told(home))).not.toContain(there.row.session);
+  expect(JSON.stringify(authenticated(home))).not.toContain(there.row.session);
 });

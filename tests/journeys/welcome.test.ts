@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import { sampleThread } from '../server/samples';
-import { go, openApp, startServer } from './traveller';
+import { sampleThread } from '../server/fixtures';
+import { go, openApp, startServer } from './driver';
 
-test('a first visit leads through the demo to the user’s own threads, and nothing made up stays', async () => {
+test('a first visit leads through the demo to the user’s own threads, and no demo data remains', async () => {
   const page = await openApp('/');
   await page.getByRole('button', { name: 'Just look around' }).click();
 
@@ -18,8 +18,8 @@ test('a first visit leads through the demo to the user’s own threads, and noth
 
   await page.locator('.demo-bar').getByRole('button').click();
   await page.waitForURL(/\/pairing/);
-  const madeUp = await page.evaluate(() => localStorage.getItem('mivora.lastRoute') ?? '');
-  expect(madeUp).toContain('/t/');
+  const demoPath = await page.evaluate(() => localStorage.getItem('mivora.lastRoute') ?? '');
+  expect(demoPath).toContain('/t/');
 
   const server = await startServer([sampleThread('Tides')]);
   await page.getByLabel('Server address').fill(server.base);
@@ -27,7 +27,7 @@ test('a first visit leads through the demo to the user’s own threads, and noth
   await page.getByRole('button', { name: 'Pair', exact: true }).click();
   await page.getByText('Tides').waitFor();
   expect(await page.locator('.thread-row').count()).toBe(1);
-  await go(page, madeUp);
+  await go(page, demoPath);
   await page.getByText('Nothing from this session yet').waitFor();
   expect(await page.locator('.msg').count()).toBe(0);
 });

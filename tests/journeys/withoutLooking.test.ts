@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { longTalk, permission, question, sampleThread } from '../server/samples';
-import { go, openConversation, openPaired, type Page, say, startServer, threadPath } from './traveller';
+import { numberedMessages, permission, question, sampleThread } from '../server/fixtures';
+import { go, openConversation, openPaired, type Page, say, startServer, threadPath } from './driver';
 
 const focused = (page: Page) =>
   page.evaluate(() => {
@@ -8,9 +8,9 @@ const focused = (page: Page) =>
     return tagName === 'BODY' ? 'nothing' : `${tagName.toLowerCase()} ${ariaLabel || textContent}`;
   });
 
-test('the focus goes along from page to page, and is never lost', async () => {
-  const thread = sampleThread('Tides', longTalk(4));
-  const server = await startServer([sampleThread('Moon', longTalk(4)), thread]);
+test('the focus follows navigation, and is never lost', async () => {
+  const thread = sampleThread('Tides', numberedMessages(4));
+  const server = await startServer([sampleThread('Moon', numberedMessages(4)), thread]);
   const page = await openPaired(server, '/');
   await page.getByRole('link', { name: 'Tides' }).press('Enter');
   await expect.poll(() => focused(page)).toBe('h1 Tides');
@@ -21,7 +21,7 @@ test('the focus goes along from page to page, and is never lost', async () => {
   await page.getByRole('textbox').focus();
   thread.ask(permission, { ...permission, key: 'permission-2', question: 'Delete the tables?' });
   await expect.poll(() => focused(page)).toBe(`section ${permission.question}`);
-  // Who was about to write must not answer by that.
+  // A user who was about to type must not answer by accident.
   await page.keyboard.press('Enter');
   await page.keyboard.press('Space');
   expect(server.seen('/session/answer')).toEqual([]);
@@ -42,7 +42,7 @@ test('the focus goes along from page to page, and is never lost', async () => {
   await expect.poll(() => focused(page)).toMatch(/^button/);
 });
 
-test('what is pressed by a pointer leaves the keys alone, and by a key leads back to the text', async () => {
+test('sending by pointer leaves the text box unfocused; sending by keyboard focuses it again', async () => {
   const { page } = await openConversation();
   const send = page.getByRole('button', { name: 'Send', exact: true });
   const text = page.getByRole('textbox');
@@ -55,7 +55,7 @@ test('what is pressed by a pointer leaves the keys alone, and by a key leads bac
   await expect.poll(() => focused(page)).toMatch(/^textarea/);
 });
 
-/** Collects what a screen reader is told of while the page changes. */
+/** Collects what a screen reader announces while the page changes. */
 async function listen(page: Page): Promise<() => Promise<string[]>> {
   const tools = await page.context().newCDPSession(page);
   const heard: string[] = [];
@@ -75,7 +75,7 @@ async function listen(page: Page): Promise<() => Promise<string[]>> {
   };
 }
 
-test('who only listens hears a reply once it is finished, a question, and a failure', async () => {
+test('a screen reader announces a finished reply, a question, and a failure', async () => {
   const { thread, server, page } = await openConversation();
   server.pace = 100;
   const heard = await listen(page);
@@ -92,9 +92,9 @@ test('who only listens hears a reply once it is finished, a question, and a fail
   expect(await heard()).not.toContain('Message 4');
 });
 
-const thumb = 40;
+const minTargetSize = 40;
 
-/** What can be pressed and is smaller than a thumb needs, with the room that the key takes around itself. */
+/** The controls that are too small to touch, counting a hit area enlarged by `::after`. */
 const tooSmall = (page: Page) =>
   page.evaluate((least) => {
     const keys = [...document.querySelectorAll<HTMLElement>('button, a[href]:not(.msg-link), [role="separator"], hr')];
@@ -108,11 +108,11 @@ const tooSmall = (page: Page) =>
       const shown = key.checkVisibility() && key.tabIndex >= 0;
       return shown && Math.min(...sides) < least - 0.5 ? `${key.ariaLabel || key.textContent} ${sides}` : [];
     });
-  }, thumb);
+  }, minTargetSize);
 
 test('every key is large enough for a thumb', async () => {
-  const thread = sampleThread('Tides', longTalk(4));
-  const asking = sampleThread('Moon', longTalk(4));
+  const thread = sampleThread('Tides', numberedMessages(4));
+  const asking = sampleThread('Moon', numberedMessages(4));
   asking.ask(question);
   const server = await startServer([thread, asking]);
   const page = await openPaired(server, '/threads', { hasTouch: true, isMobile: true });

@@ -3,11 +3,11 @@ import { signInReturnPage } from '~/core/pairing/buildSettings';
 
 const issuer = 'https://id.test';
 
-/** The provider as a server names it to those who want to sign in. */
+/** The provider's entry in the answer of GET `/enrol`. */
 export const signInAccount = { issuer, authorization_endpoint: `${issuer}/sign-in`, client_id: 'mivora' };
 
-/** The page of the app that a sign-in began on; its address travels in the state. */
-function pageBehind(answer: URLSearchParams): URL {
+/** The page of the app that a sign-in began on; its address is part of `state`. */
+function returnAddress(answer: URLSearchParams): URL {
   const state = answer.get('state') ?? '';
   const page = new URL(Buffer.from(state.split('~')[1] ?? '', 'base64url').toString());
   page.search = String(new URLSearchParams({ auth_code: answer.get('code') ?? '', auth_state: state }));
@@ -15,21 +15,21 @@ function pageBehind(answer: URLSearchParams): URL {
 }
 
 /**
- * Puts an identity provider before a browser, where the user only has to agree, and the page on the web that takes its
- * answer back to the app. Answers what the provider was asked.
+ * Fakes an identity provider, where the user only has to click "Agree", and the web page that redirects back to the app.
+ * Returns the queries of the provider's requests.
  */
-export async function provideSignIn(context: BrowserContext): Promise<URLSearchParams[]> {
-  const asked: URLSearchParams[] = [];
+export async function fakeSignInProvider(context: BrowserContext): Promise<URLSearchParams[]> {
+  const queries: URLSearchParams[] = [];
   await context.route(`${issuer}/sign-in?*`, (route) => {
     const { searchParams } = new URL(route.request().url());
-    asked.push(searchParams);
+    queries.push(searchParams);
     const answer = new URLSearchParams({ code: 'granted', state: searchParams.get('state') ?? '' });
     const link = `<a href="${searchParams.get('redirect_uri')}?${answer}">Agree</a>`;
     return route.fulfill({ contentType: 'text/html', body: link });
   });
   await context.route(`${signInReturnPage}?*`, (route) => {
     const { searchParams } = new URL(route.request().url());
-    return route.fulfill({ status: 302, headers: { location: pageBehind(searchParams).href } });
+    return route.fulfill({ status: 302, headers: { location: returnAddress(searchParams).href } });
   });
-  return asked;
+  return queries;
 }

@@ -5,7 +5,7 @@ import { type BoxRows, measureBox } from './measureBox';
 
 export interface AutoGrowProps extends ComponentProps<'textarea'>, Partial<BoxRows> {}
 
-/** Calls back when the page opens or folds the composer, or starts or ends listening to the user. */
+/** Calls back when the composer folds or unfolds, and when dictation starts or stops. */
 function onModeChange(box: HTMLElement, changed: () => void): () => void {
   const root = document.documentElement;
   const read = () => `${root.classList.contains('mic-open')} ${getComputedStyle(box).maxHeight}`;
@@ -20,7 +20,7 @@ function onModeChange(box: HTMLElement, changed: () => void): () => void {
   return () => observer.disconnect();
 }
 
-/** A text box that grows with what is written into it, and scrolls once it has its most lines. */
+/** A text box that grows with its text up to `maxRows` lines, and then scrolls. */
 export function AutoGrow({ rows = 1, maxRows = 8, resizable = false, ref, ...rest }: AutoGrowProps) {
   const box = useRef<HTMLTextAreaElement>(null);
   useImperativeHandle(ref, () => box.current as HTMLTextAreaElement);
@@ -34,10 +34,10 @@ export function AutoGrow({ rows = 1, maxRows = 8, resizable = false, ref, ...res
 
   useEffect(() => {
     if (!box.current) return;
-    const again = () => measureNow();
-    const stops = [observeWidth(box.current, again), onViewportResize(again)];
-    if (resizable) stops.push(composerHeight.subscribe(again), onModeChange(box.current, again));
-    document.fonts?.ready.then(again);
+    const remeasure = () => measureNow();
+    const stops = [observeWidth(box.current, remeasure), onViewportResize(remeasure)];
+    if (resizable) stops.push(composerHeight.subscribe(remeasure), onModeChange(box.current, remeasure));
+    document.fonts?.ready.then(remeasure);
     return () => {
       for (const stop of stops) stop();
     };

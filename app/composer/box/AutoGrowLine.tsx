@@ -8,7 +8,7 @@ interface AutoGrowLineProps extends Omit<AutoGrowProps, 'resizable'> {
 
 const joinLines = (text: string) => text.replace(/[\r\n]+/g, ' ');
 
-/** Puts the text of a box on one line, and leaves the caret at its words. */
+/** Replaces the line breaks in a box with spaces, keeping the caret's place. */
 function keepOneLine(box: HTMLTextAreaElement): void {
   const line = joinLines(box.value);
   if (line === box.value) return;
@@ -17,7 +17,7 @@ function keepOneLine(box: HTMLTextAreaElement): void {
   box.setSelectionRange(caret, caret);
 }
 
-/** An entry without line breaks, which may still wrap when it is long. */
+/** A text box without line breaks. A long text still wraps. */
 export function AutoGrowLine({ maxRows = 4, onChange, onKeyDown, onEnter, ...rest }: AutoGrowLineProps) {
   const change = (event: ChangeEvent<HTMLTextAreaElement>) => {
     keepOneLine(event.target);

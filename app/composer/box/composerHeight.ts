@@ -1,38 +1,34 @@
 import { viewportHeight } from '~/lib/dom/layout';
-import { createStore } from '~/lib/store';
+import { createStore, derivedStore } from '~/lib/store';
 import { type ChosenHeight, storedHeight } from './storedHeight';
 
 const stored = storedHeight('mivora.composerHeight');
-let previewing = false;
+/** A height that is shown in place of the stored one, during a drag or a preview. */
+const temporary = createStore<{ height: ChosenHeight; preview: boolean } | null>(null);
 
-/** The height of the composer's text box: what the user chose, or what a drag or a preview shows meanwhile. */
-export const composerHeight = createStore(stored.get());
-stored.subscribe(() => composerHeight.set(stored.get()));
+/** The height of the composer's text box in px; null while it is automatic. */
+export const composerHeight = derivedStore([stored, temporary], () => {
+  const shown = temporary.get();
+  return shown ? shown.height : stored.get();
+});
 
-/** Chooses the box's height; null, 0 and less let it follow its text. A drag stores only where it ends. */
+/** Sets the box's height; null, 0 and less mean automatic. A drag passes `persist` false until it ends. */
 export function setComposerHeight(height: ChosenHeight, persist = true): void {
   const chosen = height !== null && height > 0 ? Math.round(height) : null;
-  previewing = false;
   if (persist) stored.set(chosen);
-  composerHeight.set(chosen);
+  temporary.set(persist ? null : { height: chosen, preview: false });
 }
 
-/** Shows a height until the box is emptied; the stored one stays. */
-export function previewComposerHeight(height: number): void {
-  previewing = true;
-  composerHeight.set(Math.round(height));
-}
+/** Shows a height until the box is emptied, without storing it. */
+export const previewComposerHeight = (height: number): void =>
+  temporary.set({ height: Math.round(height), preview: true });
 
-/** Ends a preview: the stored height is in force again. */
-export function dropComposerHeightPreview(): void {
-  if (!previewing) return;
-  previewing = false;
-  composerHeight.set(stored.get());
-}
+/** Ends a preview, if there is one: the stored height applies again. */
+export const dropComposerHeightPreview = (): void => temporary.set((shown) => (shown?.preview ? null : shown));
 
-const mostOfView = 0.6;
-/** The height of a usual phone, for where there is no page. */
-const phonePx = 700;
+const maxViewportShare = 0.6;
+/** Assumed where there is no window. */
+const defaultViewportPx = 700;
 
 /** The largest height that the grip gives the box. */
-export const composerMaxHeight = (): number => Math.round(mostOfView * (viewportHeight() || phonePx));
+export const composerMaxHeight = (): number => Math.round(maxViewportShare * (viewportHeight() || defaultViewportPx));

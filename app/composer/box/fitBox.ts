@@ -12,14 +12,14 @@ export interface BoxSpace {
   restOfComposer: number;
 }
 
-/** The conversation above the box keeps this much. */
-const stripPx = 24;
-/** What a box gets of the view whose chosen height does not fit. */
-const partOfView = 0.4;
+/** This much of the conversation stays visible above the box. */
+const minThreadPx = 24;
+/** The share of the viewport that a box gets when its chosen height does not fit. */
+const fallbackShare = 0.4;
 
 /** The most that the box may take without pushing the conversation off the screen. */
 const roomForBox = ({ line, frame, viewport, threadTop, restOfFooter }: BoxSpace): number =>
-  Math.max(line + frame, viewport - threadTop - restOfFooter - stripPx);
+  Math.max(line + frame, viewport - threadTop - restOfFooter - minThreadPx);
 
 /** The height that the user chose, or less while there is no room for it: with the keyboard up, in landscape. */
 export function heightThatFits(chosen: number, space: BoxSpace): number {
@@ -27,19 +27,19 @@ export function heightThatFits(chosen: number, space: BoxSpace): number {
   if (chosen <= room) return chosen;
   const { line, frame, viewport, barBottom, restOfComposer } = space;
   const underBar = viewport - barBottom - restOfComposer;
-  const leastLines = 3 * line + frame <= underBar ? 3 : 2;
-  return Math.max(leastLines * line + frame, Math.min(room, Math.round(partOfView * viewport)));
+  const minLines = 3 * line + frame <= underBar ? 3 : 2;
+  return Math.max(minLines * line + frame, Math.min(room, Math.round(fallbackShare * viewport)));
 }
 
 interface BoxLimits {
-  /** The fewest and the most lines of a box that follows its text. */
+  /** The minimum and maximum number of lines while the height is automatic. */
   rows: number;
   maxRows: number;
   /** The largest height that the style sheet allows. */
   styleMax: number;
-  /** Given where the user chose a height. */
+  /** The user's height, if any. */
   fixed: number | null;
-  /** Words are being dictated: then a box of a chosen height grows with them. */
+  /** During dictation even a box with a fixed height grows with its text. */
   micOpen: boolean;
 }
 
@@ -50,14 +50,14 @@ interface BoxFit {
   scrolls: boolean;
 }
 
-/** How high a text box stands, given the height of all its text. */
+/** The height of a text box, given the height of its content. */
 export function fitBox(content: number, limits: BoxLimits, space: BoxSpace): BoxFit {
   const { line, frame } = space;
   const linesHigh = (lines: number) => lines * line + frame;
   const { rows, maxRows, styleMax, fixed, micOpen } = limits;
   const spoken = micOpen ? Math.min(content, roomForBox(space)) : 0;
-  const most = Math.min(styleMax, fixed === null ? linesHigh(maxRows) : Math.max(linesHigh(1), fixed, spoken));
-  const least = Math.min(most, fixed === null ? linesHigh(Math.max(1, rows || 1)) : Math.max(linesHigh(1), fixed));
-  const height = Math.ceil(Math.max(least, Math.min(content, most)));
-  return { height, lines: Math.max(1, Math.round((height - frame) / line)), scrolls: content > most + 1 };
+  const max = Math.min(styleMax, fixed === null ? linesHigh(maxRows) : Math.max(linesHigh(1), fixed, spoken));
+  const min = Math.min(max, fixed === null ? linesHigh(Math.max(1, rows || 1)) : Math.max(linesHigh(1), fixed));
+  const height = Math.ceil(Math.max(min, Math.min(content, max)));
+  return { height, lines: Math.max(1, Math.round((height - frame) / line)), scrolls: content > max + 1 };
 }

@@ -1,6 +1,6 @@
 /**
- * Whether a key belongs to an input method: Enter then takes a Japanese or Chinese conversion, and means nothing else.
- * Some browsers tell it only by the key code.
+ * Whether a key press belongs to an input method, where Enter only confirms a Japanese or Chinese conversion. Some
+ * browsers signal that only through the key code.
  */
 export const isComposing = ({ nativeEvent }: { nativeEvent: KeyboardEvent }): boolean =>
   nativeEvent.isComposing || nativeEvent.keyCode === 229;

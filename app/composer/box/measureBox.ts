@@ -42,7 +42,7 @@ export interface BoxRows {
   resizable: boolean;
 }
 
-/** Gives a text box the height that its text, its limits and the space around it ask for. */
+/** Sets a text box's height from its text, its limits and the space around it. */
 export function measureBox(box: HTMLTextAreaElement, { rows, maxRows, resizable }: BoxRows): void {
   if (!box.isConnected) return;
   if (resizable && !box.value) dropComposerHeightPreview();
@@ -51,16 +51,16 @@ export function measureBox(box: HTMLTextAreaElement, { rows, maxRows, resizable 
 
   const space = readSpace(box);
   const fixed = chosen === null ? null : heightThatFits(chosen, space);
-  // The style sheet limits the height of a box that follows its text, and that of any box in a folded composer.
+  // The style sheet limits an automatic height, and any height in a folded composer.
   box.toggleAttribute('data-sized', fixed !== null);
   const styleMax = px(getComputedStyle(box).maxHeight) || Number.POSITIVE_INFINITY;
-  // The box collapses while its text is measured: a conversation above it that stands at its end must not move along.
-  const around = box.parentElement as HTMLElement;
-  around.style.minHeight = `${around.offsetHeight}px`;
+  // Measuring collapses the box. Holding its parent's height keeps the conversation's scroll position.
+  const parent = box.parentElement as HTMLElement;
+  parent.style.minHeight = `${parent.offsetHeight}px`;
   const content = readContentHeight(box);
   const fit = fitBox(content, { rows, maxRows, styleMax, fixed, micOpen }, space);
   box.style.height = `${fit.height}px`;
-  around.style.minHeight = '';
+  parent.style.minHeight = '';
 
   box.style.overflowY = fit.scrolls ? 'auto' : 'hidden';
   box.dataset.rows = String(fit.lines);

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { storedStore } from '~/lib/store';
 
-/** A height in px that the user gave something, or null while it finds its own. */
+/** A height in px that the user has chosen, or null for automatic. */
 export type ChosenHeight = number | null;
 
 /** Keeps a chosen height on the device, as plain digits. */

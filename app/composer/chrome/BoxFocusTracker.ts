@@ -1,10 +1,9 @@
-import type { Store } from '~/lib/store';
 import { isKeyboardUp } from '~/shell/gestures/keyboard';
 import { swallowClickNear } from '~/shell/gestures/swallowClick';
 
 /** The text boxes of composers. */
-export const composerTextSelector = '.composer textarea';
-/** While the user works in these, the composer that they belong to stays unfolded. */
+const composerTextSelector = '.composer textarea';
+/** The composer stays unfolded while the user works inside one of these. */
 const keepZone = '.composer, .box-pause, .popover, .sheet-wrap, [role="menu"], [role="dialog"]';
 
 const clearAfterMs = 400;
@@ -19,15 +18,15 @@ const focusedBox = () => {
 };
 
 /**
- * Follows whether the user is writing in a composer. That outlasts the focus itself: it ends only a moment after the
- * user has turned to something else, and never under a finger that is still down.
+ * Tracks whether the user is writing in a composer. That lasts longer than the focus: it ends a moment after the user
+ * has moved on, and not while a pointer is down, because folding the composer would move things under the finger.
  */
 export class BoxFocusTracker {
   private writing = false;
   private readonly pointers = new Set<number>();
   private clearTimer?: ReturnType<typeof setTimeout>;
   private recheckTimer?: ReturnType<typeof setTimeout>;
-  /** The time to clear came while a finger was down. */
+  /** The clear timer fired while a pointer was down. */
   private clearDeferred = false;
   /** A press began on the composer, but not in its box. */
   private chromePressed = false;
@@ -37,26 +36,26 @@ export class BoxFocusTracker {
   private width = readWidth();
   private readonly listeners = new AbortController();
 
-  constructor(private readonly flag: Store<boolean>) {
+  constructor(private readonly onChange: (writing: boolean) => void) {
     const { signal } = this.listeners;
-    const first = { signal, capture: true };
-    document.addEventListener('focusin', (event) => this.entered(event.target), { signal });
-    document.addEventListener('focusout', (event) => this.left(event), { signal });
-    document.addEventListener('input', (event) => this.typed(event.target), { signal });
-    document.addEventListener('pointerdown', (event) => this.pressed(event), first);
-    document.addEventListener('mousedown', (event) => this.tapped(event), first);
-    document.addEventListener('pointerup', (event) => this.released(event), first);
-    document.addEventListener('pointercancel', (event) => this.released(event), first);
-    window.visualViewport?.addEventListener('resize', () => this.resized(), { signal });
+    const capture = { signal, capture: true };
+    document.addEventListener('focusin', (event) => this.onFocusIn(event.target), { signal });
+    document.addEventListener('focusout', (event) => this.onFocusOut(event), { signal });
+    document.addEventListener('input', (event) => this.onInput(event.target), { signal });
+    document.addEventListener('pointerdown', (event) => this.onPointerDown(event), capture);
+    document.addEventListener('mousedown', (event) => this.onMouseDown(event), capture);
+    document.addEventListener('pointerup', (event) => this.onPointerUp(event), capture);
+    document.addEventListener('pointercancel', (event) => this.onPointerUp(event), capture);
+    window.visualViewport?.addEventListener('resize', () => this.onResize(), { signal });
   }
 
-  /** Counts the user as done writing at once. */
+  /** Ends the writing state at once. */
   clear(): void {
     clearTimeout(this.clearTimer);
     clearTimeout(this.recheckTimer);
     this.clearDeferred = false;
     this.writing = false;
-    this.flag.set(false);
+    this.onChange(false);
   }
 
   stop(): void {
@@ -68,7 +67,7 @@ export class BoxFocusTracker {
     clearTimeout(this.clearTimer);
     this.clearDeferred = false;
     this.writing = true;
-    this.flag.set(true);
+    this.onChange(true);
   }
 
   private clearSoon(): void {
@@ -81,22 +80,22 @@ export class BoxFocusTracker {
     }, clearAfterMs);
   }
 
-  private entered(target: EventTarget | null): void {
+  private onFocusIn(target: EventTarget | null): void {
     if (within(target, composerTextSelector)) {
-      const byChrome = this.chromePressed && this.pointers.size > 0 && !this.flag.get();
+      const byChrome = this.chromePressed && this.pointers.size > 0 && !this.writing;
       if (!byChrome) this.set();
     } else if (this.writing && !within(target, keepZone)) this.clearSoon();
   }
 
-  private left({ target, relatedTarget }: FocusEvent): void {
+  private onFocusOut({ target, relatedTarget }: FocusEvent): void {
     if (this.writing && within(target, keepZone) && !within(relatedTarget, keepZone)) this.clearSoon();
   }
 
-  private typed(target: EventTarget | null): void {
-    if (target === focusedBox() && !this.flag.get()) this.set();
+  private onInput(target: EventTarget | null): void {
+    if (target === focusedBox() && !this.writing) this.set();
   }
 
-  private pressed({ pointerId, target }: PointerEvent): void {
+  private onPointerDown({ pointerId, target }: PointerEvent): void {
     this.pressedBox = target instanceof Element ? target.closest<HTMLElement>(composerTextSelector) : null;
     const inBox = this.pressedBox !== null;
     this.pointers.add(pointerId);
@@ -105,8 +104,8 @@ export class BoxFocusTracker {
     else if (this.writing && !within(target, keepZone)) this.clearSoon();
   }
 
-  /** The composer unfolds with the press, so a finger's tap on the box may arrive at what now lies in its place. */
-  private tapped(event: MouseEvent): void {
+  /** A touch unfolds the composer, so its mouse events may hit whatever has moved under the finger. */
+  private onMouseDown(event: MouseEvent): void {
     const box = this.pressedBox;
     this.pressedBox = null;
     if (!box || event.target === box) return;
@@ -115,26 +114,26 @@ export class BoxFocusTracker {
     swallowClickNear(event.clientX, event.clientY);
   }
 
-  private released({ pointerId }: PointerEvent): void {
+  private onPointerUp({ pointerId }: PointerEvent): void {
     this.pointers.delete(pointerId);
     if (this.pointers.size) return;
     if (this.clearDeferred) this.clearSoon();
     if (!this.chromePressed) return;
     this.chromePressed = false;
     this.recheckTimer = setTimeout(() => {
-      if (!this.flag.get() && focusedBox()) this.set();
+      if (!this.writing && focusedBox()) this.set();
     }, recheckAfterMs);
   }
 
-  /** Closing the on-screen keyboard ends the writing; turning the phone does not. */
-  private resized(): void {
+  /** Closing the on-screen keyboard ends the writing state; rotating the phone does not. */
+  private onResize(): void {
     const wasUp = this.keyboardUp;
     const width = readWidth();
-    const turned = Math.abs(width - this.width) > 1;
+    const rotated = Math.abs(width - this.width) > 1;
     this.width = width;
     this.keyboardUp = isKeyboardUp();
     const box = focusedBox();
-    if (!wasUp || this.keyboardUp || turned || !box) return;
+    if (!wasUp || this.keyboardUp || rotated || !box) return;
     box.blur();
     this.clear();
   }

@@ -10,9 +10,8 @@ import { useStore } from '~/lib/store';
 import { Grip } from './Grip';
 import { SizeMenu } from './SizeMenu';
 import { setComposerThin } from './thin';
-import './composer.css';
 
-/** A height this close to one line means one line. */
+/** A height this close to one line snaps to it. */
 const snapPx = 12;
 
 const oneLineBoxHeight = (box: HTMLElement) => {
@@ -20,7 +19,7 @@ const oneLineBoxHeight = (box: HTMLElement) => {
   return line + frame;
 };
 
-/** Takes the height that the user let go at. One line lasts for as long as the box holds text. */
+/** Stores the height at which a gesture ended. One line is not stored: it lasts only while the box holds text. */
 function commitComposerHeight(box: HTMLTextAreaElement, height: number): void {
   const oneLine = oneLineBoxHeight(box);
   if (height > oneLine + snapPx) setComposerHeight(Math.min(height, composerMaxHeight()));
@@ -28,19 +27,19 @@ function commitComposerHeight(box: HTMLTextAreaElement, height: number): void {
   else setComposerHeight(null);
 }
 
-/** The handle on the composer's top edge: dragged, it sizes the text box; tapped, it offers the usual sizes. */
+/** The handle on the composer's top edge. A drag resizes the text box, and a tap opens the size menu. */
 export function ComposerGrip() {
   const chosen = useStore(composerHeight);
   const [menuOpen, setMenuOpen] = useState(false);
-  const spot = useRef<HTMLDivElement>(null);
-  const findBox = () => spot.current?.closest('.composer')?.querySelector('textarea');
-  const withBox = (act: (box: HTMLTextAreaElement) => void) => {
+  const wrap = useRef<HTMLDivElement>(null);
+  const findBox = () => wrap.current?.closest('.composer')?.querySelector('textarea');
+  const withBox = (action: (box: HTMLTextAreaElement) => void) => {
     const box = findBox();
-    if (box) act(box);
+    if (box) action(box);
   };
 
   return (
-    <div ref={spot} className="grip-spot">
+    <div ref={wrap} className="composer-grip-wrap">
       <Grip
         testId="composer-grip"
         chosen={chosen}

@@ -10,26 +10,26 @@ const never = Number.NEGATIVE_INFINITY;
 
 interface GripProps {
   testId: string;
-  /** The height that the user chose for what the grip sizes. */
+  /** The height that the user has chosen, for screen readers. */
   chosen: ChosenHeight;
   /** The height that a drag starts from; undefined while there is nothing to size. */
   height: () => number | undefined;
-  /** Where the height would be with the grip under the finger. Dragging up grows. */
+  /** Called with the new height during a drag. Dragging up makes it larger. */
   onDrag: (height: number) => void;
   onDragEnd: (height: number) => void;
   onTap?: () => void;
   onDoubleTap: () => void;
-  /** An arrow key asks for a step up, or for one down with −1. */
+  /** Called for Arrow Up (1) and Arrow Down (−1). */
   onStep: (direction: 1 | -1) => void;
 }
 
-/** A handle that changes the height of what is below it, and leaves the focus where it is. */
+/** A handle that resizes the element below it, without taking the focus. */
 export function Grip({ testId, chosen, height, onDrag, onDragEnd, onTap, onDoubleTap, onStep }: GripProps) {
   const t = useTranslate();
   const press = useRef<{ y: number; from: number; to?: number }>(null);
   const tappedAt = useRef(never);
 
-  const hold = (event: PointerEvent) => {
+  const onPointerDown = (event: PointerEvent) => {
     event.preventDefault();
     const from = height();
     if (from === undefined) return;
@@ -41,21 +41,21 @@ export function Grip({ testId, chosen, height, onDrag, onDragEnd, onTap, onDoubl
     capturePointer(event.currentTarget, event.pointerId);
     press.current = { y: event.clientY, from };
   };
-  const move = ({ clientY }: PointerEvent) => {
-    const held = press.current;
-    if (!held || (held.to === undefined && Math.abs(held.y - clientY) < slopPx)) return;
-    held.to = held.from + held.y - clientY;
-    onDrag(held.to);
+  const onPointerMove = ({ clientY }: PointerEvent) => {
+    const drag = press.current;
+    if (!drag || (drag.to === undefined && Math.abs(drag.y - clientY) < slopPx)) return;
+    drag.to = drag.from + drag.y - clientY;
+    onDrag(drag.to);
   };
-  const release = ({ timeStamp }: PointerEvent) => {
-    const held = press.current;
-    if (!held) return;
+  const onPointerEnd = ({ timeStamp }: PointerEvent) => {
+    const drag = press.current;
+    if (!drag) return;
     press.current = null;
-    tappedAt.current = held.to === undefined ? timeStamp : never;
-    if (held.to === undefined) onTap?.();
-    else onDragEnd(held.to);
+    tappedAt.current = drag.to === undefined ? timeStamp : never;
+    if (drag.to === undefined) onTap?.();
+    else onDragEnd(drag.to);
   };
-  const type = (event: KeyboardEvent) => {
+  const onKeyDown = (event: KeyboardEvent) => {
     if (event.key === 'ArrowUp') onStep(1);
     else if (event.key === 'ArrowDown') onStep(-1);
     else if (onTap && (event.key === 'Enter' || event.key === ' ')) onTap();
@@ -75,11 +75,11 @@ export function Grip({ testId, chosen, height, onDrag, onDragEnd, onTap, onDoubl
       title={label}
       data-testid={testId}
       data-dpad-skip
-      onPointerDown={hold}
-      onPointerMove={move}
-      onPointerUp={release}
-      onPointerCancel={release}
-      onKeyDown={type}
+      onPointerDown={onPointerDown}
+      onPointerMove={onPointerMove}
+      onPointerUp={onPointerEnd}
+      onPointerCancel={onPointerEnd}
+      onKeyDown={onKeyDown}
     />
   );
 }

@@ -7,6 +7,8 @@ import { useBackClose } from '~/shell/overlay/backStack';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { setComposerThin, useComposerThin } from './thin';
 
+type ComposerSizeChoice = 'expand' | 'auto' | 'thin';
+
 /** Whether the top of an element is off the screen or under something else. */
 function isTopCovered(element: Element): boolean {
   const { top, left, width } = element.getBoundingClientRect();
@@ -32,18 +34,18 @@ export function SizeMenu({ onClose }: { onClose: () => void }) {
     };
   }, []);
   useEffect(() => {
-    const over = new AbortController();
-    const first = { capture: true, signal: over.signal };
-    const turnedTo = ({ target }: Event) => {
+    const listening = new AbortController();
+    const capture = { capture: true, signal: listening.signal };
+    const closeIfOutside = ({ target }: Event) => {
       const inside = target instanceof Node && menu.current?.parentElement?.contains(target);
       if (!inside) close();
     };
-    window.addEventListener('pointerdown', turnedTo, first);
-    window.addEventListener('focusin', turnedTo, first);
-    return () => over.abort();
+    window.addEventListener('pointerdown', closeIfOutside, capture);
+    window.addEventListener('focusin', closeIfOutside, capture);
+    return () => listening.abort();
   }, []);
 
-  const choose = (choice: 'expand' | 'auto' | 'thin') => {
+  const choose = (choice: ComposerSizeChoice) => {
     onClose();
     setComposerThin(choice === 'thin');
     if (choice === 'expand') setComposerHeight(composerMaxHeight());

@@ -3,20 +3,23 @@ import { createStore } from '~/lib/store';
 import { BoxFocusTracker } from './BoxFocusTracker';
 
 const boxFocused = createStore(false);
-let followers = 0;
+let subscribers = 0;
 let tracker: BoxFocusTracker | undefined;
 
-boxFocused.subscribe(() => document.documentElement.classList.toggle('box-focus', boxFocused.get()));
+function setBoxFocus(on: boolean): void {
+  document.documentElement.classList.toggle('box-focus', on);
+  boxFocused.set(on);
+}
 
-/** Follows whether the user is writing in a composer. The document is watched for as long as anyone follows. */
-export function subscribeBoxFocus(listener: () => void): () => void {
-  const unfollow = boxFocused.subscribe(listener);
-  followers += 1;
-  tracker ??= new BoxFocusTracker(boxFocused);
+/** Subscribes to whether the user is writing in a composer. The tracker runs while there are subscribers. */
+function subscribeBoxFocus(listener: () => void): () => void {
+  const unsubscribe = boxFocused.subscribe(listener);
+  subscribers += 1;
+  tracker ??= new BoxFocusTracker(setBoxFocus);
   return () => {
-    unfollow();
-    followers -= 1;
-    if (followers) return;
+    unsubscribe();
+    subscribers -= 1;
+    if (subscribers) return;
     tracker?.stop();
     tracker = undefined;
   };

@@ -1,25 +1,21 @@
+import { useEffect } from 'react';
 import { composerHeight } from '~/composer/box/composerHeight';
+import { useRootClass } from '~/lib/dom/useRootClass';
 import { writeStored } from '~/lib/storage';
 import { storedFlag, useStore } from '~/lib/store';
 
-/** The composer is one row while nobody writes, whatever height its box has. */
+/** In thin mode an idle composer is one row, whatever height the user gave its box. */
 const composerThin = storedFlag('mivora.composerThin');
 
 export const setComposerThin = (on: boolean) => composerThin.set(on);
 export const useComposerThin = (): boolean => useStore(composerThin);
 
-/** The page's styles fold an idle composer by these classes. */
-function markRoot(): void {
-  const thin = composerThin.get();
-  const { classList } = document.documentElement;
-  classList.toggle('composer-thin', thin);
-  classList.toggle('composer-fold', thin || composerHeight.get() === null);
-}
-
-if (typeof document !== 'undefined') {
-  markRoot();
-  composerThin.subscribe(markRoot);
-  composerHeight.subscribe(markRoot);
-  // An earlier name of the setting.
-  writeStored('mivora.footerThin', '');
+/** Sets the root classes by which the style sheets fold an idle composer. */
+export function useFoldClasses(): void {
+  const thin = useComposerThin();
+  const automatic = useStore(composerHeight, (height) => height === null);
+  useRootClass('composer-thin', thin);
+  useRootClass('composer-fold', thin || automatic);
+  // Removes the setting's former key.
+  useEffect(() => writeStored('mivora.footerThin', ''), []);
 }

@@ -7,21 +7,21 @@ import type { Store } from '~/lib/store';
 const pushAfterMs = 800;
 
 /**
- * How everything but typing changes what is being written, so that the draft stays in step. The texts name their files
- * in "Shared file:" lines.
+ * Every change to the composer other than typing goes through these, so that the draft stays up to date. The texts list
+ * their files in "Shared file:" lines.
  */
 export interface ComposerHandle {
-  /** Keeps a text as the draft while the box stays empty; does nothing once the user writes something else. */
+  /** Stores a text as the draft without showing it. Does nothing unless the box is blank. */
   keep(text: string): void;
-  /** Puts a text back into the empty box; does nothing once the user writes something else. */
+  /** Puts a text back into the box. Does nothing unless the box is blank. */
   restore(text: string): void;
   /** Puts a text before what is in the box, and the caret between the two. */
   put(text: string): void;
   /** Puts a text where the caret is. */
   insert(text: string): void;
-  /** Takes everything out of the composer. */
+  /** Empties the composer and returns its content. */
   take(): string;
-  /** Takes a text out that was kept here while it could not be sent; does nothing when the box says something else. */
+  /** Empties the composer if it holds exactly this text, such as an unsent message that has now gone out. */
   drop(text: string): void;
   takeFiles(): string[];
   attach(paths: string[]): void;
@@ -29,9 +29,9 @@ export interface ComposerHandle {
 }
 
 export interface ComposerDraftKeeper extends ComposerHandle {
-  /** Loads a conversation's draft and keeps it from then on. Answers how to leave it. */
+  /** Loads a conversation's draft and keeps it from then on. Returns a function that closes it. */
   open(session: string): () => void;
-  /** Sends the draft to the server at once, while the page may be going. */
+  /** Pushes the draft at once, in a request that outlives the page. */
   flush(): void;
 }
 
@@ -40,16 +40,16 @@ export interface DraftDeps {
   read(session: string): Draft;
   write(session: string, text: string): void;
   push(session: string, keepalive?: boolean): unknown;
-  /** The server's draft where it is newer than the device's. */
+  /** The server's draft if it is newer than the device's. */
   pull(session: string, signal: AbortSignal): Promise<Draft | null | undefined>;
   adopt(session: string, draft: Draft): void;
-  /** Tells what another tab makes of the draft. */
+  /** Subscribes to changes of the draft in other tabs. */
   follow(session: string, changed: (before: Draft, now: Draft) => void): () => void;
   caret(): number | undefined;
   placeCaret(at: number): void;
 }
 
-/** The text with the words at the caret, apart from their neighbours, and the caret behind them. */
+/** Inserts words at the caret, with spaces around them where needed. Returns the text and the caret after them. */
 export function insertWords(text: string, words: string, at = text.length): { text: string; caret: number } {
   const before = text.slice(0, at);
   const after = text.slice(at);
@@ -57,20 +57,22 @@ export function insertWords(text: string, words: string, at = text.length): { te
   return { text: start + after, caret: start.length };
 }
 
-/** Keeps what is being written in a composer as the draft of its conversation, here and on the server. */
+/** Keeps a composer's content as its conversation's draft, on the device and on the server. */
 export function createComposerDraftKeeper(
   composer: ComposerText,
   files: Store<string[]>,
   deps: DraftDeps,
 ): ComposerDraftKeeper {
   let session = '';
-  /** The words as the keeper last saw or set them: any others were typed. */
+  /** The session that was open last, once the keeper is closed. */
+  let closedSession = '';
+  /** The text that the keeper last saw or set. Any other text was typed. */
   let seen = '';
-  /** Something was changed here since the draft was loaded, so the server's copy comes too late. */
+  /** The draft has changed since it was loaded, so it wins over the server's copy. */
   let changed = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
-  const written = () => joinSharedFiles(composer.get(), files.get());
+  const content = () => joinSharedFiles(composer.get(), files.get());
   const isEmpty = () => !composer.get().trim();
 
   const set = (words: string, paths: string[]) => {
@@ -78,7 +80,7 @@ export function createComposerDraftKeeper(
     seen = words;
     composer.set(words);
   };
-  const save = (text = written()) => {
+  const save = (text = content()) => {
     changed = true;
     if (session) deps.write(session, text);
   };
@@ -92,17 +94,24 @@ export function createComposerDraftKeeper(
     push(keepalive);
   };
 
-  const attach = (paths: string[]) => change(composer.get(), mergeUnique(files.get(), paths));
+  /** An upload may end after the user has left the conversation. Its files then wait in the stored draft. */
+  const attachToClosed = (paths: string[]) => {
+    const stored = splitSharedFiles(deps.read(closedSession).text);
+    deps.write(closedSession, joinSharedFiles(stored.words, mergeUnique(stored.files, paths)));
+    deps.push(closedSession);
+  };
+  const attach = (paths: string[]) =>
+    closedSession ? attachToClosed(paths) : change(composer.get(), mergeUnique(files.get(), paths));
 
   const show = (draft: Draft) => {
     const { words, files: paths } = splitSharedFiles(draft.text);
     set(words, paths);
   };
-  /** Tabs that show the same words stay in step: each would else put its own draft in the place of the other's. */
-  const followTab = (before: Draft, now: Draft) => {
-    if (written().trim() === before.text.trim()) show(now);
+  /** Tabs that show the same text stay in sync; otherwise each would overwrite the other's draft. */
+  const onOtherTabChange = (before: Draft, now: Draft) => {
+    if (content().trim() === before.text.trim()) show(now);
   };
-  const follow = () => {
+  const onTextChange = () => {
     if (composer.get() === seen) return;
     seen = composer.get();
     save();
@@ -119,21 +128,23 @@ export function createComposerDraftKeeper(
 
   return {
     open(next) {
+      closedSession = '';
       if (!next) return () => {};
       session = next;
       changed = false;
       const draft = deps.read(session);
       if (draft.text.trim()) show(draft);
       else set(composer.get(), []);
-      const unfollow = composer.subscribe(follow);
-      const unfollowTab = deps.follow(session, followTab);
-      const asking = new AbortController();
-      void askServer(asking.signal);
+      const unsubscribeText = composer.subscribe(onTextChange);
+      const unsubscribeTabs = deps.follow(session, onOtherTabChange);
+      const pull = new AbortController();
+      void askServer(pull.signal);
       return () => {
-        asking.abort();
-        unfollow();
-        unfollowTab();
+        pull.abort();
+        unsubscribeText();
+        unsubscribeTabs();
         push(true);
+        closedSession = session;
         session = '';
       };
     },
@@ -164,12 +175,12 @@ export function createComposerDraftKeeper(
       deps.placeCaret(caret);
     },
     take() {
-      const text = written();
+      const text = content();
       if (text) change('', [], true);
       return text;
     },
     drop(text) {
-      if (written().trim() === text.trim()) change('', []);
+      if (content().trim() === text.trim()) change('', []);
     },
     takeFiles() {
       const taken = files.get();

@@ -15,7 +15,7 @@ const deps: DraftDeps = {
   follow: followDraft,
   caret: () => findComposerBox()?.selectionStart,
   placeCaret(at) {
-    // The box has its new text only once the page is drawn.
+    // The box has its new text only after the next render.
     requestAnimationFrame(() => {
       const box = findComposerBox();
       box?.focus();
@@ -25,17 +25,17 @@ const deps: DraftDeps = {
 };
 
 /**
- * Keeps what is written in a composer as the session's draft, and answers the handle through which all else changes it.
- * The composer and its files stay the same for the life of the caller; the session may change.
+ * Keeps a composer's content as the session's draft, and returns the handle through which other code changes it. The two
+ * stores must stay the same while the caller is mounted; the session may change.
  */
 export function useComposerDraft(session: string, composer: ComposerText, files: Store<string[]>): ComposerHandle {
   const [keeper] = useState(() => createComposerDraftKeeper(composer, files, deps));
   useLayoutEffect(() => keeper.open(session), [keeper, session]);
   useEffect(() => {
-    const stopFollowing = onPageVisibility((visible) => visible || keeper.flush());
+    const unsubscribe = onPageVisibility((visible) => visible || keeper.flush());
     window.addEventListener('pagehide', keeper.flush);
     return () => {
-      stopFollowing();
+      unsubscribe();
       window.removeEventListener('pagehide', keeper.flush);
     };
   }, [keeper]);

@@ -1,7 +1,9 @@
+import { ChevronDown } from 'lucide-react';
 import { useState } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { Sheet } from '~/shell/overlay/Sheet';
+import { SheetHead } from '~/shell/overlay/SheetHead';
 import { ToolChip } from './ToolChip';
 
 export interface Model {
@@ -11,7 +13,7 @@ export interface Model {
   note?: string;
 }
 
-/** What an agent offers that names no models itself. */
+/** Offered when the server lists no models. */
 const defaultModels: Model[] = ['Opus', 'Sonnet', 'Haiku', 'Fable'].map((label) => ({
   id: label.toLowerCase(),
   label,
@@ -19,9 +21,9 @@ const defaultModels: Model[] = ['Opus', 'Sonnet', 'Haiku', 'Fable'].map((label) 
 
 interface ModelChipProps {
   models?: Model[];
-  /** The id of the chosen one; empty for the agent's own choice. */
+  /** The chosen model's id; empty for the default. */
   value: string;
-  /** Offers to leave the choice to the agent, under this name. */
+  /** The label of an extra entry that chooses the default model. */
   none?: string;
   noneNote?: string;
   busy?: boolean;
@@ -58,11 +60,11 @@ export function ModelChip({ models = [], value, none, noneNote, busy, onPick }: 
         title={current?.note || noneNote || title}
         onClick={() => setOpen(true)}
       >
-        {current ? name : title} ▾
+        {current ? name : title} <ChevronDown size="1em" aria-hidden />
       </ToolChip>
       {open && (
         <Sheet label={title} className="action-sheet model-sheet" onClose={() => setOpen(false)}>
-          <h2>{title}</h2>
+          <SheetHead title={title} onClose={() => setOpen(false)} />
           <div className="action-list" role="menu" aria-label={title}>
             {none !== undefined && item('', none, noneNote)}
             {offered.map(({ id, label, note, provider }) => item(id, label, note || provider))}

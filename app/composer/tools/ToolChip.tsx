@@ -9,7 +9,7 @@ interface ToolChipProps extends ButtonHTMLAttributes<HTMLButtonElement> {
   busy?: boolean;
 }
 
-/** A key in the row under the text box that says how the next message is worked on. */
+/** A chip in the composer's tool row: a setting for the next message. */
 export function ToolChip({ on, busy, className, ...rest }: ToolChipProps) {
   const names = ['chip tool-chip', className, on && 'on', busy && 'busy'].filter(Boolean).join(' ');
   return (
@@ -30,7 +30,7 @@ interface ToggleProps {
   onToggle: (on: boolean) => void;
 }
 
-/** Has the agent plan before it changes anything. */
+/** Toggles plan mode, in which the agent plans before it changes anything. */
 export function PlanChip({ on, busy, onToggle }: ToggleProps) {
   const t = useTranslate();
   const title = t(on ? 'composer.planOn' : 'composer.planOff');
@@ -41,7 +41,7 @@ export function PlanChip({ on, busy, onToggle }: ToggleProps) {
   );
 }
 
-/** Has the next message run before those that wait for a free session. */
+/** Makes the next message run ahead of those that wait for a free session. */
 export function RunNowChip({ on, onToggle }: ToggleProps) {
   const t = useTranslate();
   return (

@@ -9,8 +9,8 @@ import { errorText } from '~/core/net/apiError';
 type Change = Parameters<typeof saveSessionSettings>[1];
 
 /**
- * With which model an agent's session runs and whether it plans first. It is asked anew whenever `enabled` begins.
- * `onFail` is told why a change was refused.
+ * A session's model and plan mode, fetched again whenever `enabled` turns true. `onFail` gets the message of a failed
+ * change.
  */
 export function useSessionSettings(session: string, enabled: boolean, onFail: (why: string) => void) {
   const [settings, setSettings] = useState<SessionSettings>();
@@ -18,12 +18,12 @@ export function useSessionSettings(session: string, enabled: boolean, onFail: (w
 
   useEffect(() => {
     if (!enabled) return;
-    const left = new AbortController();
-    fetchSessionSettings(session, left.signal).then(
-      (answer) => answer.can && !left.signal.aborted && setSettings(answer),
+    const request = new AbortController();
+    fetchSessionSettings(session, request.signal).then(
+      (answer) => answer.can && !request.signal.aborted && setSettings(answer),
       () => {},
     );
-    return () => left.abort();
+    return () => request.abort();
   }, [session, enabled]);
 
   const change = async (what: Change): Promise<void> => {

@@ -9,11 +9,11 @@ type AgentSettings = ReturnType<typeof useSessionSettings>;
 
 interface AgentToolsProps extends AgentSettings {
   agent: string;
-  /** The next message goes before the others that wait. */
+  /** Whether the next message runs ahead of those that wait for a free session. */
   runNow: Store<boolean>;
 }
 
-/** How the agent of a thread works on what is sent to it, as far as that can be chosen. */
+/** The model, plan and run-now chips, as far as the session allows them. */
 export function AgentTools({ settings, busy, change, agent, runNow }: AgentToolsProps) {
   const runsNow = useStore(runNow);
   if (!settings?.can) return null;
@@ -35,7 +35,7 @@ export function AgentTools({ settings, busy, change, agent, runNow }: AgentTools
   );
 }
 
-/** Reminds the user, where they are asked for something, that the agent only plans so far. */
+/** Reminds the user under a question or permission request that plan mode is on. */
 export function PlanHint({ settings, busy, change }: AgentSettings) {
   const t = useTranslate();
   if (!settings?.plan) return null;

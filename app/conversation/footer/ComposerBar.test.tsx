@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { composerMaxHeight, setComposerHeight } from '~/composer/box/composerHeight';
 import { setComposerThin } from '~/composer/chrome/thin';
 import { createComposerText } from '~/composer/composerText';
-import { ThreadProvider } from '~/conversation/kit/runtime';
+import { ThreadRuntimeContext } from '~/conversation/kit/runtime';
 import { createStore } from '~/lib/store';
 import { pressOn } from '~/shell/gestures/testPointer';
 import { render } from '~/shell/ui/render';
@@ -21,14 +21,15 @@ async function showComposer() {
   const text = createComposerText();
   const send = vi.fn();
   const composer = { text, files: createStore<string[]>([]), handle: {} as never };
-  const closed = { replyingTo: null, onReplyClose: send, takenBack: false, onTakenBackClose: send };
+  const sending = { replyingTo: null, setReplyingTo: send, takenBack: false, setTakenBack: send };
+  const runtime = { options: {}, composer, viewport: { current: null }, isRunning: false, asking: false };
   await render(
-    <ThreadProvider runtime={{ isRunning: false, composer: text, suggestions: [], send, cancel: send }}>
+    <ThreadRuntimeContext value={{ ...runtime, send, cancel: send }}>
       <button type="button" style={{ display: 'block', height: 500 }}>
         Elsewhere
       </button>
-      <ComposerBar composer={composer} {...closed} />
-    </ThreadProvider>,
+      <ComposerBar sending={sending} />
+    </ThreadRuntimeContext>,
   );
   const box = page.getByRole('textbox');
   const height = () => (box.element() as HTMLElement).offsetHeight;

@@ -5,28 +5,23 @@ import { useBoxFocus } from '~/composer/chrome/boxFocus';
 import { ComposerGrip } from '~/composer/chrome/ComposerGrip';
 import { setComposerThin } from '~/composer/chrome/thin';
 import { sendKeysText } from '~/composer/sendKeys';
-import type { Composer } from '~/composer/useComposer';
-import type { ReplyTarget } from '~/conversation/AnswerContext';
 import { useThreadRuntime } from '~/conversation/kit/runtime';
 import { ReplyStrip } from '~/conversation/rows/strips/ReplyStrip';
 import { TakenBackStrip } from '~/conversation/rows/strips/TakenBackStrip';
+import type { Sending } from '~/conversation/thread/send/useSending';
 import { isNative } from '~/core/native/bridge';
 import { chipsFromPaths, FileChipList } from '~/files/chips/FileChipList';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
 import { useSwipeUpDown } from '~/shell/gestures/useSwipeUpDown';
 import { SendOrFilesKey } from './SendOrFilesKey';
-import { ShellHint } from './ShellHint';
+import { ShellHint } from './composer/ShellHint';
 
 interface ComposerBarProps {
-  composer: Composer;
-  placeholder?: string;
+  sending: Pick<Sending, 'replyingTo' | 'setReplyingTo' | 'takenBack' | 'setTakenBack'>;
   /** What can be chosen for the next message. */
   tools?: ReactNode;
-  replyingTo: ReplyTarget | null;
-  onReplyClose: () => void;
-  takenBack: boolean;
-  onTakenBackClose: () => void;
+  statusLine?: ReactNode;
 }
 
 /** In a text that is longer than its box a finger scrolls, and in any text a mouse selects. */
@@ -43,10 +38,10 @@ function useDraftMark(hasDraft: boolean): void {
 }
 
 /** Where the user writes: what the words answer, the box, and the key that sends them. */
-export function ComposerBar(props: ComposerBarProps) {
-  const { composer, placeholder } = props;
+export function ComposerBar({ sending, tools, statusLine }: ComposerBarProps) {
   const t = useTranslate();
-  const { send } = useThreadRuntime();
+  const { composer, options, send } = useThreadRuntime();
+  const placeholder = options.placeholder ?? t('composer.placeholder');
   const text = useStore(composer.text);
   const files = useStore(composer.files);
   useBoxFocus();
@@ -66,8 +61,8 @@ export function ComposerBar(props: ComposerBarProps) {
   return (
     <>
       <div className="composer" {...swipe}>
-        {props.takenBack && <TakenBackStrip onClose={props.onTakenBackClose} />}
-        {props.replyingTo && <ReplyStrip to={props.replyingTo} onClose={props.onReplyClose} />}
+        {sending.takenBack && <TakenBackStrip onClose={() => sending.setTakenBack(false)} />}
+        {sending.replyingTo && <ReplyStrip to={sending.replyingTo} onClose={() => sending.setReplyingTo(null)} />}
         <ComposerGrip />
         <FileChipList chips={chipsFromPaths(files)} className="in-composer" onRemove={composer.handle.detach} />
         <div className="composer-row">
@@ -75,15 +70,16 @@ export function ComposerBar(props: ComposerBarProps) {
             resizable
             className="composer-box"
             value={text}
-            placeholder={placeholder ?? t('composer.placeholder')}
-            aria-label={placeholder ?? t('composer.placeholder')}
+            placeholder={placeholder}
+            aria-label={placeholder}
             enterKeyHint={isNative() ? 'send' : 'enter'}
             onChange={(event) => composer.text.set(event.target.value)}
             onKeyDown={onKeyDown}
           />
           <SendOrFilesKey files={files.length > 0} />
         </div>
-        <div className="composer-tools">{props.tools}</div>
+        <div className="composer-tools">{tools}</div>
+        {statusLine}
       </div>
       <ShellHint />
       <p className="send-hint">{t('composer.sendHint', { keys: sendKeysText() })}</p>

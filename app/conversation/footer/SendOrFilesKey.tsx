@@ -14,7 +14,7 @@ interface SendOrFilesKeyProps {
 export function SendOrFilesKey({ files, disabled }: SendOrFilesKeyProps) {
   const t = useTranslate();
   const { composer, send } = useThreadRuntime();
-  const isEmpty = useStore(composer, (text) => !text.trim()) && !files;
+  const isEmpty = useStore(composer.text, (text) => !text.trim()) && !files;
   return (
     <SendButton
       label={t('thread.send')}

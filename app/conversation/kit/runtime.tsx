@@ -1,29 +1,57 @@
-import { createContext, type ReactNode, useContext } from 'react';
-import type { ComposerText } from '~/composer/composerText';
+import { createContext, type RefObject, useContext } from 'react';
+import type { KeepFile } from '~/composer/attach/attachTarget';
+import type { CommandSource } from '~/composer/complete/commands';
+import type { Composer } from '~/composer/useComposer';
+
+/** What kind of conversation a view shows, and so what its composer offers. Everything is optional. */
+export interface ViewOptions {
+  /** No composer and no reply targets. */
+  readOnly?: boolean;
+  /** Nothing can be sent yet, but the box can be used. */
+  disabled?: boolean;
+  /** The send key works with an empty box. */
+  sendEmpty?: boolean;
+  /** The view is in the talk dock: it sets no classes on the document. */
+  docked?: boolean;
+  placeholder?: string;
+  /** Whose slash commands the box offers. Also turns on the hint for shell commands. */
+  slashFor?: CommandSource;
+  /** Why nothing can be attached here. */
+  attachBlocked?: string;
+  /** Keeps an attached file on the phone in place of an upload. */
+  keepFile?: KeepFile;
+  /** The server that attachments go to, for a new chat. When absent: the thread's own. */
+  server?: string | null;
+  /** The other person's name in a chat with people. Turns on tidying and reply drafts. */
+  toPerson?: string;
+  /** The route of the new-chat screen. Turns on the send key's hold and the new-chat phrase. */
+  newChatTo?: string;
+  /** The thread that a shared text selection links to. */
+  shareFrom?: { session: string; title: string };
+}
 
 /**
- * What a thread lets its parts do. All of it is fed from outside: the kit keeps neither messages nor any state of the
- * agent.
+ * What a thread view shares with everything inside it. It is fed from outside and holds no messages, so it keeps its
+ * identity while a reply streams.
  */
-interface ThreadRuntime {
+export interface ThreadRuntime {
+  options: ViewOptions;
+  composer: Composer;
+  /** The element that scrolls. */
+  viewport: RefObject<HTMLElement | null>;
   isRunning: boolean;
-  composer: ComposerText;
-  /** Replies that are offered to the user. */
-  suggestions: string[];
-  /** Sends what is in the text box. */
+  /** A question or a permission waits for the user. */
+  asking: boolean;
+  /** Sends what is in the composer. */
   send: () => void;
   /** Stops the agent. */
   cancel: () => void;
 }
 
-const Runtime = createContext<ThreadRuntime | null>(null);
-
-export const ThreadProvider = ({ runtime, children }: { runtime: ThreadRuntime; children: ReactNode }) => (
-  <Runtime.Provider value={runtime}>{children}</Runtime.Provider>
-);
+export const ThreadRuntimeContext = createContext<ThreadRuntime | null>(null);
 
 export function useThreadRuntime(): ThreadRuntime {
-  const runtime = useContext(Runtime);
-  if (!runtime) throw new Error('This belongs inside a thread.');
+  const runtime = useContext(ThreadRuntimeContext);
+  if (!runtime) throw new Error('This belongs inside a thread view.');
   return runtime;
 }

@@ -1,10 +1,12 @@
+import type { MediaPart } from '~/core/thread/messageTypes';
+
 /** One piece of a message as the rows draw it. */
 export type ContentPart =
   | { type: 'text'; text: string }
   | { type: 'reasoning'; text: string; summary?: string }
   | ToolCallPart
   | { type: 'image'; image: string }
-  | { type: 'data-media'; data: Record<string, unknown> }
+  | { type: 'data-media'; data: MediaPart }
   | { type: 'data-files'; data: { paths: string[] } }
   | { type: 'data-picture'; data: { src: string } };
 

@@ -1,13 +1,12 @@
 import { useNavigate } from 'react-router';
+import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { actionGroupHeadings, actionGroupOrder } from '~/core/sessions/menu/menuGroups';
 import { actionLabelKey, type ThreadAction, threadActionList } from '~/core/sessions/menu/threadActions';
 import { useOverrides } from '~/core/sessions/overrides';
 import { isRoom } from '~/core/sessions/rowKinds';
-import type { SessionRow } from '~/core/sessions/sessionRow';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { runsAtOnce, runThreadAction } from '~/sessions/menu/runThreadAction';
 import type { BuildChatMenu } from '~/shell/nav/menu/chats/ThisChat';
-import type { StatusNote } from '~/shell/notices/useStatusNote';
 
 /** Keys that take something back are pressed in, and say what holds now. */
 const inForce: Partial<Record<ThreadAction, TextKey>> = {
@@ -15,22 +14,14 @@ const inForce: Partial<Record<ThreadAction, TextKey>> = {
   'mark-read': 'thread.menuMarkedUnread',
 };
 
-interface MenuThread {
-  session: string;
-  /** What the lists say of it, if they know it. */
-  row?: SessionRow;
-  sealed: boolean;
-  live: boolean;
-  onNote: (note: StatusNote | null) => void;
-}
-
 /** What the app's menu offers to do with the thread on the page. */
-export function useThreadMenu({ session, row, sealed, live, onNote }: MenuThread): BuildChatMenu {
+export function useThreadMenu(): BuildChatMenu {
+  const { session, row, sealed, state, showNote } = useThreadPage();
   const t = useTranslate();
   const navigate = useNavigate();
   const { isArchived } = useOverrides();
   const facts = {
-    live,
+    live: state !== null && state !== 'ended',
     sealed,
     archived: isArchived(session, row?.archived),
     top: row && Boolean(row.top),
@@ -46,7 +37,7 @@ export function useThreadMenu({ session, row, sealed, live, onNote }: MenuThread
       const held = inForce[action];
       const press = () => {
         close();
-        void runThreadAction(action, { session, showNote: onNote, navigate });
+        void runThreadAction(action, { session, showNote, navigate });
       };
       return {
         key: action,
@@ -56,6 +47,7 @@ export function useThreadMenu({ session, row, sealed, live, onNote }: MenuThread
         node: (
           <button
             type="button"
+            role="menuitem"
             className={held ? 'pill on' : 'pill'}
             data-action={action}
             data-on={held ? '' : undefined}

@@ -1,10 +1,11 @@
+import { RoomMediaPart } from '~/conversation/cards/media/RoomMediaPart';
+import { VideoLinkCards } from '~/conversation/cards/video/VideoLinkCards';
 import type { PartRenderers } from '~/conversation/kit/MessageParts';
 import { ApprovalToolPart } from '~/conversation/questions/ApprovalToolPart';
 import { AskToolPart } from '~/conversation/questions/AskToolPart';
 import { approvalTool, questionTool } from '~/conversation/timeline/MessageConverter';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';
 import { chipsFromPaths, FileChipList } from '~/files/chips/FileChipList';
-import { MediaName } from './MediaName';
 import { MessagePicture } from './MessagePicture';
 import './parts.css';
 import { TextPart } from './TextPart';
@@ -12,14 +13,21 @@ import { ThinkingPart, ToolStep, WorkGroup } from './work';
 
 const files = (paths: string[]) => <FileChipList chips={chipsFromPaths(paths)} className="in-message" />;
 
+const TextWithVideos = ({ text }: { text: string }) => (
+  <>
+    <TextPart text={text} />
+    <VideoLinkCards text={text} />
+  </>
+);
+
 /** How the parts of a reply are drawn. */
 export const partRenderers: PartRenderers = {
-  text: TextPart,
+  text: TextWithVideos,
   reasoning: ThinkingPart,
   image: ({ image }) => <MessagePicture src={image} />,
   'data-picture': ({ data }) => <MessagePicture src={data.src} />,
   'data-files': ({ data }) => files(data.paths),
-  'data-media': MediaName,
+  'data-media': RoomMediaPart,
   tools: { [questionTool]: AskToolPart, [approvalTool]: ApprovalToolPart },
   tool: ToolStep,
   group: WorkGroup,
@@ -32,7 +40,7 @@ export const userPartRenderers: PartRenderers = {
     const shared = splitSharedFiles(text);
     return (
       <>
-        {shared.words && <TextPart text={shared.words} />}
+        {shared.words && <TextWithVideos text={shared.words} />}
         {files(shared.files)}
       </>
     );

@@ -1,4 +1,5 @@
 import { useAnswerContext } from '~/conversation/AnswerContext';
+import { PlacesCardHost } from '~/conversation/cards/PlacesCard';
 import { MessageParts } from '~/conversation/kit/MessageParts';
 import { useMessage } from '~/conversation/kit/Messages';
 import { partRenderers } from '~/conversation/parts/partRenderers';
@@ -38,6 +39,7 @@ export function AgentMessageRow() {
             <ReplyQuote />
             <MessageParts group={groupMessageParts} renderers={partRenderers} />
           </div>
+          <PlacesCardHost />
           <ReplyFooter
             time={!running && createdAt && <MessageTime at={createdAt} />}
             done={!running}

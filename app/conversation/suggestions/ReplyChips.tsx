@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { useAnswerContext } from '~/conversation/AnswerContext';
-import type { ReplyAction, ReplySuggestion } from '~/core/thread/state';
+import type { ReplyAction, ReplySuggestion } from '~/core/thread/liveRecords';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
 import { ActionConfirm } from './ActionConfirm';

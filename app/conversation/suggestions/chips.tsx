@@ -1,4 +1,4 @@
-import type { ReplyAction, ReplySuggestion } from '~/core/thread/state';
+import type { ReplyAction, ReplySuggestion } from '~/core/thread/liveRecords';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import { ActionArrow } from '~/shell/brand/ActionArrow';

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { pairedWithBoth, startCore } from '~/core/net/testCore';
-import type { ReplyAction } from '~/core/thread/state';
+import type { ReplyAction } from '~/core/thread/liveRecords';
 
 /** Runs an action. Answers the places that it led to, the requests that it made, and what it told. */
 async function run(action: Partial<ReplyAction>, answer: object | number = {}) {

@@ -1,4 +1,4 @@
-import type { ReplyAction, ReplySuggestion } from '~/core/thread/state';
+import type { ReplyAction, ReplySuggestion } from '~/core/thread/liveRecords';
 
 /** Tells one set of suggested replies from the next. */
 export const suggestionSet = (suggestions: ReplySuggestion[]) => suggestions.map(({ text }) => text).join('\n');

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { AnswerContext, type AnswerOperations } from '~/conversation/AnswerContext';
-import type { ReplyAction, ReplySuggestion } from '~/core/thread/state';
+import type { ReplyAction, ReplySuggestion } from '~/core/thread/liveRecords';
 import { setTipsOn } from '~/shell/tips/tips';
 import { render } from '~/shell/ui/render';
 import { ChipSends } from './ChipSends';

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { TextKey } from '~/i18n/runtime';
 import type { Anchors } from '~/shell/gestures/tail';
-import { countShowing, putTipAway, useTipsOn } from '~/shell/tips/tips';
+import { countShowing, dismissTipForever, useTipsOn } from '~/shell/tips/tips';
 import { useTip } from '~/shell/tips/useTip';
 
 const mostTimes = 3;
@@ -61,7 +61,7 @@ export function useChipsTip({ replySet, actionSet, goesOn }: Occasion) {
 
   const hide = () => setFirst(null);
   const never = () => {
-    if (first) putTipAway(first.key);
+    if (first) dismissTipForever(first.key);
     hide();
   };
   if (first) return { tip: first, hide, never };

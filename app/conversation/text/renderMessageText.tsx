@@ -5,12 +5,16 @@ import { MessageTable } from './MessageTable';
 import { messageStretches, paragraphPieces } from './markedText';
 import './text.css';
 
+/** Kerning and ligatures make the layout of a long run without blanks take seconds, so such text goes without. */
+const hasLongRun = (text: string) => /(?<!\S)\S{200}/.test(text);
+
 /** A component, so that the finished paragraphs of a growing message are read only once. */
 function Paragraph({ text }: { text: string }) {
   const words = text.replace(/\n{2,}$/, '');
+  const content = drawPieces(paragraphPieces(words));
   return (
     <>
-      {drawPieces(paragraphPieces(words))}
+      {hasLongRun(words) ? <span className="long-run">{content}</span> : content}
       {words !== text && <span className="paragraph-gap">{'\n'}</span>}
     </>
   );

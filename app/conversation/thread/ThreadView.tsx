@@ -1,208 +1,146 @@
 import { type ReactNode, useRef, useState } from 'react';
-import { clearBoxFocus } from '~/composer/chrome/boxFocus';
-import { takeComposerText } from '~/composer/composerText';
 import type { Composer } from '~/composer/useComposer';
-import { AnswerContext, type AnswerOperations, type ReplyTarget } from '~/conversation/AnswerContext';
+import { AnswerContext, type AnswerOperations } from '~/conversation/AnswerContext';
 import { ComposerBar } from '~/conversation/footer/ComposerBar';
+import { FloatingPills } from '~/conversation/footer/FloatingPills';
 import { Messages } from '~/conversation/kit/Messages';
-import { ThreadProvider } from '~/conversation/kit/runtime';
+import { ThreadRuntimeContext, type ViewOptions } from '~/conversation/kit/runtime';
+import { QuestionDock } from '~/conversation/questions/QuestionDock';
 import { AgentMessageRow } from '~/conversation/rows/AgentMessageRow';
 import { UserMessageRow } from '~/conversation/rows/UserMessageRow';
 import { WorkingIndicator } from '~/conversation/rows/WorkingIndicator';
-import { ChipSends } from '~/conversation/suggestions/ChipSends';
 import { ReplyChips } from '~/conversation/suggestions/ReplyChips';
 import { SentChip } from '~/conversation/suggestions/SentChip';
 import { MessageConverter } from '~/conversation/timeline/MessageConverter';
 import { markRunOn, type TimelineItem, timelineKey } from '~/conversation/timeline/timeline';
+import { type Jump, useConversationScroll } from '~/conversation/viewport/useConversationScroll';
 import { useFirstPaintWindow } from '~/conversation/viewport/useFirstPaintWindow';
-import { joinSharedFiles } from '~/core/thread/sharedFiles';
-import type { ReplyAction, ReplySuggestion, Working } from '~/core/thread/state';
-import { useTranslate } from '~/i18n/runtime';
-import { Key } from '~/shell/ui/Key';
-import { JumpPills } from './JumpPills';
-import { ScrollMeter } from './ScrollMeter';
-import type { SendOptions } from './send/threadDeps';
-import { type Jump, useConversationScroll } from './useConversationScroll';
+import type { ReplyAction, ReplySuggestion, Working } from '~/core/thread/liveRecords';
+import { type EarlierMessages, EarlierRow } from './EarlierRow';
+import { type OnSend, useSending } from './send/useSending';
+import { createStopRule, type StopMode, stopKeyMessage } from './stopRule';
 import './thread.css';
 
-interface ThreadViewProps {
-  /** Oldest first. */
-  items: TimelineItem[];
+/** What the agent is doing, and how to stop it. */
+export interface AgentActivity {
   isRunning: boolean;
   working: Working | null;
   workingAt: number;
-  /** What the newest reply suggests: answers, and things to do. */
-  suggestions?: ReplySuggestion[];
-  replyActions?: ReplyAction[];
-  onReplyAction?: (action: ReplyAction) => void;
-  composer: Composer;
-  /** Sends a message; false when it was refused and its words should not be lost. */
-  onSend: (text: string, options: SendOptions) => Promise<boolean>;
-  onStop: (speech: 'silence' | 'auto') => void;
-  operations: AnswerOperations;
-  placeholder?: string;
-  readOnly?: boolean;
-  older: boolean;
-  earlier: { loading: boolean; error: string };
-  /** False when nothing was loaded. */
-  onLoadEarlier: () => Promise<boolean>;
-  jumpTo?: Jump | null;
-  /** What the page draws into the view: the open question, its notes, and what stands for an empty thread. */
-  dock?: ReactNode;
-  status?: ReactNode;
-  /** Stand under the text box. */
-  tools?: ReactNode;
-  empty?: ReactNode;
-  beforeMessages?: ReactNode;
+  onStop: (mode: StopMode) => void;
 }
 
-const none: never[] = [];
-const nothing = () => {};
+/** What the newest reply suggests: answers, and things to do. */
+export interface OfferedReplies {
+  suggestions: ReplySuggestion[];
+  actions: ReplyAction[];
+  onAction: (action: ReplyAction) => void;
+}
+
+/** What the screen puts into the view, from top to bottom. */
+export interface ViewSlots {
+  empty?: ReactNode;
+  beforeMessages?: ReactNode;
+  afterMessages?: ReactNode;
+  strip?: ReactNode;
+  /** The open question. */
+  dock?: ReactNode;
+  status?: ReactNode;
+  composerChip?: ReactNode;
+  /** The chips under the text box. */
+  tools?: ReactNode;
+  statusLine?: ReactNode;
+}
+
+/** The props come in groups by subject; a screen leaves out the groups that it doesn't have. */
+interface ThreadViewProps {
+  /** Oldest first. */
+  items: TimelineItem[];
+  composer: Composer;
+  onSend: OnSend;
+  operations: AnswerOperations;
+  options: ViewOptions;
+  slots: ViewSlots;
+  activity?: AgentActivity;
+  replies?: OfferedReplies;
+  /** Given while the thread has messages before the loaded ones. */
+  earlier?: EarlierMessages;
+  jumpTo?: Jump | null;
+}
+
 const rows = { user: UserMessageRow, assistant: AgentMessageRow };
+const idle: AgentActivity = { isRunning: false, working: null, workingAt: 0, onStop: () => {} };
 
-/** A second stop this soon after the first also silences what is being read aloud. */
-const secondStopMs = 5_000;
-
-/** The newest reply carries the stop key while the agent writes it. */
-const stopRow = (items: TimelineItem[]) => {
-  const last = items.at(-1);
-  const stops = last?.kind === 'message' && last.message.role === 'assistant' && !last.message.compacted;
-  return stops ? last.message.id : undefined;
-};
-
-/** One conversation: its messages, what is happening in it, and the place to write. It owns nothing of the server's. */
+/**
+ * One conversation: its messages, what is happening in it, and the place to write. It holds no server state. Each
+ * feature is one hook here, or one component that reads `useThreadRuntime`.
+ */
 export function ThreadView(props: ThreadViewProps) {
-  const { items, isRunning, composer, operations, older, earlier, readOnly = false } = props;
-  // A method of `props` would tie whatever calls it to every change of any prop.
-  const { onSend, onStop, onLoadEarlier, onReplyAction = nothing } = props;
-  const { suggestions = none, replyActions = none } = props;
-  const t = useTranslate();
+  const { items, composer, onSend, operations, options, slots, activity = idle, replies, earlier, jumpTo } = props;
+  const { isRunning, onStop } = activity;
   const viewport = useRef<HTMLDivElement>(null);
-  const lastStop = useRef(Number.NEGATIVE_INFINITY);
-  const [replyingTo, setReplyingTo] = useState<ReplyTarget | null>(null);
-  const [takenBack, setTakenBack] = useState(false);
-  const [chipSends] = useState(() => new ChipSends());
   const shown = markRunOn(useFirstPaintWindow(items, viewport));
-  const scroll = useConversationScroll({ viewport, items, isRunning, jumpTo: props.jumpTo });
-  const asking = Boolean(props.dock);
-  const stopOn = isRunning ? stopRow(items) : undefined;
+  const scroll = useConversationScroll({ viewport, items, isRunning, jumpTo });
+  const sending = useSending(composer, onSend, scroll.awaitAnswer);
+  const { send, replyingTo, setReplyingTo, setTakenBack } = sending;
+  const asking = Boolean(slots.dock);
 
-  const stop = () => {
-    const now = performance.now();
-    onStop(now - lastStop.current < secondStopMs ? 'silence' : 'auto');
-    lastStop.current = now;
-  };
+  const [stopMode] = useState(createStopRule);
+  const stop = () => onStop(stopMode(performance.now()));
+  const stopOn = isRunning ? stopKeyMessage(items) : undefined;
 
-  const send = async () => {
-    const text = joinSharedFiles(takeComposerText(composer.text), composer.handle.takeFiles());
-    if (!text) return;
-    clearBoxFocus();
-    scroll.awaitAnswer();
-    const went = await onSend(text, replyingTo ? { replyTo: replyingTo } : {});
-    if (!went) return composer.handle.keep(text);
-    // The user may have chosen another message to answer meanwhile.
-    setReplyingTo((now) => (now === replyingTo ? null : now));
-    setTakenBack(false);
-  };
-  const sendChip = (text: string, fromChip?: string) => {
-    scroll.awaitAnswer();
-    return onSend(text, { fromChip });
-  };
-
-  const offered: AnswerOperations = {
+  const runtime = { options, composer, viewport, isRunning, asking, send, cancel: stop };
+  const rowOperations: AnswerOperations = {
     ...operations,
     fill: composer.handle.put,
     markTakenBack: () => setTakenBack(true),
     stop: isRunning ? stop : undefined,
     stopOn,
     replyingTo,
-    setReplyingTo: readOnly ? undefined : setReplyingTo,
-  };
-  const runtime = {
-    isRunning,
-    composer: composer.text,
-    suggestions: suggestions.map(({ text }) => text),
-    send,
-    cancel: stop,
+    setReplyingTo: options.readOnly ? undefined : setReplyingTo,
   };
 
   return (
-    <ThreadProvider runtime={runtime}>
-      <AnswerContext value={offered}>
+    <ThreadRuntimeContext value={runtime}>
+      <AnswerContext value={rowOperations}>
         <div className="thread">
           <div className="viewport" ref={viewport}>
-            {/* A live log would be read out word by word; `useHeardNews` tells of what is finished. */}
+            {/* A live log would be read out word by word; `useAnnounceReplies` announces the finished replies. */}
             <div className="messages" role="log" aria-live="off">
-              {!items.length && props.empty}
-              {older && items.length > 0 ? (
-                <div className="earlier">
-                  <Key
-                    look="quiet"
-                    className="earlier-button"
-                    disabled={earlier.loading}
-                    onClick={() => scroll.holdWhile(onLoadEarlier)}
-                  >
-                    {earlier.loading ? t('common.loading') : t('composer.loadEarlier')}
-                  </Key>
-                  {earlier.error && <p className="error">{earlier.error}</p>}
-                </div>
+              {!items.length && slots.empty}
+              {earlier && items.length > 0 ? (
+                <EarlierRow earlier={earlier} onPress={() => scroll.holdWhile(earlier.load)} />
               ) : (
-                props.beforeMessages
+                slots.beforeMessages
               )}
               <Messages items={shown} keyOf={timelineKey} convert={MessageConverter} rows={rows} />
-              {!asking && !readOnly && (
-                <ReplyChips
-                  suggestions={suggestions}
-                  actions={replyActions}
-                  sends={chipSends}
-                  onSend={sendChip}
-                  onAction={onReplyAction}
-                />
+              {slots.afterMessages}
+              {replies && !asking && !options.readOnly && (
+                <ReplyChips {...replies} sends={sending.chips} onSend={sending.sendChip} />
               )}
               <WorkingIndicator
-                working={props.working}
-                workingAt={props.workingAt}
+                working={activity.working}
+                workingAt={activity.workingAt}
                 thinking={isRunning}
                 asking={asking}
                 stop={isRunning && !stopOn}
               />
             </div>
             <div className="footer">
-              <ScrollMeter viewport={viewport} edges={scroll.edges} more={older} />
-              <div className="float-pills">
-                {scroll.news > 0 && (
-                  <Key className="pill new-below" data-testid="new-below" onClick={scroll.toFoot}>
-                    {t('composer.newMessages', { count: scroll.news })} ↓
-                  </Key>
-                )}
-                <JumpPills
-                  viewport={viewport}
-                  edges={scroll.edges}
-                  onLoadEarlier={older ? () => scroll.loadAbove(onLoadEarlier) : undefined}
-                  toTop={scroll.toTop}
-                  toRow={scroll.toRow}
-                  toFoot={scroll.toFoot}
-                  hasNews={scroll.news > 0}
-                />
-              </div>
-              {props.dock}
-              <SentChip sends={chipSends} />
-              {props.status}
-              {!readOnly && (
-                <ComposerBar
-                  composer={composer}
-                  placeholder={props.placeholder}
-                  tools={props.tools}
-                  replyingTo={replyingTo}
-                  onReplyClose={() => setReplyingTo(null)}
-                  takenBack={takenBack}
-                  onTakenBackClose={() => setTakenBack(false)}
-                />
+              <FloatingPills scroll={scroll} earlier={earlier} />
+              {slots.strip}
+              {slots.dock && <QuestionDock>{slots.dock}</QuestionDock>}
+              <SentChip sends={sending.chips} />
+              {slots.status}
+              {!options.readOnly && (
+                <>
+                  {slots.composerChip}
+                  <ComposerBar sending={sending} tools={slots.tools} statusLine={slots.statusLine} />
+                </>
               )}
             </div>
           </div>
         </div>
       </AnswerContext>
-    </ThreadProvider>
+    </ThreadRuntimeContext>
   );
 }

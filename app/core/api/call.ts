@@ -2,26 +2,31 @@ import * as v from 'valibot';
 import { type Answer, apiRequest, type RequestOptions } from '~/core/net/request';
 import { baseKeyOf, currentServerBase } from '~/core/pairing/serverBase';
 
-type Form<T> = v.GenericSchema<unknown, T>;
+type Schema<T> = v.GenericSchema<unknown, T>;
 type Options = RequestOptions | AbortSignal;
 
-const call = <T>(method: string, path: string, body: unknown, answer: Form<T>, options: Options = {}) =>
+const call = <T>(method: string, path: string, body: unknown, answer: Schema<T>, options: Options = {}) =>
   apiRequest(method, path, body, { ...(options instanceof AbortSignal ? { signal: options } : options), answer });
 
-/** The form of an answer that is handed on as it came. */
-export const whole: Form<Answer> = v.looseObject({});
+/** A schema that passes any JSON object through unchanged. */
+export const rawAnswer: Schema<Answer> = v.looseObject({});
 
-/** Reads something of a server. */
-export const get = <T>(path: string, answer: Form<T>, options?: Options) =>
+/** Sends a GET request and parses the response with a schema. */
+export const get = <T>(path: string, answer: Schema<T>, options?: Options) =>
   call('GET', path, undefined, answer, options);
 
-/** Has a server do something; most answers only say that it is done. */
+/** Sends a POST request. Most responses are only an acknowledgement, so the schema is optional. */
 export function post(path: string, body: object): Promise<Answer>;
-export function post<T>(path: string, body: object, answer: Form<T>, options?: Options): Promise<T>;
-export function post(path: string, body: object, answer: Form<unknown> = whole, options?: Options): Promise<unknown> {
+export function post<T>(path: string, body: object, answer: Schema<T>, options?: Options): Promise<T>;
+export function post(
+  path: string,
+  body: object,
+  answer: Schema<unknown> = rawAnswer,
+  options?: Options,
+): Promise<unknown> {
   return call('POST', path, body, answer, options);
 }
 
-/** The option that sends a call to a server. The current one is not named, so that its own choice of servers holds. */
+/** Request options that target a server. Empty for the current server, so that normal routing still applies. */
 export const toServer = (server?: string | null): { at?: string } =>
   server && baseKeyOf(server) !== baseKeyOf(currentServerBase()) ? { at: server } : {};

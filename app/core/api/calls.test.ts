@@ -38,7 +38,7 @@ afterEach(() => {
   sent.length = 0;
 });
 
-// A 0, a "none" and an empty list mean something to the server; what was not given must not be sent at all.
+// 0, "none" and an empty list are meaningful to the server, so omitted arguments must not be sent at all.
 test.each<[string, () => Promise<unknown>, object?]>([
   ['/speech/ctl', () => api.sendSpeechCommand('replay', 0), { action: 'replay', arg: 0 }],
   ['/speech/ctl', () => api.sendSpeechCommand('toggle', undefined, {}, `${home}/`), { action: 'toggle' }],
@@ -58,12 +58,12 @@ test.each<[string, () => Promise<unknown>, object?]>([
   ['/music/recent', () => api.fetchRecentMedia(undefined, 'music', 'recent', '  ')],
   ['/podcasts/show?feed=', () => api.fetchPodcastShow({ page: 1 })],
   ['/mail/threads?counts=0', () => api.fetchMailThreads({ offset: 0, counts: false })],
-])('%s is asked for what was meant: %#', async (path, call, body) => {
+])('%s sends the expected request: %#', async (path, call, body) => {
   await call();
   expect(sent.map(({ to, path, body }) => ({ to, path, body }))).toEqual([{ to: home, path, body }]);
 });
 
-test('an agent gets the place and the words of a remark, and nothing that the page keeps beside them', async () => {
+test('a remark sends only its position and text, without local fields', async () => {
   const remark = { line: 0, text: 'Shorter', open: true };
   await api.askAboutDoc('a.md', { line: 0, notes: [remark] });
   expect(sent[0]?.body).toEqual({
@@ -75,7 +75,7 @@ test('an agent gets the place and the words of a remark, and nothing that the pa
   });
 });
 
-test('people are searched by labels, and an answer without a list is an error', async () => {
+test('contacts are searched by label, and a response without a list is an error', async () => {
   reply = () => ({ contacts: [{ id: 'ada' }, { name: 'nobody' }] });
   expect(await api.fetchContacts(' ', undefined, 'work', 'all')).toEqual({
     contacts: [{ id: 'ada', name: '', photo: undefined, phones: [] }],
@@ -90,7 +90,7 @@ test('people are searched by labels, and an answer without a list is an error', 
   await expect(api.fetchContacts()).rejects.toMatchObject({ status: 200, message: 'locked' });
 });
 
-test('a path in an answer is an address on the server that answered', async () => {
+test('a path in a response resolves against the server that responded', async () => {
   reply = () => ({ url: '/file/a', video: '/file/b', kept: 'ready' });
   expect(await api.fetchUploadLink('/a')).toBe(`${home}/file/a`);
   expect(await api.fetchUploadLink('/a', other)).toBe(`${other}/file/a`);
@@ -119,7 +119,7 @@ test('a voice is set on every server, and those that lack it are named', async (
   expect(sent.filter(({ method }) => method === 'POST').map(({ to }) => to)).toEqual([home]);
 });
 
-test('cards of one link share an answer, and a failure is asked again', async () => {
+test('previews of one link share a request, and a failed one is retried', async () => {
   reply = () => 500;
   const failed = await Promise.allSettled([
     api.fetchLinkPreview('https://a.test'),
@@ -132,7 +132,7 @@ test('cards of one link share an answer, and a failure is asked again', async ()
   expect(sent).toHaveLength(2);
 });
 
-test('a reading that cannot be reported is no error', async () => {
+test('a failed speech state report does not throw', async () => {
   reply = () => 409;
   expect(await api.postSpeechState({ seq: 1 })).toBe(409);
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')));

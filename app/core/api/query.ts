@@ -9,10 +9,10 @@ export function withQuery(path: string, values: Record<string, Value | readonly 
   return pairs.length ? `${path}?${pairs.join('&')}` : path;
 }
 
-/** Only the values that say something: here an empty text or a 0 is as good as none. */
+/** Drops empty values; here an empty string and 0 count as empty. */
 export const filled = <T>(values: Record<string, T>) =>
   Object.fromEntries(Object.entries(values).filter(([, value]) => value));
 
-/** A server path with parts that may hold any text: encoded`/contacts/${id}/notes`. */
+/** Builds a path with URL-encoded segments: encoded`/contacts/${id}/notes`. */
 export const encoded = (path: TemplateStringsArray, ...parts: (string | number)[]): string =>
   String.raw({ raw: path }, ...parts.map(encodeURIComponent));

@@ -2,7 +2,7 @@ import { refusal, statusOf } from '~/core/net/apiError';
 import { routedFetch } from '~/core/net/request';
 import { requestServer } from '~/core/net/routing/route';
 
-/** Reads a file of a server as it is. Without a server, the choice by path holds. */
+/** Fetches a file as a blob. Without a server, it is routed by its path. */
 export async function readBlob(path: string, signal?: AbortSignal, server?: string | null): Promise<Blob> {
   const response = await routedFetch(path, { signal }, server);
   if (!response.ok) throw refusal(response);
@@ -21,11 +21,11 @@ export const sendFile = (path: string, file: Blob, { type, signal, server }: Fil
   return routedFetch(path, { method: 'POST', headers, body: file, signal }, server);
 };
 
-/** Reads a picture, a recording or a file of a chat: it lies on the server that holds the chat. */
+/** Fetches a chat's picture, recording or file from the server that holds the chat. */
 export const fetchServerMedia = (path: string, signal?: AbortSignal, session = '') =>
   readBlob(path, signal, requestServer(path, { session }));
 
-/** The same as an address that the page can show; whoever asked for it revokes it. */
+/** As an object URL, which the caller must revoke. */
 export const fetchMediaObjectUrl = async (path: string, signal?: AbortSignal, session = '') =>
   URL.createObjectURL(await fetchServerMedia(path, signal, session));
 

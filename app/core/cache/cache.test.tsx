@@ -1,13 +1,21 @@
+import * as v from 'valibot';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { resetServerStores } from '~/core/pairing/serverStore';
+import { knownSession, patchCachedSession } from '~/core/sessions/knownSessions';
+import { dashboard } from '~/core/sessions/reads/dashboardAnswer';
+import { targetsList } from '~/core/sessions/reads/listAnswers';
 import type { ServerMessage } from '~/core/thread/messageTypes';
+import { writeCacheEntry } from './db';
+import * as lists from './lists';
+import * as threads from './threads';
 
 const put = vi.spyOn(IDBObjectStore.prototype, 'put');
 const written = () => put.mock.calls.map(([, key]) => key);
 
-/** The caches as they are after a start of the page; the database stays. */
-async function start() {
-  vi.resetModules();
-  return { lists: await import('./lists'), threads: await import('./threads') };
+/** Empties the memory as a reload does, so that the next read must come from the database. */
+function reload() {
+  threads.forgetCachedThreads();
+  resetServerStores();
 }
 
 const messages = (count: number) =>
@@ -15,13 +23,15 @@ const messages = (count: number) =>
 
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
-  await (await start()).lists.clearAllCaches();
+  await lists.clearAllCaches();
   put.mockClear();
 });
-afterEach(() => vi.useRealTimers());
+afterEach(() => {
+  vi.runOnlyPendingTimers();
+  vi.useRealTimers();
+});
 
-test('the newest messages of the threads used last outlive the page', async () => {
-  const { threads } = await start();
+test('the latest messages of recently used threads survive a reload', async () => {
   await threads.cacheThread('a', messages(70), false);
   await threads.cacheThread('a', messages(70), false);
   expect(written()).toEqual(['thread:a']);
@@ -31,23 +41,21 @@ test('the newest messages of the threads used last outlive the page', async () =
   }
   expect(threads.cachedThreadNow('a')).toBeUndefined();
 
-  const later = (await start()).threads;
-  expect(await later.loadCachedThread('a')).toBeUndefined();
-  expect(await later.loadCachedThread('t1')).toMatchObject({ older: false, messages: [{ id: 'm0' }] });
-  await later.cacheThread('t2', messages(61), false);
-  expect(later.cachedThreadNow('t2')).toMatchObject({ older: true, messages: { length: 60, 0: { id: 'm1' } } });
-  await later.dropCachedThread('t1');
-  expect(await (await start()).threads.loadCachedThread('t1')).toBeUndefined();
+  reload();
+  expect(await threads.loadCachedThread('a')).toBeUndefined();
+  expect(await threads.loadCachedThread('t1')).toMatchObject({ older: false, messages: [{ id: 'm0' }] });
+  await threads.cacheThread('t2', messages(61), false);
+  expect(threads.cachedThreadNow('t2')).toMatchObject({ older: true, messages: { length: 60, 0: { id: 'm1' } } });
+  await threads.dropCachedThread('t1');
+  reload();
+  expect(await threads.loadCachedThread('t1')).toBeUndefined();
 });
 
-test('a list is written when something of it has changed, and goes with its server', async () => {
-  const { lists } = await start();
-  const { dashboard } = await import('~/core/sessions/reads/dashboardAnswer');
-  const v = await import('valibot');
+test('a list is written only when it changed, and is cleared with its server', async () => {
   const keep = async (record: object) => {
     lists.cacheDashboard(v.parse(dashboard, record));
     vi.advanceTimersByTime(500);
-    // The database answers in turn: what was to be written is written then.
+    // Database requests complete in order, so pending writes are done after this read.
     await lists.loadCachedStates();
   };
   await keep({ at: 1 });
@@ -55,7 +63,27 @@ test('a list is written when something of it has changed, and goes with its serv
   expect(written()).toEqual(['home:dashboard']);
   await keep({ at: 3, replies: [] });
   expect(written()).toHaveLength(2);
-  expect(await (await start()).lists.loadCachedDashboard()).toMatchObject({ at: 3, replies: [] });
+  reload();
+  expect(await lists.loadCachedDashboard()).toMatchObject({ at: 3, replies: [] });
   await lists.clearListCaches();
-  expect(await (await start()).lists.loadCachedDashboard()).toBeUndefined();
+  reload();
+  expect(await lists.loadCachedDashboard()).toBeUndefined();
+});
+
+test.each(['{"cut', '', '7'])('a cached thread with the JSON %j reads as none', async (json) => {
+  await writeCacheEntry('thread:a', { session: 'a', json, older: false, savedAt: 1 });
+  expect(await threads.loadCachedThread('a')).toBeUndefined();
+  expect(threads.cachedThreadNow('a')).toBeUndefined();
+});
+
+test('a patched row shows in the cached list and survives a reload', async () => {
+  lists.cacheTargets(v.parse(targetsList, { sessions: [{ session: 'a', title: 'Old' }] }));
+  vi.advanceTimersByTime(500);
+  patchCachedSession('a', { title: 'New' });
+  expect(lists.cachedTargets()?.sessions[0]).toBe(knownSession('a'));
+  vi.advanceTimersByTime(500);
+  reload();
+  expect(knownSession('a')).toBeUndefined();
+  await lists.loadCachedTargets();
+  expect(knownSession('a')?.title).toBe('New');
 });

@@ -14,11 +14,11 @@ function open(): Promise<IDBPDatabase | undefined> {
     const none = () => resolve(undefined);
     openDB(name, version, {
       upgrade(db) {
-        // The records are copies of what the servers hold: another version starts anew.
+        // The records are only copies of server data, so a new version starts empty.
         if (db.objectStoreNames.contains(store)) db.deleteObjectStore(store);
         db.createObjectStore(store);
       },
-      // Another page holds on to an older version: this one goes without, rather than wait for it.
+      // Another tab has an older version open: run without a database instead of waiting.
       blocked: none,
       blocking(_from, _to, event) {
         (event.target as IDBDatabase).close();
@@ -29,7 +29,7 @@ function open(): Promise<IDBPDatabase | undefined> {
   });
 }
 
-/** The device's local database; nothing where the page has none. Opened once and shared. */
+/** The device's local database, or undefined if unavailable. Opened once and shared. */
 export function openLocalDatabase(): Promise<IDBPDatabase | undefined> {
   database ??= open().catch(() => undefined);
   return database;
@@ -44,8 +44,15 @@ async function attempt<T>(work: (db: IDBPDatabase) => Promise<T>): Promise<T | u
   }
 }
 
-/** The four operations of the cache. None fails: a device without a database merely remembers nothing. */
+/** The cache operations never reject: without a database, nothing is cached. */
 export const readCacheEntry = (key: string): Promise<unknown> => attempt((db) => db.get(store, key));
 export const writeCacheEntry = (key: string, value: unknown) => attempt((db) => db.put(store, value, key));
 export const deleteCacheEntry = (key: string) => attempt((db) => db.delete(store, key));
 export const clearCacheEntries = () => attempt((db) => db.clear(store));
+
+export const listKeys = { targets: 'list:targets', states: 'list:states', dashboard: 'home:dashboard' };
+
+/** Deletes the cached lists. `wireCore` runs this on every change of server, without loading the lists' schemas. */
+export async function deleteSavedLists(): Promise<void> {
+  await Promise.all(Object.values(listKeys).map((key) => deleteCacheEntry(key)));
+}

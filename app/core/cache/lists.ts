@@ -1,109 +1,102 @@
 import * as v from 'valibot';
+import { resetServerStores, sameServerCheck, serverStore } from '~/core/pairing/serverStore';
 import { dashboard } from '~/core/sessions/reads/dashboardAnswer';
-import { sessionStates, targetsList } from '~/core/sessions/reads/listAnswers';
-import { patchRow, type SessionRow } from '~/core/sessions/sessionRow';
+import { sessionStates, type TargetsList, targetsList } from '~/core/sessions/reads/listAnswers';
+import { keepMissingRows, keepRows, latestRows, rowStore } from '~/core/sessions/rowStore';
 import { sameJson } from '~/lib/data/records';
-import { createStore } from '~/lib/store';
-import { clearCacheEntries, deleteCacheEntry, readCacheEntry, writeCacheEntry } from './db';
+import { derivedStore } from '~/lib/store';
+import { onceAfter } from '~/lib/time';
+import { clearCacheEntries, deleteSavedLists, listKeys, readCacheEntry, writeCacheEntry } from './db';
 import { forgetCachedThreads } from './threads';
 
-/** Several changes in a row are written once: a long list takes the page a while to hand over. */
+/** Changes in quick succession are written once, because serialising a long list blocks the page. */
 const writeDelayMs = 500;
 
-/**
- * Counts how often the lists were forgotten, since the user has left a server. What was learnt from them goes too, and
- * an answer that was asked for before is none of the user's lists now.
- */
-export const listsForgotten = createStore(0);
+interface CacheOptions<T> {
+  /** The part of a value that must differ for it to be written again. */
+  significant?: (value: T) => unknown;
+  /** What to write, when that is more recent than the value in memory. */
+  latest?: () => T | undefined;
+  onLoad?: (value: T) => void;
+}
 
-/** Keeps the last answer of one kind, in memory and on the device. `essence` is what a change must touch to be written. */
-function keepAnswer<T>(key: string, form: v.GenericSchema<unknown, T>, essence: (answer: T) => unknown) {
-  let held: T | undefined;
-  let written: T | undefined;
-  let writing: ReturnType<typeof setTimeout> | undefined;
+/** Caches the current server's last response of one kind, in memory and in the database. */
+function responseCache<T>(key: string, schema: v.GenericSchema<unknown, T>, options: CacheOptions<T>) {
+  const memory = serverStore<T | undefined>(undefined);
+  const written = serverStore<unknown>(undefined);
+  const { significant = (value) => value, latest = memory.get, onLoad } = options;
 
-  function write() {
-    writing = undefined;
-    if (held === undefined || (written !== undefined && sameJson(essence(written), essence(held)))) return;
-    written = held;
-    void writeCacheEntry(key, held);
-  }
-
-  listsForgotten.subscribe(() => {
-    clearTimeout(writing);
-    writing = undefined;
-    held = undefined;
-    written = undefined;
+  const saveSoon = onceAfter(writeDelayMs, () => {
+    const value = latest();
+    if (value === undefined || sameJson(written.get(), significant(value))) return;
+    written.set(significant(value));
+    void writeCacheEntry(key, value);
   });
 
-  return {
-    key,
-    now: () => held,
-    async load(): Promise<T | undefined> {
-      if (held !== undefined) return held;
-      const asked = listsForgotten.get();
-      const stored = v.safeParse(form, await readCacheEntry(key));
-      // An answer that came while the database was read is the newer one.
-      if (stored.success && listsForgotten.get() === asked) held ??= stored.output;
-      return held;
-    },
-    keep(answer: T): void {
-      held = answer;
-      writing ??= setTimeout(write, writeDelayMs);
-    },
-  };
+  async function load(): Promise<T | undefined> {
+    if (memory.get()) return latest();
+    const isSameServer = sameServerCheck();
+    const stored = v.safeParse(schema, await readCacheEntry(key));
+    // A response that arrived while the database was being read is newer.
+    if (stored.success && isSameServer() && !memory.get()) {
+      onLoad?.(stored.output);
+      memory.set(stored.output);
+    }
+    return latest();
+  }
+
+  function set(value: T): void {
+    memory.set(value);
+    saveSoon();
+  }
+
+  return { memory, load, set, saveSoon };
 }
 
-const targets = keepAnswer('list:targets', targetsList, (list) => list);
-const states = keepAnswer('list:states', sessionStates, ({ sessions }) => sessions);
-// Its time changes with every answer.
-const home = keepAnswer('home:dashboard', dashboard, (record) => ({ ...record, at: 0 }));
+const targets = responseCache(listKeys.targets, targetsList, {
+  latest: (): TargetsList | undefined => targetsStore.get(),
+  onLoad: ({ sessions }) => keepMissingRows(sessions),
+});
+const states = responseCache(listKeys.states, sessionStates, { significant: ({ sessions }) => sessions });
+// Its timestamp differs in every response.
+const home = responseCache(listKeys.dashboard, dashboard, { significant: (record) => ({ ...record, at: 0 }) });
 
-/** The last list of the user's sessions: in memory, or with `load` also from an earlier start of the app. */
-export const cachedTargets = targets.now;
+/** The last session list, with the current version of each row. */
+export const targetsStore = derivedStore([targets.memory, rowStore], () => {
+  const list = targets.memory.get();
+  if (!list) return undefined;
+  const sessions = latestRows(list.sessions);
+  return sessions === list.sessions ? list : { ...list, sessions };
+});
+
+/** The last session list in memory; `loadCachedTargets` falls back to the one saved by an earlier run. */
+export const cachedTargets = targetsStore.get;
 export const loadCachedTargets = targets.load;
-export const cacheTargets = targets.keep;
+export const saveTargetsSoon = targets.saveSoon;
 
-/** How the sessions stood last. */
-export const cachedStates = states.now;
+/** Caches a freshly fetched session list and stores its rows. */
+export const cacheTargets = (list: TargetsList) => targets.set({ ...list, sessions: keepRows(list.sessions) });
+
+/** The last known session states. */
+export const cachedStates = states.memory.get;
 export const loadCachedStates = states.load;
-export const cacheStates = states.keep;
+export const cacheStates = states.set;
 
-/** The home page's last record. */
-export const cachedDashboard = home.now;
+/** The home page's last dashboard. */
+export const cachedDashboard = home.memory.get;
 export const loadCachedDashboard = home.load;
-export const cacheDashboard = home.keep;
+export const cacheDashboard = home.set;
 
-let indexed: { rows?: SessionRow[]; bySession: Map<string, SessionRow> } = { bySession: new Map() };
-
-/** The row of a session in the list in memory. */
-export function cachedTarget(session: string): SessionRow | undefined {
-  const rows = cachedTargets()?.sessions;
-  if (rows !== indexed.rows) indexed = { rows, bySession: new Map(rows?.map((row) => [row.session, row])) };
-  return indexed.bySession.get(session);
+/** Drops the lists as a change of server would. Not needed after switching or signing out, which do it themselves. */
+export function clearListCaches(): Promise<void> {
+  resetServerStores();
+  return deleteSavedLists();
 }
 
-/** Changes a session's row in the list in memory. */
-export function patchCachedTarget(session: string, fields: Partial<SessionRow>): void {
-  const list = cachedTargets();
-  const before = cachedTarget(session);
-  const after = before && patchRow(before, fields);
-  if (!list || after === before) return;
-  cacheTargets({ ...list, sessions: list.sessions.map((row) => (row === before && after ? after : row)) });
-}
-
-export const renameCachedTarget = (session: string, title: string) =>
-  patchCachedTarget(session, { title, title_whole: undefined });
-
-/** Forgets the lists of the servers that the user has left. */
-export async function clearListCaches(): Promise<void> {
-  listsForgotten.set((times) => times + 1);
-  await Promise.all([targets, states, home].map(({ key }) => deleteCacheEntry(key)));
-}
-
-/** Forgets all copies, when the device starts over. */
+/** Drops every cache, cached threads included, when the device starts over. */
 export async function clearAllCaches(): Promise<void> {
-  listsForgotten.set((times) => times + 1);
   forgetCachedThreads();
-  await clearCacheEntries();
+  const cleared = clearCacheEntries();
+  resetServerStores();
+  await cleared;
 }

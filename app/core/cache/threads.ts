@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import { stripLive } from '~/core/thread/messages';
 import { readMessages, type ServerMessage } from '~/core/thread/messageTypes';
 import { highestFirst } from '~/lib/data/lists';
+import { parseStored } from '~/lib/store';
 import { onceAfter } from '~/lib/time';
 import { deleteCacheEntry, readCacheEntry, writeCacheEntry } from './db';
 
@@ -13,7 +14,7 @@ const recordKey = (session: string) => `thread:${session}`;
 
 const threadRecord = v.object({
   session: v.string(),
-  /** The messages as one text: an equal one is not written again. */
+  /** The messages as JSON, compared to skip redundant writes. */
   json: v.string(),
   older: v.boolean(),
   savedAt: v.number(),
@@ -66,7 +67,8 @@ async function trim(): Promise<void> {
 function threadOf(record: ThreadCacheRecord | undefined): CachedThread | undefined {
   if (!record) return undefined;
   const { json, ...thread } = record;
-  return { ...thread, messages: readMessages(JSON.parse(json)).map(stripLive) };
+  const messages = parseStored(json, v.nullable(v.array(v.unknown())), null);
+  return messages ? { ...thread, messages: readMessages(messages).map(stripLive) } : undefined;
 }
 
 async function readRecord(session: string): Promise<ThreadCacheRecord | undefined> {
@@ -90,7 +92,7 @@ export async function cacheThread(session: string, messages: ServerMessage[], ol
   await trim();
 }
 
-/** The copy in memory, at once. */
+/** The in-memory copy, read synchronously. */
 export const cachedThreadNow = (session: string) => threadOf(records.get(session));
 
 /** The copy in memory or in the database. */
@@ -103,7 +105,7 @@ export async function loadCachedThread(session: string): Promise<CachedThread | 
 /** Forgets the copy of a thread. */
 export async function dropCachedThread(session: string): Promise<void> {
   records.delete(session);
-  // The index of an earlier start would bring its entry back.
+  // Load the saved index first, or it would restore the entry later.
   await loadIndex();
   await forget(session);
 }
@@ -117,7 +119,7 @@ export async function lastCheckedAt(session: string): Promise<number> {
   return index[session]?.checked ?? 0;
 }
 
-/** Forgets what the page holds in memory; the database is emptied with the other caches. */
+/** Clears the in-memory copies; the database is cleared with the other caches. */
 export function forgetCachedThreads(): void {
   records.clear();
   index = {};

@@ -3,7 +3,7 @@ import { pairedWithBoth, startCore } from '~/core/net/testCore';
 
 afterEach(() => vi.useRealTimers());
 
-test('the ten rooms that moved last are fetched, one at a time and only when they have news', async () => {
+test('the ten most recent rooms are prefetched one at a time, and only when they have new messages', async () => {
   const message = (at: number) => ({ id: `m${at}`, role: 'user', at, parts: [] });
   const { sent } = await startCore(pairedWithBoth(), () => ({ messages: [message(100)], older: true }));
   const { warmRooms } = await import('./warm');
@@ -32,7 +32,7 @@ test('the ten rooms that moved last are fetched, one at a time and only when the
   expect(asked()).toBe('');
 });
 
-test('a pass comes three seconds after the page was last shown, and lists at most once a minute', async () => {
+test('a pass runs three seconds after the page is shown, and fetches the list at most once a minute', async () => {
   const page = Object.assign(new EventTarget(), { visibilityState: 'visible' });
   vi.stubGlobal('document', page);
   const { sent } = await startCore({ ...pairedWithBoth(), 'mivora.chat.otherPairings': '' }, () => ({ sessions: [] }));

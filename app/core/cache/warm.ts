@@ -1,6 +1,7 @@
 import { onRoomMessage } from '~/core/native/notify/backgroundNotify';
 import { statusOf } from '~/core/net/apiError';
 import { openThread } from '~/core/notices/seen';
+import { serverStore } from '~/core/pairing/serverStore';
 import { isRoom } from '~/core/sessions/rowKinds';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { refreshSessions } from '~/core/sessions/sessions';
@@ -8,7 +9,6 @@ import { fetchConversationLog } from '~/core/thread/log';
 import { readMessages } from '~/core/thread/messageTypes';
 import { highestFirst } from '~/lib/data/lists';
 import { isPageVisible, onPageVisibility } from '~/lib/dom/visibility';
-import { listsForgotten } from './lists';
 import { cacheThread, dropCachedThread, lastCachedAt } from './threads';
 
 const roomsPerPass = 10;
@@ -17,33 +17,34 @@ const passEveryMs = 5 * 60_000;
 const listEveryMs = 60_000;
 const passDelayMs = 3_000;
 
-/** The rooms to fetch, in this order, and when each last moved in seconds. */
-const queue = new Map<string, number>();
-/** When each room had last moved as it was fetched. */
-const warmed = new Map<string, number>();
+/** The rooms to prefetch, in order, with their last activity in seconds. */
+const queue = serverStore<ReadonlyMap<string, number>>(new Map());
+/** Each room's last activity at the time it was prefetched. */
+const warmed = serverStore<ReadonlyMap<string, number>>(new Map());
 let running = false;
 
-listsForgotten.subscribe(() => {
-  queue.clear();
-  warmed.clear();
-});
-
 async function warm(session: string, movedAt: number): Promise<void> {
-  if (session === openThread() || warmed.get(session) === movedAt) return;
+  if (session === openThread() || warmed.get().get(session) === movedAt) return;
   if (movedAt && (await lastCachedAt(session)) >= movedAt) return;
   const log = await fetchConversationLog(session, { priority: 'low' }, { limit: messagesPerRoom });
-  warmed.set(session, movedAt);
+  warmed.set((times) => new Map(times).set(session, movedAt));
   const messages = readMessages(log.messages);
   if (messages.length) await cacheThread(session, messages, log.older === true);
+}
+
+function dequeue() {
+  const [first, ...rest] = queue.get();
+  queue.set(new Map(rest));
+  return first;
 }
 
 async function runQueue(): Promise<void> {
   if (running) return;
   running = true;
-  for (const [session, movedAt] of queue) {
-    queue.delete(session);
+  for (let next = dequeue(); next; next = dequeue()) {
+    const [session, movedAt] = next;
     await warm(session, movedAt).catch(async (error) => {
-      // A room that was sealed meanwhile must leave no copy; any other is tried when it is queued again.
+      // A room sealed in the meantime must not stay cached. Other failures are retried when it is queued again.
       if (statusOf(error) === 423) await dropCachedThread(session);
     });
   }
@@ -51,11 +52,11 @@ async function runQueue(): Promise<void> {
 }
 
 function warmSoon(session: string, movedAt: number): void {
-  queue.set(session, Math.max(movedAt, queue.get(session) ?? 0));
+  queue.set((rooms) => new Map(rooms).set(session, Math.max(movedAt, rooms.get(session) ?? 0)));
   void runQueue();
 }
 
-/** Fetches the latest messages of the rooms that moved last: they are likely to be opened next. */
+/** Prefetches the most recently active rooms, which are likely to be opened next. */
 export function warmRooms(rows: SessionRow[]): void {
   const rooms = rows.filter((row) => isRoom(row) && !row.sealed && !row.archived && row.at);
   const newest = highestFirst(rooms, ({ at = 0 }) => at).slice(0, roomsPerPass);
@@ -72,7 +73,7 @@ async function pass(): Promise<void> {
 export function startRoomWarming(): () => void {
   let soon = setTimeout(pass, passDelayMs);
   const every = setInterval(pass, passEveryMs);
-  const unfollow = onPageVisibility((visible) => {
+  const unsubscribe = onPageVisibility((visible) => {
     if (!visible) return;
     clearTimeout(soon);
     soon = setTimeout(pass, passDelayMs);
@@ -81,7 +82,7 @@ export function startRoomWarming(): () => void {
   return () => {
     clearTimeout(soon);
     clearInterval(every);
-    unfollow();
+    unsubscribe();
     unlisten();
   };
 }

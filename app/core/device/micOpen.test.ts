@@ -5,41 +5,44 @@ beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
 function keeperWith(paired = { now: true }) {
-  const told: boolean[] = [];
-  return { told, keeper: createMicOpenKeeper({ canTell: () => paired.now, tell: (open) => told.push(open) }) };
+  const reported: boolean[] = [];
+  return {
+    reported,
+    keeper: createMicOpenKeeper({ canReport: () => paired.now, report: (open) => reported.push(open) }),
+  };
 }
 
-test('overlapping holds are one stretch, told again at every beat', () => {
-  const { told, keeper } = keeperWith();
+test('overlapping holds report one open period, repeated on every heartbeat', () => {
+  const { reported, keeper } = keeperWith();
   const first = keeper.open();
   const second = keeper.open();
   vi.advanceTimersByTime(20_000);
   first();
   first();
-  expect([keeper.isOpen(), ...told]).toEqual([true, true, true, true]);
+  expect([keeper.isOpen(), ...reported]).toEqual([true, true, true, true]);
   second();
   vi.advanceTimersByTime(60_000);
-  expect([keeper.isOpen(), ...told]).toEqual([false, true, true, true, false]);
+  expect([keeper.isOpen(), ...reported]).toEqual([false, true, true, true, false]);
 });
 
 test('a forgotten hold ends after five minutes', () => {
-  const { told, keeper } = keeperWith();
+  const { reported, keeper } = keeperWith();
   keeper.open();
   vi.advanceTimersByTime(299_999);
-  expect(told.at(-1)).toBe(true);
+  expect(reported.at(-1)).toBe(true);
   vi.advanceTimersByTime(1);
-  expect(told.at(-1)).toBe(false);
+  expect(reported.at(-1)).toBe(false);
 });
 
-test('only what was told open is told closed, and a page that goes away tells it at once', () => {
+test('close is reported only after open, and immediately on unload', () => {
   const paired = { now: false };
-  const { told, keeper } = keeperWith(paired);
+  const { reported, keeper } = keeperWith(paired);
   keeper.open()();
   const release = keeper.open();
-  expect(told).toEqual([]);
+  expect(reported).toEqual([]);
   paired.now = true;
   vi.advanceTimersByTime(10_000);
   keeper.unload();
   release();
-  expect(told).toEqual([true, false]);
+  expect(reported).toEqual([true, false]);
 });

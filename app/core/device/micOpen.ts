@@ -1,42 +1,39 @@
-import { post, whole } from '~/core/api/call';
+import { post, rawAnswer } from '~/core/api/call';
 import { readCurrentPairing } from '~/core/pairing/pairings';
 
 const beatMs = 10_000;
 const longestHoldMs = 300_000;
 
 interface MicOpenDeps {
-  /** Whether a server can be told now. */
-  canTell(): boolean;
-  tell(open: boolean): void;
+  /** Whether there is a server to report to. */
+  canReport(): boolean;
+  report(open: boolean): void;
 }
 
-/**
- * Tells that a microphone is open, again and again while anyone holds it open. Holds may overlap: the listener sees one
- * stretch from the first to the last.
- */
-export function createMicOpenKeeper({ canTell, tell }: MicOpenDeps) {
+/** Reports an open microphone with a heartbeat while any hold is active. Overlapping holds count as one period. */
+export function createMicOpenKeeper({ canReport, report }: MicOpenDeps) {
   let holds = 0;
-  let told = false;
+  let reported = false;
   let beat: ReturnType<typeof setInterval> | undefined;
 
-  const tellOpen = () => {
-    if (!canTell()) return;
-    told = true;
-    tell(true);
+  const reportOpen = () => {
+    if (!canReport()) return;
+    reported = true;
+    report(true);
   };
-  const tellClosed = () => {
+  const reportClosed = () => {
     clearInterval(beat);
-    if (told) tell(false);
-    told = false;
+    if (reported) report(false);
+    reported = false;
   };
 
   return {
-    /** Starts a hold and answers how to end it. A hold that is forgotten ends by itself. */
+    /** Starts a hold and returns a function that releases it. A forgotten hold expires by itself. */
     open(): () => void {
       holds += 1;
       if (holds === 1) {
-        tellOpen();
-        beat = setInterval(tellOpen, beatMs);
+        reportOpen();
+        beat = setInterval(reportOpen, beatMs);
       }
       let held = true;
       const release = () => {
@@ -44,27 +41,29 @@ export function createMicOpenKeeper({ canTell, tell }: MicOpenDeps) {
         held = false;
         clearTimeout(limit);
         holds -= 1;
-        if (!holds) tellClosed();
+        if (!holds) reportClosed();
       };
       const limit = setTimeout(release, longestHoldMs);
       return release;
     },
     isOpen: () => holds > 0,
-    /** The page goes away: nobody could tell later that the microphone is closed. */
-    unload: tellClosed,
+    /** Call on unload: it is the last chance to report the microphone as closed. */
+    unload: reportClosed,
   };
 }
 
 /** Lets the user's server know while this device may be hearing the user. */
 export const micOpenKeeper = createMicOpenKeeper({
-  canTell: () => readCurrentPairing() !== null,
-  tell: (open) => void post('/device/mic', { open }, whole, { keepalive: !open }).catch(() => {}),
+  canReport: () => readCurrentPairing() !== null,
+  report: (open) => void post('/device/mic', { open }, rawAnswer, { keepalive: !open }).catch(() => {}),
 });
 
-globalThis.addEventListener?.('pagehide', micOpenKeeper.unload);
-
-/** Tells that the microphone is open until the answered function is called. */
-export const openMicHold = micOpenKeeper.open;
+/** Reports the microphone as open until the returned function is called. */
+export function openMicHold(): () => void {
+  // Adding the same listener again has no effect.
+  globalThis.addEventListener?.('pagehide', micOpenKeeper.unload);
+  return micOpenKeeper.open();
+}
 
 export async function withMicOpen<T>(task: () => Promise<T>): Promise<T> {
   const release = openMicHold();

@@ -6,7 +6,7 @@ const rules = (mic: string, source = 'owner') => ({
   rules: { mic: { value: mic, source: 'default' }, home: { value: 'stage', source } },
 });
 
-test('the rules are those of the current server, and a server without any ends them', async () => {
+test('rules follow the current server, and a server without rules clears them', async () => {
   const answers: Record<string, object | number> = { [home]: 404, [other]: rules('off') };
   const { storage, sent } = await startCore(pairedWithBoth(), ({ to }) => answers[to] ?? 500);
   const { switchPairing } = await import('~/core/pairing/pairings');
@@ -23,7 +23,7 @@ test('the rules are those of the current server, and a server without any ends t
   expect(storage.has('mivora.deviceRules')).toBe(false);
 });
 
-test('only the owner moves the start page, and the same rules again change nothing', async () => {
+test('only an owner rule changes the start page, and identical rules change nothing', async () => {
   const { storage } = await startCore({ 'mivora.deviceRules': '{"values":7}' });
   const { homeRouteFromRules, readDeviceRules, setDeviceRules } = await import('./rules');
   expect(readDeviceRules()).toBeNull();

@@ -14,10 +14,10 @@ const deviceRules = v.object({
   sources: record(v.string()),
 });
 
-/** What the current server lets this device do, kept so that it holds from the first moment of the next start. */
+/** The current server's rules for this device, stored so that they apply immediately on the next start. */
 export type DeviceRules = v.InferOutput<typeof deviceRules>;
 
-/** The part of the server's answer that rules are made of. */
+/** The fields of the server's response that make up the rules. */
 export const deviceRulesAnswer = v.object({
   kind,
   rules: maybe(validEntries(v.object({ value: v.optional(v.unknown(), null), source: text }))),
@@ -27,7 +27,7 @@ const rules = storedStore('mivora.deviceRules', v.nullable(deviceRules), null);
 
 export const readDeviceRules = rules.get;
 
-/** Takes a server's rules for this device; an answer without rules clears them. */
+/** Stores a server's rules for this device; a response without rules clears them. */
 export function setDeviceRules(base: string, answer: v.InferOutput<typeof deviceRulesAnswer> | null): void {
   const given = Object.entries(answer?.rules ?? {});
   const next: DeviceRules | null = answer?.rules
@@ -52,7 +52,7 @@ const homeRoutes = new Map<unknown, string>([
   ['stage', '/media'],
 ]);
 
-/** The page that the owner wants this device to open on. What a whole kind of devices is given moves no start page. */
+/** The start page that the owner set for this device. Rules for a whole kind of device don't change it. */
 export function homeRouteFromRules(): string {
   const held = rules.get();
   if (held?.sources.home !== 'owner') return '';

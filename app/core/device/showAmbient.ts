@@ -2,7 +2,7 @@ import { storedFlag, useStore } from '~/lib/store';
 
 const ambient = storedFlag('mivora.chat.showAmbient');
 
-/** Whether pictures that only set the mood of a reply are shown; those that tell something always are. */
+/** Whether decorative pictures in replies are shown; informative ones always are. */
 export const readShowAmbient = ambient.get;
 export const setShowAmbient = (on: boolean) => ambient.set(on);
 export const useShowAmbient = () => useStore(ambient);

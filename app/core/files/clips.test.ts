@@ -26,7 +26,7 @@ const arrive = async (path: string) => {
 };
 beforeEach(stopClip);
 
-test('one clip plays at a time, and one that comes too late never does', async () => {
+test('one clip plays at a time, and a superseded one never starts', async () => {
   toggleClip('a');
   expect(playingClip()).toBe('a');
   toggleClip('b');

@@ -3,7 +3,7 @@ import { createStore, useStore } from '~/lib/store';
 
 export const isAudioClipPath = (path: string) => /\.(mp3|wav|ogg|opus|m4a|aac|flac)$/i.test(path);
 
-/** The path of the one clip that plays, from the tap on: its bytes may still be on their way. */
+/** The path of the active clip, set on tap while it may still be loading. */
 const playing = createStore<string | null>(null);
 
 /** Silences the clip that plays, and drops one that is still loading. */
@@ -35,8 +35,8 @@ async function play(path: string, stopped: AbortSignal, server?: string | null):
 }
 
 /**
- * Plays an uploaded sound, or stops it when it is the one that plays. Another one falls silent. It comes from the server
- * that it was sent to, the current one when none is named.
+ * Plays an uploaded clip, or stops it if it is playing. Any other clip stops. It is fetched from the given server, or
+ * the current one.
  */
 export function toggleClip(path: string, server?: string | null): void {
   const stopOnly = playing.get() === path;

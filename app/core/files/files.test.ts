@@ -19,7 +19,7 @@ test.each([
   ['/Users/ann/plan.md', '~', ['/Users/ann/', 'plan.md']],
   ['/srv/data/x/', '/srv/data/x', ['/srv/data/', 'x/']],
   ['plan.md', '', ['', 'plan.md']],
-])('%s lies in %s', (path, folder, parts) => {
+])('%s is in %s', (path, folder, parts) => {
   expect([folderLabel(path), splitPath(path)]).toEqual([folder, parts]);
 });
 
@@ -43,7 +43,7 @@ test.each([
   expect(needsServerAuth(url)).toBe(goes);
 });
 
-test('a failed save says why, in its own words where it has none', () => {
+test('a failed save gives its reason, or a default message', () => {
   expect([new SaveError('update').message, new SaveError('failed', new Error('disk full')).message]).toEqual([
     'update',
     'disk full',

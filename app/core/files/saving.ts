@@ -12,10 +12,10 @@ export class SaveError extends Error {
   }
 }
 
-/** Whether an address is read in the page itself, without any server. */
+/** Whether a URL is resolved in the page itself, without a server. */
 export const isLocalUrl = (url: string) => /^(blob|data):/.test(url);
 
-/** Whether an address is the current server's and carries no permission of its own. */
+/** Whether a URL points at the current server and has no credential of its own. */
 export function needsServerAuth(url: string): boolean {
   const base = currentServerBase();
   if (!base || !url.startsWith(`${base}/`) || !URL.canParse(url)) return false;
@@ -33,7 +33,7 @@ const extensions: Record<string, string> = {
   'video/webm': 'webm',
 };
 
-/** What a download is called: by its name, with an extension where it has none and its type is known. */
+/** The file name for a download, adding an extension if it has none and its type is known. */
 export function downloadName(name: string, mimeType: string): string {
   if (/\.[a-z0-9]{1,5}$/i.test(name)) return name;
   const extension = extensions[mimeType.split(';', 1)[0]?.trim() ?? ''];

@@ -1,4 +1,4 @@
-/** What the texts about a repository read of its state. */
+/** The repository fields needed for its labels. */
 interface Counts {
   /** Empty while the head is detached. */
   branch: string;
@@ -14,7 +14,7 @@ export function gitCounts({ branch, changed, ahead, behind }: Counts, detachedLa
   return { branch: branch || detachedLabel, counts: counts.filter(Boolean).join(' ') };
 }
 
-/** A repository in a few signs: "main ±3 ↑2". */
+/** A compact repository summary: "main ±3 ↑2". */
 export function gitChipText(git: Counts, detachedLabel: string): string {
   const { branch, counts } = gitCounts(git, detachedLabel);
   return counts ? `${branch} ${counts}` : branch;
@@ -35,7 +35,7 @@ export function sumChanges(files: { added?: number | null; removed?: number | nu
 
 const blocks = 5;
 
-/** How many of the five blocks beside a file stand for added lines: each side that has any shows. */
+/** How many of the five diffstat blocks show as added. A side with any lines gets at least one block. */
 export function addedBlocks(added: number, removed: number): number {
   const share = Math.round((blocks * added) / (added + removed));
   return Math.min(removed > 0 ? blocks - 1 : blocks, Math.max(added > 0 ? 1 : 0, share));

@@ -1,6 +1,6 @@
-/** One stretch of a diff. */
+/** One hunk of a diff. */
 interface Hunk {
-  /** The line that says where it stands: "@@ -1,3 +1,4 @@". */
+  /** The hunk header: "@@ -1,3 +1,4 @@". */
   head: string;
   rows: { kind: 'add' | 'del' | 'ctx' | 'note'; text: string }[];
 }
@@ -8,7 +8,7 @@ interface Hunk {
 const signs = { add: '+', del: '-', ctx: ' ', note: '\\ ' };
 const mostLines = 41;
 
-/** A stretch of a diff as a message to an agent quotes it. */
+/** Formats a hunk for quoting in a message to an agent. */
 export function diffText({ head, rows }: Hunk): string {
   const lines = [head, ...rows.map(({ kind, text }) => signs[kind] + text)];
   const shown = lines.length > mostLines ? [...lines.slice(0, mostLines), '…'] : lines;

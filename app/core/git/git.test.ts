@@ -52,7 +52,7 @@ test('a long diff is cut', () => {
   expect(diffText({ head: '@@', rows: kinds })).toBe('```diff\n@@\n-x\n x\n\\ x\n```');
 });
 
-test('a suggestion set aside comes back after a day, and is forgotten with the next one', async () => {
+test('a dismissed suggestion returns after a day, and is pruned on the next dismissal', async () => {
   const now = 1e12;
   const hour = 3_600_000;
   const key = 'mivora.gitNudges.notNow';

@@ -4,19 +4,19 @@ import { storedStore, useStore } from '~/lib/store';
 
 const lastsMs = 24 * 60 * 60 * 1_000;
 
-/** When the user set a repository's suggestion aside, in ms, by thread and suggestion. */
+/** When each repository suggestion was dismissed, in ms, by thread and suggestion. */
 const setAside = storedStore('mivora.gitNudges.notNow', validEntries(v.number()), {});
 
 const keyOf = (session: string, id: string) => `${session}:${id}`;
 const isFresh = (at = 0) => Date.now() - at < lastsMs;
 
-/** Sets a suggestion aside for a day. */
+/** Dismisses a suggestion for a day. */
 export const markNudgeNotNow = (session: string, id: string) =>
   setAside.set((all) => ({
     ...Object.fromEntries(Object.entries(all).filter(([, at]) => isFresh(at))),
     [keyOf(session, id)]: Date.now(),
   }));
 
-/** A component hands in what `useNudgesSetAside` gave it, and so is drawn again when that changes. */
+/** Components pass the result of `useNudgesSetAside`, so that they re-render when it changes. */
 export const isNudgeNotNow = (session: string, id: string, all = setAside.get()) => isFresh(all[keyOf(session, id)]);
 export const useNudgesSetAside = () => useStore(setAside);

@@ -39,6 +39,6 @@ test('only addresses that may open become links', () => {
   expect(targets.filter(isLinkLike)).toEqual(targets.slice(0, 3));
 });
 
-test('a thread whose id is broken text has a place too: one such row must not take the list with it', () => {
+test('a malformed thread id still yields a path, so one bad row cannot break the list', () => {
   expect([threadPath('a/b'), threadPath('a\ud800')]).toEqual(['/t/a%2Fb', '/t/a%EF%BF%BD']);
 });

@@ -7,7 +7,7 @@ afterEach(() => void vi.useRealTimers());
 const words = (count: number) => Array.from({ length: count }, (_, at) => `src/file${at}.ts`);
 const asked = (sent: { body?: unknown }[]) => sent.map(({ body }) => (body as { paths: string[] }).paths.length);
 
-test('the words of one moment go out together, found files are kept, others are asked again after two minutes', async () => {
+test('lookups are batched, hits are cached, and misses are retried after two minutes', async () => {
   const found = { 'src/file0.ts': { kind: 'text', path: '/srv/src/file0.ts', name: 'file0.ts' } };
   const { sent } = await startCore(pairedWithBoth(), () => ({ paths: found }));
   const { pathLookupCache, queuePathLookup } = await import('./pathLookup');
@@ -17,7 +17,7 @@ test('the words of one moment go out together, found files are kept, others are 
   };
   await ask();
   expect(asked(sent)).toEqual([64, 64, 2]);
-  expect(pathLookupCache.get('s\nsrc/file0.ts')?.r).toMatchObject({ path: '/srv/src/file0.ts' });
+  expect(pathLookupCache.get().get('s\nsrc/file0.ts')?.r).toMatchObject({ path: '/srv/src/file0.ts' });
 
   await ask();
   expect(sent).toHaveLength(3);
@@ -34,7 +34,7 @@ test('one request waits for the other', async () => {
   expect(asked(sent)).toEqual([64]);
 });
 
-test('a server without the lookup is asked once, and the threads of others go on', async () => {
+test('a server without the endpoint is asked once, and other servers are unaffected', async () => {
   const { sent } = await startCore(pairedWithBoth(), ({ to }) => (to === home ? 404 : { paths: {} }));
   const { rememberThreadServer } = await import('~/core/net/routing/threadServers');
   const { queuePathLookup } = await import('./pathLookup');

@@ -16,17 +16,16 @@ interface Answer {
   at: number;
 }
 
-/** What the servers said of the words that were asked, the oldest first. */
-export const pathLookupCache = new Map<string, Answer>();
+/** Lookup results by session and word, oldest first. */
+export const pathLookupCache = createStore<ReadonlyMap<string, Answer>>(new Map());
 const waiting = new Map<string, Set<string>>();
-/** The servers that have no such lookup. */
-const withoutLookup = new Set<string>();
-const answers = createStore(0);
+/** The servers that don't have the lookup endpoint. */
+const withoutLookup = createStore<ReadonlySet<string>>(new Set());
 let scheduled = false;
 
 const keyOf = (session: string, word: string) => `${session}\n${word}`;
 const serverOf = (session: string) => requestServer('/session/paths', { session }) ?? currentServerBase();
-const canLookUp = (session: string) => session !== '' && !withoutLookup.has(serverOf(session));
+const canLookUp = (session: string) => session !== '' && !withoutLookup.get().has(serverOf(session));
 
 async function ask(session: string, words: string[]): Promise<void> {
   const server = serverOf(session);
@@ -34,17 +33,18 @@ async function ask(session: string, words: string[]): Promise<void> {
   try {
     found = await resolvePaths(session, words);
   } catch (error) {
-    if (statusOf(error) === 404) withoutLookup.add(server);
+    if (statusOf(error) === 404) withoutLookup.set((servers) => new Set(servers).add(server));
   }
-  for (const word of words) pathLookupCache.set(keyOf(session, word), { r: found[word] ?? null, at: Date.now() });
+  const results = words.map((word) => [keyOf(session, word), { r: found[word] ?? null, at: Date.now() }] as const);
+  pathLookupCache.set((known) => new Map([...known, ...results].slice(-mostEntries)));
 }
 
 function isKnown(session: string, word: string): boolean {
-  const known = pathLookupCache.get(keyOf(session, word));
+  const known = pathLookupCache.get().get(keyOf(session, word));
   return known !== undefined && (known.r !== null || Date.now() - known.at < missKeptMs);
 }
 
-/** Sends what waits, one request after another. Words that come meanwhile wait for the next time. */
+/** Sends the queued lookups sequentially. Words queued meanwhile go in the next batch. */
 async function flushPathLookups(): Promise<void> {
   const taken = [...waiting];
   waiting.clear();
@@ -52,8 +52,6 @@ async function flushPathLookups(): Promise<void> {
     const words = [...queued].filter((word) => !isKnown(session, word));
     while (words.length && canLookUp(session)) await ask(session, words.splice(0, wordsPerRequest));
   }
-  for (const key of [...pathLookupCache.keys()].slice(0, -mostEntries)) pathLookupCache.delete(key);
-  answers.set((count) => count + 1);
   scheduled = false;
   if (waiting.size) schedule();
 }
@@ -63,7 +61,7 @@ function schedule(): void {
   scheduled = true;
 }
 
-/** Asks what a word is, together with the other words of the same moment; nothing when that is known. */
+/** Queues a word for the next batch of lookups, unless its result is cached. */
 export function queuePathLookup(session: string, word: string): void {
   if (isKnown(session, word) || !canLookUp(session)) return;
   const words = waiting.get(session) ?? new Set();
@@ -71,11 +69,11 @@ export function queuePathLookup(session: string, word: string): void {
   schedule();
 }
 
-/** The file that a word names: null when it names none, nothing as long as nobody has said. */
+/** The file that a word refers to: null if none, undefined while unknown. */
 export function usePathLookup(session: string, word: string): PathEntry | null | undefined {
   useEffect(() => queuePathLookup(session, word), [session, word]);
-  return useStore(answers, () => pathLookupCache.get(keyOf(session, word))?.r);
+  return useStore(pathLookupCache, (known) => known.get(keyOf(session, word))?.r);
 }
 
 /** Whether the server of a conversation can be asked at all. */
-export const useCanLookUp = (session: string) => useStore(answers, () => canLookUp(session));
+export const useCanLookUp = (session: string) => useStore(withoutLookup, () => canLookUp(session));

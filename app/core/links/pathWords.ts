@@ -1,8 +1,8 @@
 import { withoutEnd } from '~/lib/text';
 
 /**
- * Finds the words of a message that look like files: "src/app.ts:12", "~/notes/plan.md". Whether they are any, only the
- * thread's server can say.
+ * Finds words in a message that look like file paths: "src/app.ts:12", "~/notes/plan.md". Only the thread's server can
+ * confirm them.
  */
 const start = '(?:~/|/|\\.\\.?/)?';
 const lineReference = '(?::\\d+(?::\\d+)?|#L\\d+(?:-L?\\d+)?)?';
@@ -25,7 +25,7 @@ export function isPathLike(word: string): boolean {
 }
 
 export interface PathWord {
-  /** Where it stands in the text. */
+  /** Its offset in the text. */
   at: number;
   word: string;
 }
@@ -49,7 +49,7 @@ const documentName = new RegExp(`^${start}[\\w.-]+(?:/[\\w.-]+)*\\.(?:md|org|txt
 /** Whether a word names a document that the app itself can show. */
 export const isDocumentName = (word: string) => documentName.test(word);
 
-/** A path as seen from a folder; null when it is relative and the folder is unknown. */
+/** Resolves a path against a folder; null if it is relative and the folder is unknown. */
 export function resolveDocPath(path: string, folder: string): string | null {
   if (path.startsWith('/') || path.startsWith('~/')) return path;
   if (!folder) return null;

@@ -1,4 +1,4 @@
 import { addressPart } from '~/lib/text';
 
-/** The place of a thread in the app. */
+/** A thread's route in the app. */
 export const threadPath = (session: string) => `/t/${addressPart(session)}`;

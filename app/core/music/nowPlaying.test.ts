@@ -21,7 +21,7 @@ test.each([
   [{ title: 'File', artist: 'Ada' }, 'File · Ada'],
   [{ song: 'Tide', uri: 'x:1' }, 'x:1'],
   [{ chapter: 'One', title: 'Book', artist: 'Ada' }, 'One · Book'],
-])('what plays is told as %j → %s', (fields, words) => {
+])('now playing %j reads %s', (fields, words) => {
   expect(nowPlayingWords(playing(fields))).toBe(words);
 });
 

@@ -16,7 +16,7 @@ export function nowPlayingWords({ chapter, artist, song, title, uri }: NonNullab
 
 const restartMs = 3_000;
 
-/** Which of the keys beside the play key do something; `playedMs` is how much of the present title has played. */
+/** Which of the previous and next buttons are enabled; `playedMs` is the position in the current track. */
 export function musicStepKeys({ now, radio }: Pick<MusicState, 'now' | 'radio'>, playedMs: number) {
   const queue = now?.queue;
   if (!queue) return { prev: true, next: true };

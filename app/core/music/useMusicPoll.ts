@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { fetchMusicState, type MusicState } from '~/core/api/media/music';
 import { startPoller } from '~/lib/async/poller';
 
-/** The state of the server's player, and when it came in ms. */
+/** The server player's state, and when it was received (ms). */
 interface MusicResult {
   data: MusicState;
   at: number;
@@ -10,7 +10,7 @@ interface MusicResult {
 
 const pollMs = 3_000;
 
-/** Follows the server's player while `enabled`. The setter takes the state that an action has answered. */
+/** Polls the server's player while `enabled`. The setter takes the state returned by an action. */
 export function useMusicPoll(enabled: boolean) {
   const [result, setResult] = useState<MusicResult | null>(null);
   useEffect(() => {

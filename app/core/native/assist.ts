@@ -1,11 +1,11 @@
 import * as v from 'valibot';
 import { field, flag, list, text } from '~/lib/data/fields';
-import { askFor, listen, once, registerNativePlugin, succeeds } from './bridge';
+import { callParsed, listen, once, registerNativePlugin, succeeds } from './bridge';
 
 const handOffTarget = v.object({
   id: v.string(),
   label: text,
-  /** How the shell hands a text over; the page only gives it back. */
+  /** Opaque data from the shell, passed back unchanged. */
   share: v.optional(v.unknown()),
 });
 
@@ -22,12 +22,12 @@ interface AssistPlugin {
 const plugin = registerNativePlugin<AssistPlugin>('Assist');
 
 /** The phone's own name, empty when it has none. */
-export const assistDeviceName = () => askFor('', field('name', text), () => plugin.deviceName());
+export const assistDeviceName = () => callParsed('', field('name', text), () => plugin.deviceName());
 
 /** Offers a text to the phone's other apps; false where the page has to do it itself. */
 export const shareText = (text: string) => succeeds(() => plugin.share({ text }));
 
-export const handOffTargets = once(() => askFor([], field('targets', list(handOffTarget)), () => plugin.targets()));
+export const handOffTargets = once(() => callParsed([], field('targets', list(handOffTarget)), () => plugin.targets()));
 
 /** Hands a text to another app. Fails when that app does not take it. */
 export async function handOffTo({ id, share }: HandOffTarget, text: string): Promise<void> {

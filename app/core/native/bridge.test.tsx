@@ -16,7 +16,7 @@ const { shellVersion } = await import('./shell/shellVersion');
 
 const called = (method: string) => shell.calls.filter(([name]) => name === method).map(([, request]) => request);
 
-test('an event reaches its listener checked, and no listener outlives its unsubscribe', async () => {
+test('events are validated, and stop after unsubscribing', async () => {
   const tapped = vi.fn();
   const stop = onNoticeTap(tapped);
   await vi.waitFor(() => expect(shell.listening('Screen', 'noticeTap')).toBe(1));
@@ -37,7 +37,7 @@ test('an event reaches its listener checked, and no listener outlives its unsubs
   expect(pressed).toHaveBeenCalledWith(expect.any(Number));
 });
 
-test('a plugin that fails or is too old gives the neutral answer', async () => {
+test('a failing or outdated plugin returns the fallback', async () => {
   expect([await isScreenOff(), await isScreenCovered(), await turnScreenOff()]).toEqual([true, false, 'unsupported']);
   expect(await shellVersion()).toBe('2.1 (45)');
   expect(await handOffTargets()).toEqual([]);
@@ -46,7 +46,7 @@ test('a plugin that fails or is too old gives the neutral answer', async () => {
   expect(called('Assist.targets')).toHaveLength(1);
 });
 
-test('saving tells an old shell from a phone that refuses', async () => {
+test('saving distinguishes an outdated shell from a refusal', async () => {
   const photo = { url: '', data: 'eA==', name: 'a.jpg', kind: 'image', type: 'image/jpeg', headers: {} };
   const refuse = (message: string) => {
     shell.plugins.FileOpen = { save: () => Promise.reject(new Error(message)) };

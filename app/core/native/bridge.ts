@@ -2,8 +2,8 @@ import { Capacitor, type PluginListenerHandle, registerPlugin } from '@capacitor
 import * as v from 'valibot';
 
 /**
- * The only door to the phone shell that may host the page. Every native feature is a wrapper in this folder: it answers
- * a neutral value in a browser and on any failure, unless its caller shows the failure.
+ * The only access to the phone shell that may host the page. Every native feature is a wrapper in this folder, which
+ * returns a fallback in a browser and on failure, unless its caller shows the error.
  */
 
 /** Whether the page runs inside the phone shell. */
@@ -22,15 +22,15 @@ interface Listening {
 const plugins = new Map<string, unknown>();
 
 /**
- * A plugin of the shell by name; its methods answer "not implemented" where the shell lacks them. Wrappers that share a
- * plugin each name the methods they use.
+ * A shell plugin by name. Methods the shell lacks reject with "not implemented". Wrappers that share a plugin each
+ * declare the methods they use.
  */
 export function registerNativePlugin<Methods extends object>(name: string): Methods & Listening {
   if (!plugins.has(name)) plugins.set(name, registerPlugin(name));
   return plugins.get(name) as Methods & Listening;
 }
 
-/** Whether the shell brings a plugin at all. */
+/** Whether the shell has a plugin. */
 export const hasPlugin = (name: string) => isNative() && Capacitor.isPluginAvailable(name);
 
 interface PluginHeader {
@@ -50,28 +50,28 @@ export const deviceFileUrl = (path: string) => Capacitor.convertFileSrc(path);
 /** Whether an address is one that `deviceFileUrl` gives. */
 export const isShellFileUrl = (url: string) => /^https?:\/\/[^/]+\/_capacitor_(file|content)_/i.test(url);
 
-/** Asks a plugin; a browser and any failure give the neutral answer. */
-export async function call<T>(neutral: T, ask: () => Promise<T>): Promise<T> {
-  if (!isNative()) return neutral;
+/** Calls a plugin. Returns the fallback in a browser and on any failure. */
+export async function call<T>(fallback: T, ask: () => Promise<T>): Promise<T> {
+  if (!isNative()) return fallback;
   try {
     return await ask();
   } catch {
-    return neutral;
+    return fallback;
   }
 }
 
-/** Has a plugin do something; false in a browser, and when it fails. */
+/** Calls a plugin and returns whether it succeeded; false in a browser. */
 export const succeeds = (act: () => Promise<unknown>): Promise<boolean> => call(false, () => act().then(() => true));
 
-/** Asks a plugin for something of a known form. An answer of another form counts as a failure. */
-export const askFor = <T, N>(
-  neutral: N,
-  form: v.GenericSchema<unknown, T>,
+/** Calls a plugin and parses its result. An invalid result counts as a failure. */
+export const callParsed = <T, N>(
+  fallback: N,
+  schema: v.GenericSchema<unknown, T>,
   ask: () => Promise<unknown>,
-): Promise<T | N> => call<T | N>(neutral, async () => v.parse(form, await ask()));
+): Promise<T | N> => call<T | N>(fallback, async () => v.parse(schema, await ask()));
 
-/** Tells a plugin something. Nothing happens in a browser, and nobody hears of a failure. */
-export function tell(say: () => Promise<unknown>): void {
+/** Calls a plugin without waiting. Does nothing in a browser, and ignores failures. */
+export function fireAndForget(say: () => Promise<unknown>): void {
   if (isNative()) say().catch(() => {});
 }
 
@@ -79,24 +79,24 @@ export function tell(say: () => Promise<unknown>): void {
 export const isNotImplemented = (error: unknown) =>
   /not implemented|unimplemented/i.test(error instanceof Error ? error.message : String(error));
 
-/** The word by which a plugin names the reason of its refusal. */
+/** The error code of a plugin's rejection. */
 export const refusalCode = (error: unknown) => (error as { code?: unknown } | undefined)?.code;
 
 /**
- * Listens to a plugin's event; one that is not of the given form is dropped. The unsubscribe works at once, also while
- * the shell is still registering.
+ * Subscribes to a plugin event, dropping payloads that fail the schema. Unsubscribing takes effect immediately, even
+ * while the shell is still registering the listener.
  */
 export function listen<T>(
   plugin: string,
   event: string,
-  form: v.GenericSchema<unknown, T>,
+  schema: v.GenericSchema<unknown, T>,
   listener: (value: T) => void,
 ): () => void {
   if (!isNative()) return () => {};
   let cancelled = false;
   let handle: PluginListenerHandle | undefined;
   const heard = (payload: unknown) => {
-    const checked = v.safeParse(form, payload ?? {});
+    const checked = v.safeParse(schema, payload ?? {});
     if (checked.success && !cancelled) listener(checked.output);
   };
   const registered = async () => {
@@ -110,7 +110,7 @@ export function listen<T>(
   };
 }
 
-/** Asks once in the page's life; every later call gets the same answer, a failure included. */
+/** Memoises an async call for the life of the page, including a rejection. */
 export function once<T>(ask: () => Promise<T>): () => Promise<T> {
   let answer: Promise<T> | undefined;
   return () => {
@@ -120,8 +120,8 @@ export function once<T>(ask: () => Promise<T>): () => Promise<T> {
 }
 
 /**
- * Mirrors a value of the page into the shell: only changes are sent, and failures are ignored. `compared` gives what
- * counts as a change, where that is not the value itself.
+ * Syncs a value to the shell: only changes are sent, and failures are ignored. `compared` selects what counts as a
+ * change.
  */
 export function mirror<T>(
   send: (value: T) => Promise<unknown>,

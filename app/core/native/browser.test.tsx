@@ -9,7 +9,7 @@ import { onNoticeTap } from './surfaces/notices';
 
 afterEach(() => vi.useRealTimers());
 
-test('a browser does without the phone', async () => {
+test('native wrappers return fallbacks in a browser', async () => {
   const vibrated = vi.spyOn(navigator, 'vibrate').mockReturnValue(true);
   buzz('reply');
   expect(vibrated).toHaveBeenCalledWith([40, 90, 40]);
@@ -19,7 +19,7 @@ test('a browser does without the phone', async () => {
   expect(await songAction('keep')).toEqual({ ok: false, error: 'not on the phone' });
 });
 
-test('the fallback of an app link opens only for a user who is still here', async () => {
+test('an app link’s fallback opens only if the user is still on the page', async () => {
   vi.useFakeTimers();
   const opened = vi.spyOn(window, 'open').mockReturnValue(null);
   vi.spyOn(document, 'hasFocus').mockReturnValue(true);

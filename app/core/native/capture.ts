@@ -8,7 +8,7 @@ const scanned = v.object({ cancelled: flag, text });
 
 export const canScanQr = () => pageHook('__fakeScan') !== undefined || hasPlugin('QrScan');
 
-/** The text of a QR code, null when the user gave up. */
+/** Scans a QR code; null if the user cancelled. */
 export async function scanQr(): Promise<string | null> {
   const answer = v.parse(scanned, await (pageHook('__fakeScan') ?? scanner.scan)());
   return answer.cancelled ? null : answer.text;
@@ -24,7 +24,7 @@ const captured = v.union([
 
 export const canUseCamera = () => pageHook('__fakeCameraCapture') !== undefined || hasPlugin('CameraCapture');
 
-/** A picture or a film that the user takes now, null when the user gave up. */
+/** Takes a photo or video; null if the user cancelled. */
 export async function captureFromCamera(kind: CaptureKind): Promise<File | null> {
   const fake = pageHook('__fakeCameraCapture');
   const answer = v.parse(captured, await (fake ?? camera.capture)({ kind }));

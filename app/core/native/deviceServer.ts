@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { field, flag, list, orNull } from '~/lib/data/fields';
-import { askFor, registerNativePlugin, succeeds, tell } from './bridge';
+import { callParsed, fireAndForget, registerNativePlugin, succeeds } from './bridge';
 
 interface DeviceServerPlugin {
   log(request: { source: string }): Promise<unknown>;
@@ -14,7 +14,7 @@ const plugin = registerNativePlugin<DeviceServerPlugin>('DeviceServer');
 
 /** The lines that the shell itself has logged under a source. */
 export const deviceServerLog = (source: string) =>
-  askFor([], field('lines', list(v.string())), () => plugin.log({ source }));
+  callParsed([], field('lines', list(v.string())), () => plugin.log({ source }));
 
 const status = v.object({
   /** Termux, in which the server runs, is installed. */
@@ -22,16 +22,16 @@ const status = v.object({
   batteryExempt: flag,
   /** The server starts with the phone. */
   boot: flag,
-  /** The phone ends background processes; null when that cannot be told. */
+  /** The phone kills background processes; null if unknown. */
   childLimit: orNull(v.boolean()),
 });
 
 export type DeviceServerStatus = v.InferOutput<typeof status>;
 
-export const deviceServerStatus = () => askFor(null, status, () => plugin.status());
+export const deviceServerStatus = () => callParsed(null, status, () => plugin.status());
 
 /** Opens a contact in the phone's own contacts app; false where there is none. */
 export const editPhoneContact = (lookup: string) => succeeds(() => plugin.editContact({ lookup }));
 
 /** Opens a page of the phone's settings that the server depends on. */
-export const openDeviceServerPage = (what: 'battery' | 'developer') => tell(() => plugin.open({ what }));
+export const openDeviceServerPage = (what: 'battery' | 'developer') => fireAndForget(() => plugin.open({ what }));

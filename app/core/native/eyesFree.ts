@@ -4,7 +4,7 @@ import { listen } from './bridge';
 
 const launches = new Set<number>();
 
-/** Remembers that what was opened at a time was opened by a user who does not look at the screen. */
+/** Records that the launch at this time was eyes-free: the user is not looking at the screen. */
 export const markEyesFreeLaunch = (at: number) => void launches.add(at);
 export const isEyesFreeLaunch = (at: number | undefined) => at !== undefined && launches.has(at);
 

@@ -1,10 +1,10 @@
 type Payload = Record<string, unknown>;
 
-/** What the shell's plugins answer: a value, or a function that gives one or throws. */
+/** The results of fake plugin methods: a value, or a function that returns one or throws. */
 type FakePlugins = Record<string, Record<string, unknown>>;
 
 interface FakeShell {
-  /** Change an answer here at any time; a method that is added later stays unknown to the page. */
+  /** Results can be changed at any time, but the page doesn't see methods added later. */
   plugins: FakePlugins;
   /** What the page has called, such as `['Screen.header', { text: 'Garden' }]`. */
   calls: [method: string, request: unknown][];
@@ -14,9 +14,9 @@ interface FakeShell {
 }
 
 /**
- * Puts a phone shell with the given plugins around the page. It must stand there before the wrappers load: a test
- * imports them dynamically after it. The function stands alone, so that a journey can hand it to the page with plain
- * answers (`addInitScript`) and find the shell there as `fakeShell`.
+ * Installs a fake phone shell with the given plugins. It must be installed before the wrappers load, so tests import
+ * them dynamically afterwards. The function is self-contained so that a journey can pass it to `addInitScript` and
+ * reach the shell as `fakeShell`.
  */
 export function installFakeShell(plugins: FakePlugins = {}): FakeShell {
   const calls: FakeShell['calls'] = [];

@@ -1,5 +1,5 @@
 import { storedFlag } from '~/lib/store';
-import { isNative, registerNativePlugin, tell } from './bridge';
+import { fireAndForget, isNative, registerNativePlugin } from './bridge';
 
 const patterns = {
   reply: [40, 90, 40],
@@ -20,7 +20,7 @@ const plugin = registerNativePlugin<HapticPlugin>('Screen');
 const vibrate = (pattern: number | number[]) => void globalThis.navigator?.vibrate?.(pattern);
 
 /** The phone's own short tick; nothing in a browser. */
-export const screenTick = () => tell(() => plugin.tick());
+export const screenTick = () => fireAndForget(() => plugin.tick());
 
 /** A tick under the finger. A browser vibrates in its place. */
 export function hapticTick(pattern: number | number[]): void {
@@ -28,8 +28,8 @@ export function hapticTick(pattern: number | number[]): void {
   else vibrate(pattern);
 }
 
-/** Buzzes whatever the user's choice is; `buzz` respects it. */
-export const screenBuzz = (kind: Buzz) => tell(() => plugin.buzz({ kind }));
+/** Vibrates regardless of the user's setting; `buzz` respects it. */
+export const screenBuzz = (kind: Buzz) => fireAndForget(() => plugin.buzz({ kind }));
 
 const buzzes = storedFlag('mivora.buzz', true);
 

@@ -22,7 +22,7 @@ test.each([
   'VBScript:x',
   'file:///etc',
   '',
-])('what would run or load in the page is not opened: %j', async (url) => {
+])('a URL that would run or load in the page is refused: %j', async (url) => {
   openLink(url);
   await openExternal(url);
   expect(opened).not.toHaveBeenCalled();

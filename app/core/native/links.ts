@@ -7,14 +7,14 @@ const appLinkFallbackMs = 1_500;
 
 const plugin = registerNativePlugin<{ openInBrowser(request: { url: string }): Promise<unknown> }>('Assist');
 
-/** Read as a browser reads it: it skips blanks and line breaks, and a plain path is one of this page. */
+/** Parses as a browser does: whitespace is skipped, and a bare path is relative to this page. */
 const schemeOf = (url: string) =>
   url.trim() && URL.canParse(url, location.href) ? new URL(url, location.href).protocol : '';
 
-/** Schemes that would run or load what they carry within the page. Addresses often come from a server's data. */
+/** Schemes that would run or load content inside the page. URLs often come from server data. */
 const refused = ['', 'javascript:', 'data:', 'blob:', 'vbscript:', 'file:'];
 
-/** The new tab cannot reach back into this page, nor learn from where it was opened. */
+/** Opens a tab without an opener or referrer. */
 const openTab = (url: string) => void window.open(url, '_blank', 'noopener,noreferrer');
 
 /** Opens an address outside the app: on the phone with its browser or, for a file, with one of its apps. */
@@ -29,7 +29,7 @@ export async function openExternal(url: string): Promise<void> {
   }
 }
 
-/** Calls back when no app has taken the user away after a while. */
+/** Calls back after a delay if no app has come to the foreground. */
 function whenStillHere(stay: () => void): void {
   let left = false;
   const leave = () => {
@@ -38,7 +38,7 @@ function whenStillHere(stay: () => void): void {
   window.addEventListener('blur', leave);
   setTimeout(() => {
     window.removeEventListener('blur', leave);
-    // An app hides the shell's page. A browser's page stays visible beside it, and loses the focus.
+    // In the shell, another app hides the page. A browser page stays visible but loses focus.
     const stillHere = isNative() ? isPageVisible() : !left && document.hasFocus();
     if (stillHere) stay();
   }, appLinkFallbackMs);

@@ -2,22 +2,22 @@ import type { PhoneBridges } from '~/core/phone/companion/bridges';
 import type { NavCard } from './location/navigation';
 import type { FakeSpeech } from './speech/fakeSpeech';
 
-/** A method of a plugin, played by a test. */
-type Stand<Request = void> = (request: Request) => Promise<unknown>;
+/** A plugin method faked by a test. */
+type FakeMethod<Request = void> = (request: Request) => Promise<unknown>;
 
-/** What a test may put on the page to take the place of a native feature and of its fallback in a browser. */
+/** Globals that a test can set to replace a native feature and its browser fallback. */
 export interface PageHooks {
   __fakeSpeech?: FakeSpeech;
-  __fakeSpeechStatus?: Stand;
-  __fakeSong?: { songStatus: Stand; songAction: Stand<{ action: string; value?: number }> };
-  __fakeMediaSave?: Stand<object>;
-  __fakeFileOpen?: Stand<{ url: string; name: string; type?: string }>;
-  __fakeScan?: Stand;
-  __fakeCameraCapture?: Stand<{ kind: string }>;
+  __fakeSpeechStatus?: FakeMethod;
+  __fakeSong?: { songStatus: FakeMethod; songAction: FakeMethod<{ action: string; value?: number }> };
+  __fakeMediaSave?: FakeMethod<object>;
+  __fakeFileOpen?: FakeMethod<{ url: string; name: string; type?: string }>;
+  __fakeScan?: FakeMethod;
+  __fakeCameraCapture?: FakeMethod<{ kind: string }>;
   __fakePhoneBridges?: PhoneBridges;
 }
 
 export const pageHook = <Name extends keyof PageHooks>(name: Name) => (globalThis as PageHooks)[name];
 
-/** What the page leaves for a test to see, where the phone alone would show it. */
-export const pageRecord = globalThis as { __navCard?: NavCard | null; __said?: string[] };
+/** Records on the page, for tests, what only the phone would otherwise show. */
+export const pageRecord = globalThis as { __navCard?: NavCard | null; __said?: string[]; __listenLog?: object[] };

@@ -10,7 +10,7 @@ interface SaveRequest {
   name: string;
   kind: string;
   type: string;
-  /** The credential, when the file lies on the user's server. */
+  /** The credential, if the file is on the user's server. */
   headers: Record<string, string>;
 }
 
@@ -18,7 +18,7 @@ const files = registerNativePlugin<{ save(request: SaveRequest): Promise<unknown
 
 export const canSaveToDevice = () => pageHook('__fakeMediaSave') !== undefined || isNative();
 
-/** Saves a file and answers where it lies; null where the shell is too old for it. Fails with the phone's reason. */
+/** Saves a file and returns its location; null if the shell is too old. Rejects with the phone's reason. */
 export async function saveToDevice(request: SaveRequest): Promise<string | null> {
   const save = pageHook('__fakeMediaSave') ?? files.save;
   try {

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { field, filledText, flag, maybe } from '~/lib/data/fields';
-import { askFor, registerNativePlugin, tell } from './bridge';
+import { callParsed, fireAndForget, registerNativePlugin } from './bridge';
 
 interface ScreenPlugin {
   kind(): Promise<unknown>;
@@ -14,10 +14,10 @@ interface ScreenPlugin {
 const plugin = registerNativePlugin<ScreenPlugin>('Screen');
 
 /** The kind of device that the shell runs on, null where it does not say. */
-export const screenKind = () => askFor(null, field('kind', filledText), () => plugin.kind());
+export const screenKind = () => callParsed(null, field('kind', filledText), () => plugin.kind());
 
 const screenState = v.object({ on: maybe(v.boolean()), covered: flag });
-const readState = () => askFor(null, screenState, () => plugin.state());
+const readState = () => callParsed(null, screenState, () => plugin.state());
 
 export async function isScreenOff(): Promise<boolean> {
   const state = await readState();
@@ -35,7 +35,7 @@ export async function isCoveredWhileOn(): Promise<boolean> {
 
 /** "setup" when the phone first needs a permission or a setting for it. */
 export async function turnScreenOff(delay = 0, key = false): Promise<'off' | 'setup' | 'unsupported'> {
-  const off = await askFor(null, field('off', flag), () => plugin.off({ delay, ...(key && { key }) }));
+  const off = await callParsed(null, field('off', flag), () => plugin.off({ delay, ...(key && { key }) }));
   if (off === null) return 'unsupported';
   return off ? 'off' : 'setup';
 }
@@ -47,8 +47,8 @@ export function holdScreenOn(hold: boolean): void {
   const wasHeld = holders > 0;
   holders = Math.max(0, holders + (hold ? 1 : -1));
   const on = holders > 0;
-  if (on !== wasHeld) tell(() => plugin.keepOn({ on }));
+  if (on !== wasHeld) fireAndForget(() => plugin.keepOn({ on }));
 }
 
-export const setImmersive = (on: boolean) => tell(() => plugin.immersive({ on }));
-export const openDisplaySettings = () => tell(() => plugin.displaySettings());
+export const setImmersive = (on: boolean) => fireAndForget(() => plugin.immersive({ on }));
+export const openDisplaySettings = () => fireAndForget(() => plugin.displaySettings());

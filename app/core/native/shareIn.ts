@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { flag, list, number, text } from '~/lib/data/fields';
-import { deviceFileUrl, isNative, listen, registerNativePlugin, tell } from './bridge';
+import { deviceFileUrl, fireAndForget, isNative, listen, registerNativePlugin } from './bridge';
 
 const sharedItem = v.object({
   text,
@@ -31,7 +31,7 @@ export const onShareIn = (listener: (item: SharedItem) => void) => listen('Share
 
 const uploaded = v.object({ status: number, body: text });
 
-/** Sends a shared file from the phone straight to a server, and answers what the server said. */
+/** Uploads a shared file from the phone directly to a server, and returns the server's response. */
 export const uploadSharedFile = async (path: string, url: string, headers: Record<string, string>) =>
   v.parse(uploaded, await plugin.upload({ path, url, headers }));
 
@@ -39,4 +39,4 @@ export const uploadSharedFile = async (path: string, url: string, headers: Recor
 export const sharedFileSrc = (path: string) => (path && isNative() ? deviceFileUrl(path) : '');
 
 /** The shell may forget the shared files: they have all been sent. */
-export const clearSharedFiles = () => tell(() => plugin.clear());
+export const clearSharedFiles = () => fireAndForget(() => plugin.clear());

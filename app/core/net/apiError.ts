@@ -1,4 +1,4 @@
-/** A server request that failed, with a message fit to show. Status 0 means that no answer came. */
+/** A failed server request, with a user-facing message. Status 0 means there was no response. */
 export class ApiError extends Error {
   override readonly name = 'ApiError';
 
@@ -17,21 +17,21 @@ export class ApiError extends Error {
   }
 }
 
-/** The status that a request failed with; nothing when it never came that far. */
+/** The HTTP status of a failed request; undefined for other errors. */
 export const statusOf = (error: unknown) => (error instanceof ApiError ? error.status : undefined);
 
-/** How a server answered; some ways of sending have no text for the status. */
+/** A response's status; some transports have no status text. */
 export type AnsweredStatus = Pick<Response, 'status'> & Partial<Pick<Response, 'statusText'>>;
 
-/** Why an answer was no success: the server's own words, or else the status. */
+/** Why a response failed: the server's message, or else the status. */
 export const refusalText = ({ status, statusText }: AnsweredStatus, answer: Record<string, unknown> = {}): string =>
   (typeof answer.error === 'string' && answer.error) || statusText || `HTTP ${status}`;
 
-/** The error of an answer that was no success. */
+/** The error for a failed response. */
 export const refusal = (answered: AnsweredStatus, answer?: Record<string, unknown>) =>
   new ApiError(refusalText(answered, answer), answered.status, answer);
 
-/** What to tell the user of any failure. */
+/** A user-facing message for any error. */
 export const errorText = (error: unknown): string => (error instanceof Error ? error.message : String(error));
 
 export const isAbort = (error: unknown, signal?: AbortSignal | null): boolean =>

@@ -32,7 +32,7 @@ test('a credential stays with its server when another one moves to the same addr
   expect(storage.get('mivora.chat.otherPairings')).toContain(other);
 });
 
-test('a server that a link names without a scheme is asked itself, not the host of the page', async () => {
+test('a server linked without a scheme is requested directly, not through the page’s host', async () => {
   const near = 'http://192.168.1.5:8781';
   const { sent } = await startCore({
     ...pairedWithBoth(),
@@ -43,7 +43,7 @@ test('a server that a link names without a scheme is asked itself, not the host 
   expect(sent.map(({ to, token }) => [to, token])).toEqual([[near, 'near-token']]);
 });
 
-test('what a server calls a path cannot make another host of the address', async () => {
+test('a path from server data cannot change the request’s host', async () => {
   const { sent } = await startCore(pairedWithBoth());
   const { fetchImageOrNull } = await import('~/core/api/raw');
   await expect(fetchImageOrNull('.evil.test/picture')).rejects.toThrow();

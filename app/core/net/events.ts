@@ -6,14 +6,14 @@ import { currentServerBase } from '~/core/pairing/serverBase';
 import { validEntries } from '~/lib/data/schema';
 import { refusal } from './apiError';
 import { readAnswer, routedFetch } from './request';
+import { requestHooks } from './requestHooks';
 import { applyServerMoved } from './routing/moved';
-import { seams } from './seams';
 
 /** One server-sent event. */
 export interface StreamFrame {
   event: string;
   data: string;
-  /** The last id that the stream named, in this frame or an earlier one. */
+  /** The last event id seen, in this frame or an earlier one. */
   id: string;
 }
 
@@ -76,38 +76,38 @@ const isStream = (answer: Response): answer is Response & { body: ReadableStream
 
 const randomId = () => Array.from({ length: 10 }, () => Math.floor(Math.random() * 36).toString(36)).join('');
 
-/** Names this page to the servers, so that they know its streams as one client's. */
+/** Identifies this page to servers, so they can attribute its streams to one client. */
 export const streamClientId = randomId();
 
-/** An event of a thread's stream, its data still to be checked by who folds it in. */
+/** An event of a thread's stream. Its data is not validated yet. */
 export interface ThreadStreamEvent {
   type: string;
   data: unknown;
 }
 
 interface ThreadStreamHandlers {
-  /** The stream is open, that many ms after it was asked for. */
+  /** Called when the stream opens, with the ms since it was requested. */
   onOpen?: (latency: number) => void;
   onBytes?: () => void;
   onEvent: (event: ThreadStreamEvent) => void;
 }
 
-/** A thread that its server does not know may live on another one: the first that streams it is remembered. */
+/** If a thread's server doesn't know it, try the others and remember the first that streams it. */
 async function openElsewhere(session: string, path: string, signal: AbortSignal): Promise<Response | undefined> {
-  const server = seams.choice.serverFor(path);
+  const server = requestHooks.choice.serverFor(path);
   if (server && isOtherServerInUse(server)) return undefined;
   for (const { base } of serversInUse().filter(({ current }) => !current)) {
     const answer = await routedFetch(path, streamInit(signal), base).catch(() => undefined);
     if (signal.aborted) return undefined;
     if (answer?.ok) {
-      seams.choice.rememberThread(session, base);
+      requestHooks.choice.rememberThread(session, base);
       return answer;
     }
   }
   return undefined;
 }
 
-/** Follows one thread until its stream ends. Reopening is the caller's. */
+/** Reads a thread's stream until it ends. The caller is responsible for reconnecting. */
 export async function openThreadStream(
   session: string,
   { onOpen, onBytes, onEvent }: ThreadStreamHandlers,
@@ -135,8 +135,8 @@ interface SessionStreamHandlers {
 }
 
 /**
- * Follows one kind of event of a server, the current one when none is named, until the stream ends. The current one may
- * also say that it has moved.
+ * Reads one kind of event from a server (the current one by default) until the stream ends. Also handles the current
+ * server announcing a move.
  */
 async function openSessionStream(
   query: string,
@@ -160,14 +160,14 @@ async function openSessionStream(
   await readEventStream(answer.body, { onBytes, onFrame }, AbortSignal.any([signal, left.signal]));
 }
 
-/** The speech that this page shall play, from a frame on. */
+/** Streams the speech for this page to play, starting after a given frame. */
 export const openSpeechFramesStream = (
   after: number,
   { onOpen, onBytes, onFrame }: { onOpen?: () => void; onBytes?: () => void; onFrame: (data: unknown) => void },
   signal: AbortSignal,
 ) => {
   const handlers = { onOpen, onBytes, onData: onFrame };
-  const server = seams.choice.serverFor('/sessions/events');
+  const server = requestHooks.choice.serverFor('/sessions/events');
   return openSessionStream(`speech=frames&speech_after=${after}`, 'speech', handlers, signal, server);
 };
 

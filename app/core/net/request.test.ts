@@ -3,7 +3,7 @@ import { home, other, pairedWithBoth, startCore } from './testCore';
 
 beforeEach(() => void vi.useFakeTimers());
 
-/** How a request went, once all its waits are over. */
+/** A request's outcome, after all its timers have run. */
 async function outcome(request: Promise<unknown>) {
   const settled = request.then(
     (answer) => ({ answer }),
@@ -74,7 +74,7 @@ test.each([
   expect(sent.at(-1)).toMatchObject({ to: moved, token });
 });
 
-test('requests that fail together look their server up once, and all follow it; without news not for 20 s', async () => {
+test('concurrent failures share one lookup and all follow the move; a fruitless lookup is not repeated for 20 s', async () => {
   const lookup = 'https://lookup.test';
   let place = home;
   const { sent } = await startCore(pairedWithBoth({ [home]: lookup }), ({ to }) => {
@@ -148,7 +148,7 @@ test.each([
   expect(await outcome(apiRequest('POST', '/session/archive', { session: 't' }))).toEqual({ status: 200, message });
 });
 
-test('a service and an error by the name of something that every object has are no surprise', async () => {
+test('service and error names such as "constructor" are handled safely', async () => {
   const services = [{ id: 'constructor', routes: ['/me'], allowed: true }];
   await startCore({ ...pairedWithBoth(), [`mivora.services.${home}`]: JSON.stringify({ services }) }, () => ({
     ok: false,

@@ -5,32 +5,32 @@ import { type TextKey, translate } from '~/i18n/runtime';
 import { isRecord, own } from '~/lib/data/records';
 import { sleep } from '~/lib/time';
 import { ApiError, errorText, isAbort, refusal, refusalText, statusOf } from './apiError';
+import { requestHooks } from './requestHooks';
 import { findMovedCurrentServer, findMovedServer, knownMove } from './routing/moved';
-import { seams } from './seams';
 
 export interface RequestOptions {
   signal?: AbortSignal;
   priority?: RequestPriority;
   /** The request may outlive the page. */
   keepalive?: boolean;
-  /** The server to ask, where the choice by path and session does not serve. */
+  /** The server to send to, overriding routing by path and session. */
   at?: string;
 }
 
-/** Options that also say what the answer must look like. */
+/** Options with a schema for the response. */
 interface CheckedOptions<T> extends RequestOptions {
   answer: v.GenericSchema<unknown, T>;
 }
 
 export type Answer = Record<string, unknown>;
 
-/** Stands in place of a server's address for the chats that the phone itself serves. */
+/** A placeholder base for the chats that the phone itself serves. */
 export const phoneBridgesBase = 'phone:bridges';
 
 const retryWaitMs = 800;
 const slowMs = 5_000;
 
-/** The server is not there, whatever answered in its place. */
+/** Statuses from a proxy that mean the server itself is unreachable. */
 export const retryStatuses = [502, 503, 504, 530];
 
 const errorCodeMessages: Record<string, TextKey> = {
@@ -53,13 +53,13 @@ async function fetchWithRetry(url: string, init: RequestInit): Promise<Response>
 function connectionFailure(base: string, path: string, error: unknown, waited: number): ApiError {
   const slow = waited >= slowMs;
   const what = error instanceof Error && error.name === 'Error' ? error.message : String(error);
-  seams.log.failed(base, path, slow ? `${what} (slow: no answer in 5s or more)` : what);
+  requestHooks.log.failed(base, path, slow ? `${what} (slow: no answer in 5s or more)` : what);
   return new ApiError(translate(slow ? 'settings.slowToAnswer' : 'settings.couldNotReach', { server: base }), 0);
 }
 
 function recordOutcome(base: string, path: string, status: number): void {
-  if (retryStatuses.includes(status)) seams.log.failed(base, path, `HTTP ${status}`);
-  else seams.log.succeeded(base, path);
+  if (retryStatuses.includes(status)) requestHooks.log.failed(base, path, `HTTP ${status}`);
+  else requestHooks.log.succeeded(base, path);
 }
 
 /** Where a request goes, and what it needs on the way. */
@@ -72,29 +72,29 @@ export interface Target {
 
 export function currentTarget(): Target {
   const token = readCurrentPairing()?.token;
-  // The user may switch servers while a request fails: then it was not meant for the one that is current now.
+  // If the user switched servers during the request, don't retry it against the new one.
   const findMoved = (failed: string) => findMovedCurrentServer(failed, token);
   return { base: currentServerBase(), headers: authHeaders, findMoved };
 }
 
-/** Another paired server. Whoever asks for it may still hold the address that it has left. */
+/** Another paired server. The caller may still have its address from before a move. */
 export const otherTarget = (server: string): Target => ({
   base: withoutSlash(knownMove(server) ?? server),
   headers: authHeadersFor,
   findMoved: findMovedServer,
 });
 
-/** Refuses an address to which no credential may go. */
+/** Throws if the address is not safe to send a credential to. */
 export function requireSafeServer(base: string): void {
   if (!base) throw new ApiError(translate('settings.noServerAddress'), 0);
   if (!isSafeBase(base)) throw new ApiError(translate('pairing.plainHttp', { server: base }), 0);
 }
 
-/** One request to one server, which is looked for once when it is not where it was. */
+/** Sends one request to one server, looking up its new address once if it is unreachable. */
 async function send(path: string, init: RequestInit, target: Target, mayMove = true): Promise<Response> {
   const { base } = target;
   requireSafeServer(base);
-  // Some paths come from a server's data: anything else behind the address would make it another one.
+  // Some paths come from server data; anything but a plain path could change the host.
   if (!path.startsWith('/')) throw new ApiError(translate('settings.unclearAnswer'), 0);
   const since = Date.now();
   const headers = { ...(init.headers as Record<string, string>), ...target.headers(base) };
@@ -128,28 +128,28 @@ async function sendToOther(path: string, init: RequestInit, server: string): Pro
     return await send(path, init, target);
   } catch (error) {
     const unreachable = statusOf(error) === 0;
-    // It may have been found at a new address, and not have answered there either.
+    // It may have moved, and failed at the new address too.
     const tried = knownMove(target.base) ?? target.base;
-    if (!unreachable || !seams.choice.serves(path, tried)) throw error;
-    seams.choice.markOffline(tried);
+    if (!unreachable || !requestHooks.choice.serves(path, tried)) throw error;
+    requestHooks.choice.markOffline(tried);
     return sendToCurrent(path, init);
   }
 }
 
 /**
- * Sends one request for a server-relative path to the server it is for, with that server's credential. Answers any
- * status; throws only when no answer came. An abort passes through as it is.
+ * Routes a server-relative request to its server, with that server's credential. Resolves for any status and throws
+ * only when there is no response. Aborts propagate unchanged.
  */
 export async function routedFetch(
   path: string,
   init: RequestInit = {},
-  server: string | null = seams.choice.serverFor(path),
+  server: string | null = requestHooks.choice.serverFor(path),
 ): Promise<Response> {
-  if (server === phoneBridgesBase) return (await seams.phone(path, init)) ?? sendToCurrent(path, init);
+  if (server === phoneBridgesBase) return (await requestHooks.phone(path, init)) ?? sendToCurrent(path, init);
   return server ? sendToOther(path, init, server) : sendToCurrent(path, init);
 }
 
-/** Why an answer is a failure, which one of status 200 can be too; nothing for a success. */
+/** The error message of a failed response (which can have status 200); undefined for a success. */
 function failureText(method: string, response: Response, answer: Answer): string | undefined {
   if (response.ok && answer.ok !== false) {
     return method === 'POST' && answer.stale === true ? translate('thread.staleChange') : undefined;
@@ -158,7 +158,7 @@ function failureText(method: string, response: Response, answer: Answer): string
   return known ? translate(known) : refusalText(response, answer);
 }
 
-/** The JSON of an answer; one that is not JSON, or no record, counts as empty. */
+/** A response's JSON object; anything else reads as an empty object. */
 export async function readAnswer(response: Response, signal?: AbortSignal): Promise<Answer> {
   try {
     const answer: unknown = await response.json();
@@ -169,7 +169,7 @@ export async function readAnswer(response: Response, signal?: AbortSignal): Prom
   }
 }
 
-/** A JSON call of the server API. Throws an `ApiError` for every answer that is not a success. */
+/** Calls the server's JSON API. Throws an `ApiError` for any unsuccessful response. */
 export function apiRequest<T>(method: string, path: string, body: unknown, options: CheckedOptions<T>): Promise<T>;
 export function apiRequest(
   method: string,
@@ -186,9 +186,9 @@ export async function apiRequest(
   const given: RequestOptions & Partial<CheckedOptions<unknown>> =
     options instanceof AbortSignal ? { signal: options } : options;
   const { signal, priority, keepalive, at, answer: schema } = given;
-  const server = at ?? seams.choice.serverFor(path, body);
-  const stamped = seams.stamp(method, path, body, server);
-  const watched = method === 'POST' ? seams.log.watch(path, body) : undefined;
+  const server = at ?? requestHooks.choice.serverFor(path, body);
+  const stamped = requestHooks.stamp(method, path, body, server);
+  const watched = method === 'POST' ? requestHooks.log.watch(path, body) : undefined;
   const json = stamped !== undefined && {
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify(stamped),
@@ -208,16 +208,16 @@ export async function apiRequest(
   const answer = await readAnswer(response, signal);
   const failure = failureText(method, response, answer);
   if (failure !== undefined) throw new ApiError(failure, response.status, answer);
-  const home = at ?? seams.choice.serverFor(path, body);
+  const home = at ?? requestHooks.choice.serverFor(path, body);
   if (method === 'POST' && home && typeof answer.session === 'string' && answer.session) {
-    seams.choice.rememberThread(answer.session, knownMove(home) ?? home);
+    requestHooks.choice.rememberThread(answer.session, knownMove(home) ?? home);
   }
   const read = v.safeParse(schema ?? v.any(), answer);
   if (read.success) return read.output;
   throw new ApiError(translate('settings.unclearAnswer'), response.status, answer);
 }
 
-/** Refuses the answer of a list read that holds no list. */
+/** Throws if a list response contains no list. */
 export function requireSessionList<T extends Answer>(answer: T): T {
   if (Array.isArray(answer.sessions)) return answer;
   throw refusal({ status: 200, statusText: translate('settings.noListInAnswer') }, answer);

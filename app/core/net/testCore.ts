@@ -27,8 +27,8 @@ export const pairedWithBoth = (lookup: Record<string, string> = {}) => ({
 });
 
 /**
- * The core as it is after a start of the page, with its own storage. `answer` plays the servers: an object is JSON, a
- * number a status, a response itself, 'down' a failed connection, and 'silent' one that never ends.
+ * Starts a fresh core with its own storage. `answer` fakes the servers: an object is sent as JSON, a number as a status
+ * and a Response as is; 'down' fails to connect and 'silent' never responds.
  */
 export async function startCore(stored: Record<string, string>, answer: (sent: Sent) => Reply = () => ({})) {
   const storage = new Map(Object.entries(stored));

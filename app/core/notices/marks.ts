@@ -25,7 +25,7 @@ function newest(all: Marks): Marks {
 export const mark = (store: Store<Marks>, sessions: string[], at: number) =>
   store.set((now) => newest({ ...now, ...Object.fromEntries(sessions.map((session) => [session, at])) }));
 
-/** Threads that were marked together were not looked at one by one. */
+/** Threads marked as seen in bulk don't count as viewed. */
 function viewedBySeen(): Marks {
   const times = Object.values(seen.get());
   const counts = new Map<number, number>();
@@ -40,13 +40,13 @@ function viewedMarks(): Marks {
 
 export const markViewed = (session: string, at: number) => viewed.set(newest({ ...viewedMarks(), [session]: at }));
 
-/** When the user last had a thread open before them, in ms. */
+/** When the user last had a thread open, in ms. */
 export const viewedAt = (session: string): number | undefined => viewedMarks()[session];
 
 /** When the user last saw a thread, in ms. */
 export const seenAt = (session: string): number | undefined => seen.get()[session];
 
-/** The same; a thread that was never seen here counts as seen when this device first asked. */
+/** Like `seenAt`, but a thread never seen here counts as seen at the time this device first checked. */
 export function seenAtOrSince(session: string): number {
   const at = seenAt(session);
   if (at !== undefined) return at;

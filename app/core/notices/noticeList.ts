@@ -1,6 +1,6 @@
 import { createStore, useStore } from '~/lib/store';
 
-/** Why a thread calls: a reply, one that waits its turn, a reminder, release notes, or a person. */
+/** What a notice is about: a reply, a queued reply, a reminder, release notes, or a person's message. */
 export type NoticeKind = 'new' | 'waiting' | 'back' | 'news' | 'person';
 
 export interface Notice {
@@ -11,7 +11,7 @@ export interface Notice {
   urgent: boolean;
   /** When it was raised, in ms. */
   at: number;
-  /** Who wrote, where a person did. */
+  /** The sender, for a person's message. */
   from?: string;
 }
 
@@ -39,7 +39,7 @@ export function removeNotices(goes: (notice: Notice) => boolean): void {
 
 export const dismissNotice = (id: number) => removeNotices((notice) => notice.id === id);
 
-/** Puts a notice first, in place of an earlier one of its thread. */
+/** Adds a notice at the top, replacing any earlier one for its thread. */
 export function showNotice(notice: Notice): void {
   const others = noticeList.get().filter(({ session }) => session !== notice.session);
   const shown = [notice, ...others].slice(0, maxNotices);

@@ -38,7 +38,7 @@ test('the two newest notices show, one for each thread', () => {
   expect(shown()).toEqual([]);
 });
 
-test('a notice goes by itself: an urgent one, and news of the app, after longer', () => {
+test('notices expire; urgent ones and release notes stay longer', () => {
   const goes = (session: string, kind: NoticeKind, urgent: boolean) => {
     notices.raiseNotice(session, '', kind, urgent);
     let seconds = 0;
@@ -61,7 +61,7 @@ test('the thread on the screen raises no notice, but one behind a hidden page do
   expect([shown(), notices.isUnseen('a')]).toEqual([['a new'], true]);
 });
 
-test('a quiet thread tells only of what is urgent', async () => {
+test('a quiet thread raises only urgent notices', async () => {
   const { setQuietLocal } = await import('~/core/sessions/holds/holds');
   setQuietLocal('a', { until: null, at: 0 });
   notices.raiseNotice('a', '', 'new');
@@ -72,7 +72,7 @@ test('a quiet thread tells only of what is urgent', async () => {
   expect(notices.isUnseen('a')).toBe(true);
 });
 
-test('the first report only tells where things stand', () => {
+test('the first report raises no notices', () => {
   const titleOf = (session: string) => session.toUpperCase();
   notices.noticesFromStates({ a: 'working', b: 'approval' }, titleOf);
   expect(shown()).toEqual([]);
@@ -111,10 +111,11 @@ test('a thread that was read to its end elsewhere is not new here', () => {
   expect(JSON.parse(storage.get('mivora.chat.seen') ?? '')).toEqual({ a: now, c: now });
 });
 
-test('a thread that comes back calls, although it was read to its end before', async () => {
+test('a due reminder raises a notice, even for a thread that was fully read', async () => {
   const { absorbSessions } = await import('~/core/sessions/sessions');
   const remind = { at: 999, held: 1 };
   const sessions = [{ session: 'a', title: 'A', recap: { text: '', at: 5 }, read_up_to: { at: 5 }, remind }];
+  notices.startNoticeSources();
   absorbSessions({ sessions });
   absorbSessions({ sessions });
   expect([shown(), notices.isUnseen('a')]).toEqual([['a back'], true]);

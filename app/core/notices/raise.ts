@@ -1,7 +1,7 @@
 import type { SpeechNow } from '~/core/api/speech/speech';
-import { listsForgotten } from '~/core/cache/lists';
 import { onRoomMessage } from '~/core/native/notify/backgroundNotify';
 import { notifyReply } from '~/core/native/notify/notifications';
+import { serverStore } from '~/core/pairing/serverStore';
 import { onReminderDue } from '~/core/sessions/holds/dueReminders';
 import { clearDueReminder, isHeld } from '~/core/sessions/holds/holds';
 import type { StateMap } from '~/core/sessions/states/states';
@@ -16,7 +16,7 @@ let lastId = 0;
 
 const headlines: Partial<Record<NoticeKind, TextKey>> = { back: 'notice.back', news: 'notice.news' };
 
-/** Tells the user that a thread calls, unless they look at it or have put it on hold. */
+/** Raises a notice for a thread, unless the user is viewing it or has put it on hold. */
 export function raiseNotice(session: string, title: string, kind: NoticeKind, urgent = false, from?: string): void {
   const at = Date.now();
   mark(arrived, [session], at);
@@ -45,18 +45,22 @@ export function raiseNotice(session: string, title: string, kind: NoticeKind, ur
   void notifyReply(session, notice.title, translate(headline), notice.urgent);
 }
 
-/** Tells of the release notes that came as a thread. */
+/** Raises a notice for a release notes thread. */
 export const raiseNewsNotice = (session: string, title: string) => raiseNotice(session, title, 'news');
 
-let spoken: string | undefined;
+const lastSpoken = serverStore<string | undefined>(undefined);
 const queued = new Set<string>();
 
-/** Compares what is being read aloud with the last time; the first record only tells where things stand. */
+/**
+ * Raises notices for replies that started playing or were queued since the last call. The first call only sets the
+ * baseline.
+ */
 export function noticesFromSpeechNow(now: Pick<SpeechNow, 'live' | 'replay' | 'session' | 'title' | 'queued'>): void {
+  const spoken = lastSpoken.get();
   const isFirst = spoken === undefined;
   const live = now.live && !now.replay ? now.session : '';
   if (!isFirst && live && live !== spoken) raiseNotice(live, now.title, 'new');
-  spoken = live;
+  lastSpoken.set(live);
   for (const { session, title, at, urgent } of now.queued) {
     const key = `${session}|${at}`;
     if (!session || queued.has(key)) continue;
@@ -65,21 +69,17 @@ export function noticesFromSpeechNow(now: Pick<SpeechNow, 'live' | 'replay' | 's
   }
 }
 
-let lastStates: StateMap | undefined;
-listsForgotten.subscribe(() => {
-  lastStates = undefined;
-  spoken = undefined;
-});
+const lastStates = serverStore<StateMap | undefined>(undefined);
 
-/** Compares how the sessions stand with the last time: a turn that has ended and a question call the user. */
+/** Raises notices for turns that ended and questions that appeared since the last call. */
 export function noticesFromStates(
   states: StateMap,
   titleOf: (session: string) => string,
   named: Readonly<Record<string, string>> = {},
 ): void {
   for (const [session, title] of Object.entries(named)) if (title) titles.set(session, title);
-  const before = lastStates;
-  lastStates = states;
+  const before = lastStates.get();
+  lastStates.set(states);
   if (!before) return;
   for (const [session, state] of Object.entries(states)) {
     const asks = state === 'approval' && before[session] !== 'approval';
@@ -88,5 +88,14 @@ export function noticesFromStates(
   }
 }
 
-onReminderDue((session, title) => raiseNotice(session, title, 'back'));
-onRoomMessage((thread, _at, title, sender) => raiseNotice(thread, title, 'person', false, sender));
+/** Raises notices for due reminders and for messages from people. Returns a function that stops it. */
+export function startNoticeSources(): () => void {
+  const stopReminders = onReminderDue((session, title) => raiseNotice(session, title, 'back'));
+  const stopMessages = onRoomMessage((thread, _at, title, sender) =>
+    raiseNotice(thread, title, 'person', false, sender),
+  );
+  return () => {
+    stopReminders();
+    stopMessages();
+  };
+}

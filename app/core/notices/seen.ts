@@ -1,8 +1,7 @@
 import { clearThreadNotification } from '~/core/native/notify/notifications';
-import { clearDueReminder, isHeld, isReminderDue, reminderOf, subscribeQuietMarks } from '~/core/sessions/holds/holds';
+import { clearDueReminder, isHeld, isReminderDue, quietMarks, reminderOf } from '~/core/sessions/holds/holds';
 import type { SessionRow } from '~/core/sessions/sessionRow';
-import { liveReaders } from '~/lib/liveReaders';
-import { createStore, useStore } from '~/lib/store';
+import { derivedStore, liveReaders, useStore } from '~/lib/store';
 import { arrived, mark, markViewed, seen, seenAt, seenAtOrSince, viewedAt } from './marks';
 import { noticeList, removeNotices } from './noticeList';
 
@@ -18,7 +17,7 @@ export function setOpenThread(session: string | null | undefined): void {
   void clearDueReminder(open);
 }
 
-/** Marks threads as seen, whose notices then go. */
+/** Marks threads as seen and removes their notices. */
 export function markSeenMany(sessions: string[]): void {
   if (!sessions.length) return;
   mark(seen, sessions, Date.now());
@@ -31,7 +30,7 @@ export function markSeen(session: string): void {
   markSeenMany([session]);
 }
 
-/** Whether something of a thread has come that the user has not seen here. */
+/** Whether a thread has activity that the user has not seen on this device. */
 export function isUnseen(session: string): boolean {
   if (isHeld(session)) return false;
   const last = seenAt(session) ?? 0;
@@ -39,13 +38,12 @@ export function isUnseen(session: string): boolean {
   return Math.max(arrived.get()[session] ?? 0, due) > last;
 }
 
-/** Whether a time in ms lies after the user last saw a thread; never while the thread is on hold. */
+/** Whether a time (ms) is after the user last saw a thread; always false while it is on hold. */
 export const isNewerThanSeen = (session: string, at: number) => !isHeld(session) && at > seenAtOrSince(session);
 
 /**
- * Marks as seen what a list shows to be read to its end on another device. A thread that has just come back was read
- * before that, and still calls. One without a mark gets none: many of them would push out those of the threads that the
- * user has looked at here.
+ * Marks threads as seen when a list shows they were fully read on another device. Skips threads with a due reminder,
+ * and threads without a mark, which would evict the marks of threads actually viewed here.
  */
 export function markReadFromList(rows: SessionRow[]): void {
   const noticed = new Set(noticeList.get().map(({ session }) => session));
@@ -58,16 +56,13 @@ export function markReadFromList(rows: SessionRow[]): void {
   markSeenMany(read.map(({ session }) => session));
 }
 
-const version = createStore(0);
-const changed = () => version.set((now) => now + 1);
-for (const store of [seen, arrived, noticeList]) store.subscribe(changed);
-subscribeQuietMarks(changed);
+const version = derivedStore([seen, arrived, noticeList, quietMarks]);
 
-/** Counts the changes of marks, notices and holds. */
+/** A token that changes whenever a seen mark, a notice or a hold does. */
 export const useSeenMarks = () => useStore(version);
 export const useIsUnseen = (session: string) => useStore(version, () => isUnseen(session));
 
 const readers = liveReaders({ isUnseen, isNewerThanSeen, seenAt, viewedAt }, version);
 
-/** The readers of the marks for components, which are drawn again when a mark changes. */
+/** The mark readers for components, which re-render when a mark changes. */
 export const useSeen = () => useStore(readers);

@@ -1,10 +1,10 @@
-/** What differs between builds of the app: each can be set when the page is built. */
+/** Settings that can be overridden at build time. */
 const setting = (name: string, fallback: string): string => import.meta.env?.[`VITE_${name}`] ?? fallback;
 
-/** The hosts that serve the app for everybody: a page from there has no server of its own beside it. */
+/** Public hosts of the app: a page served from them has no server on the same host. */
 export const hostedAppHosts = setting('HOSTED_APP_HOSTS', '').split(',').filter(Boolean);
 
-/** Stands for the demo server. No network resolves it. */
+/** A placeholder address for the demo server; it never resolves. */
 export const demoServerBase = setting('DEMO_BASE', 'https://demo.invalid');
 
 /** The domain of the private network whose names count as local. */
@@ -13,5 +13,9 @@ export const tailnetDomain = setting('TAILNET_DOMAIN', 'ts.net');
 /** Where an identity provider sends a browser after a sign-in; that page hands the result to the pairing screen. */
 export const signInReturnPage = setting('SIGN_IN_RETURN', 'https://mivora.example/auth');
 
-/** Where a device without any address meets a phone that lets it in. */
+/** The relay through which a phone can approve a device that knows no server address. */
 export const publicRelayBase = setting('RELAY_BASE', 'https://relay.mivora.example');
+
+/** The styles of the map. The credit line under a map names the service behind the defaults. */
+export const lightMapStyle = setting('MAP_STYLE_LIGHT', 'https://tiles.openfreemap.org/styles/liberty');
+export const darkMapStyle = setting('MAP_STYLE_DARK', 'https://tiles.openfreemap.org/styles/dark');

@@ -16,8 +16,8 @@ function kindOfPage(): DeviceKind {
   return Math.min(width || innerWidth, height || innerHeight) >= smallestTabletPx ? 'tablet' : 'phone';
 }
 
-/** What this device is: the shell's word, or else what the page can tell. */
+/** The kind of device, as reported by the shell or else guessed by the page. */
 export async function detectDeviceKind(): Promise<DeviceKind> {
-  const told = await screenKind();
-  return kinds.find((kind) => kind === told) ?? kindOfPage();
+  const reported = await screenKind();
+  return kinds.find((kind) => kind === reported) ?? kindOfPage();
 }

@@ -15,7 +15,7 @@ const platforms: Names = [
   [/linux|x11/i, 'Linux'],
 ];
 
-/** Most browsers also name the ones that they are made of: the first that matches is the one. */
+/** Order matters: most user agents also name the browsers they are based on. */
 const browsers: Names = [
   [/Edg(e|A|iOS)?\//, 'Edge'],
   [/OPR\/|\bOpera\b/, 'Opera'],
@@ -30,7 +30,7 @@ const nameIn = (names: Names, userAgent: string) => names.find(([mark]) => mark.
 export const platformName = (userAgent: string) => nameIn(platforms, userAgent) ?? 'Computer';
 export const browserName = (userAgent: string) => nameIn(browsers, userAgent) ?? 'browser';
 
-/** What the user calls this computer; at first the name of its system. */
+/** The user's name for this computer; defaults to its operating system. */
 export const computerName = () => readStored(nameKey).trim() || platformName(navigator.userAgent);
 
 export function setComputerName(name: string): void {

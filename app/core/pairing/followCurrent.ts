@@ -2,7 +2,10 @@ import { pairingsVersion, readCurrentPairing } from './pairings';
 
 const currentToken = () => readCurrentPairing()?.token;
 
-/** Tells whenever another pairing becomes the current one, with its server in place. Returns an unsubscribe function. */
+/**
+ * Calls the listener when the current pairing's token changes, after its server address is set. Returns an unsubscribe
+ * function.
+ */
 export function onCurrentPairingChange(listener: () => void): () => void {
   let last = currentToken();
   return pairingsVersion.subscribe(() => {

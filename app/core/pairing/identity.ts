@@ -2,7 +2,7 @@ import { patchPairing } from './pairings';
 
 const httpsOnly = (address: string) => (address.startsWith('https://') ? address : undefined);
 
-/** Keeps who is signed in on the current server, as that server says it. What is not given is forgotten. */
+/** Stores the signed-in identity reported by the current server. Omitted fields are cleared. */
 export const updatePairingIdentity = (account: string, username = '', picture = '', issuer = '') =>
   patchPairing(undefined, (pairing) => ({
     ...pairing,

@@ -5,13 +5,13 @@ export interface PairLink {
   /** The server's address; empty when the link names none. */
   server: string;
   code: string;
-  /** Answers where the server is now, when it has moved. */
+  /** A URL that returns the server's current address after a move. */
   lookup?: string;
 }
 
 const pairCode = /^[\w-]{4,64}$/;
 
-/** A pair link as it is scanned, pasted or opened; null when the text is none. */
+/** Parses a scanned, pasted or opened pair link; null if the text isn't one. */
 export function parsePairLink(text: string): PairLink | null {
   const url = parseUrl(text.trim());
   if (!url) return null;

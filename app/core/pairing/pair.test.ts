@@ -9,7 +9,7 @@ const answer = (fields: object = {}) => ({ ok: true, token: 'desk-token', device
 /** The servers of the stored pairings, the current one first. */
 const stored = async () => (await import('./pairings')).listPairings().map(({ server }) => server.base);
 
-test('a code becomes a pairing, and the server that was current stays beside it', async () => {
+test('a code creates a pairing, and the previous server stays paired', async () => {
   const welcome = { title: 'Hello', text: 'Mind the step.' };
   const server = { name: 'Desk', base: '', lookup: 'http://find.test' };
   const { sent, storage } = await startCore({ ...pairedWithBoth(), 'mivora.chat.demo': '1' }, () =>
@@ -32,7 +32,7 @@ test('a code becomes a pairing, and the server that was current stays beside it'
   expect(JSON.parse(storage.get('mivora.chat.welcome') ?? '')).toEqual({ base: desk, ...welcome });
 });
 
-test('a pairing takes the place of an older one of the same user only', async () => {
+test('a pairing replaces only an older one of the same user', async () => {
   let account = 'a@desk.test';
   let token = 'first';
   await startCore(pairedWithBoth(), () => answer({ account, token }));
@@ -64,7 +64,7 @@ test.each([
   expect(await stored()).toEqual([asked]);
 });
 
-test('a server that calls itself by the address of another one does not take its place', async () => {
+test('a server that claims another server’s address does not replace it', async () => {
   const boat = { token: 'boat-token', server: { base: 'https://boat.test', id: 'boat-1' } };
   await startCore({ 'mivora.chat.device': JSON.stringify(boat) }, () => answer({ server: boat.server }));
   const { pairWithCode } = await import('./pair');

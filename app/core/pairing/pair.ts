@@ -10,7 +10,7 @@ interface PairOptions {
   keepCurrent?: boolean;
 }
 
-/** Hands a server what it lets this device in for, and stores the pairing that it answers. */
+/** Posts a pairing request and stores the returned pairing. */
 export async function postPairing(
   base: string,
   path: string,
@@ -23,7 +23,7 @@ export async function postPairing(
   return storePairingAnswer(granted.output, { base, device: body.device, ...options });
 }
 
-/** Pairs this device by a code. With `keepCurrent` another server that is current stays so. */
+/** Pairs this device with a code. With `keepCurrent`, the current server stays current. */
 export async function pairWithCode(
   { server, code, lookup }: PairLink,
   device = '',

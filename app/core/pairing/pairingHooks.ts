@@ -2,10 +2,10 @@ import { useStore } from '~/lib/store';
 import { isPaired, pairingKey, pairingsVersion, readCurrentPairing } from './pairings';
 import { isDemoMode } from './serverBase';
 
-/** Whether there is a server to ask; the demo counts as one. */
+/** Whether a server is paired; the demo counts as one. */
 export const usePaired = () => useStore(pairingsVersion, isPaired);
 
-/** Whether the demo is on. It begins and ends with a change of place, which has everyone read it anew. */
+/** Whether the demo is on. Entering or leaving it always navigates, which re-renders its readers. */
 export const useDemoMode = () => useStore(pairingsVersion, isDemoMode);
 
 const currentKey = () => {

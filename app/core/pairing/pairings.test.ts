@@ -65,12 +65,12 @@ test('a label names the user only where two share a server', async () => {
   expect(listPairings().map(pairingLabel)).toEqual(['Desk · A', 'Desk · B', 'boat.test:8781']);
 });
 
-test('the demo hands out no credential, and uses no server of the user', async () => {
+test('the demo sends no credential and uses none of the user’s servers', async () => {
   const { authHeaders, isPaired, serversInUse } = await start([{ token: 'a' }], { 'mivora.chat.demo': '1' });
   expect([authHeaders(), serversInUse(), isPaired()]).toEqual([{}, [], true]);
 });
 
-test('servers change places, and the first of the others follows one that is forgotten', async () => {
+test('switching swaps servers, and the next one takes over after a sign-out', async () => {
   const { storage, switchPairing, storedPairings } = await start([{ token: 'a' }, { token: 'b', base: boat }]);
   const { forgetCurrentPairing } = await import('./signOut');
   const tokens = () => storedPairings().map(({ token }) => token);
@@ -79,11 +79,11 @@ test('servers change places, and the first of the others follows one that is for
   expect([tokens(), storage.get('mivora.chat.baseUrl')]).toEqual([['b', 'a'], boat]);
   await forgetCurrentPairing();
   await forgetCurrentPairing();
-  // The address stays, for whoever pairs again.
+  // The address is kept for pairing again.
   expect([tokens(), storage.get('mivora.chat.baseUrl')]).toEqual([[], 'https://desk.test']);
 });
 
-test('who is signed in is kept as the server says it', async () => {
+test('the signed-in identity is stored as the server reports it', async () => {
   const { readCurrentPairing } = await start([{ token: 'a', account: 'old' }]);
   const { updatePairingIdentity } = await import('./identity');
   await updatePairingIdentity('ada@desk.test', 'ada', 'https://desk.test/ada.png', 'https://id.test');

@@ -6,6 +6,7 @@ import { validItems } from '~/lib/data/schema';
 import { createStore, parseStored, useStore } from '~/lib/store';
 import { readSecure, rereadSecure, writeSecure } from './secureStorage';
 import { baseKeyOf, currentServerBase, hostOf, httpsUrl, isDemoMode, setServerBase, withoutSlash } from './serverBase';
+import { resetServerStores } from './serverStore';
 
 const pairingServer = v.object({ name: text, base: text, lookup: maybe(filledText), id: maybe(filledText) });
 
@@ -19,7 +20,7 @@ const pairingSchema = v.object({
   ...v.entriesFromList(['account', 'username', 'picture', 'issuer'], maybe(filledText)),
 });
 
-/** Without the address of its server another pairing is of no use. */
+/** A pairing that isn't current is useless without its server's address. */
 const otherPairing = v.object({
   ...pairingSchema.entries,
   server: v.object({ ...pairingServer.entries, base: v.string() }),
@@ -45,11 +46,11 @@ export interface ServerInUse {
   current: boolean;
 }
 
-/** Counts the changes of the pairings and of the current server, for whoever follows them. */
+/** Incremented whenever a pairing or the current server changes. The pairings themselves live in secure storage. */
 export const pairingsVersion = createStore(0);
 const changed = () => pairingsVersion.set((version) => version + 1);
 
-/** The current server's address, followed by screens. */
+/** The current server's address, for components. */
 export const useCurrentServerBase = () => useStore(pairingsVersion, currentServerBase);
 
 const currentKey = 'mivora.chat.device';
@@ -57,7 +58,7 @@ const parsePairing = (text: string) => parseStored(text, v.nullable(pairingSchem
 
 export const readCurrentPairing = (): Pairing | null => parsePairing(readSecure(currentKey));
 
-/** Tells when another tab has signed in or out, or has changed the server. Returns an unsubscribe function. */
+/** Calls the listener when another tab signs in, signs out or switches servers. Returns an unsubscribe function. */
 export function onPairingByOtherTab(listener: () => void): () => void {
   const follow = ({ key, oldValue, newValue }: StorageEvent) => {
     if (key !== currentKey) return;
@@ -71,7 +72,10 @@ export const readOtherPairings = (): Pairing[] =>
   parseStored(readSecure('mivora.chat.otherPairings'), validItems(otherPairing), []);
 
 export async function writeCurrentPairing(pairing: Pairing | null): Promise<void> {
+  const before = readCurrentPairing();
   const written = writeSecure(currentKey, pairing ? JSON.stringify(pairing) : '');
+  const isSame = before?.token === pairing?.token || (before && pairing && sameIdentity(before, pairing));
+  if (!isSame) resetServerStores();
   changed();
   await written;
 }
@@ -98,7 +102,7 @@ export const pairingKey = (pairing: Pairing) => `${serverKey(pairing)}|${account
 export const sameServer = (one: PairedServer, other: PairedServer) =>
   one.server.id && other.server.id ? one.server.id === other.server.id : serverKey(one) === serverKey(other);
 
-/** Whether a new pairing takes the place of an old one: the same server, and not two different accounts on it. */
+/** Whether a new pairing replaces an old one: same server, and not two different accounts. */
 export function sameIdentity(one: Pairing, other: Pairing): boolean {
   const accounts = [accountKey(one), accountKey(other)];
   return sameServer(one, other) && (accounts.includes('') || accounts[0] === accounts[1]);
@@ -158,7 +162,7 @@ const asServer = (pairing: PairingEntry): ServerInUse => ({
   current: pairing.current,
 });
 
-/** The servers that merged reads ask, the current one first. */
+/** The servers that merged reads query, the current one first. */
 export const serversInUse = () => pairingsInUse().map(asServer);
 
 /** The pairing that requests to another server use; never the current one. */
@@ -224,7 +228,7 @@ export async function switchPairing(keyOrBase: string): Promise<boolean> {
   return true;
 }
 
-/** Changes the current pairing, or with a base the one in use for that other server. Equal values write nothing. */
+/** Updates the current pairing or, given a base, the one in use for that server. Writes nothing if unchanged. */
 export async function patchPairing(base: string | undefined, patch: (pairing: Pairing) => Pairing): Promise<void> {
   await rereadSecure();
   const before = base === undefined ? readCurrentPairing() : pairingForServer(base);
@@ -245,7 +249,7 @@ const withServer = (server: Partial<PairingServer>) => (pairing: Pairing) => ({
   server: { ...pairing.server, ...server },
 });
 
-/** What a server says of itself: where it can be looked up after a move, and its name. */
+/** Stores the lookup URL that the current server reports. */
 export const setCurrentLookup = async (url: unknown) => {
   const lookup = httpsUrl(url);
   if (lookup) await patchPairing(undefined, withServer({ lookup }));
@@ -268,7 +272,7 @@ async function patchServers(
   if (JSON.stringify(after) !== JSON.stringify(before)) await writeOtherPairings(after);
 }
 
-/** The same for every stored pairing of another server. */
+/** Stores a lookup URL on every pairing with another server. */
 export const setLookupFor = async (base: string, url: unknown) => {
   const lookup = httpsUrl(url);
   if (lookup) await patchServers(base, { lookup });
@@ -280,21 +284,21 @@ export const setServerNameFor = async (base: string, name: string) => {
 
 export const currentLookup = () => (isDemoMode() ? '' : (readCurrentPairing()?.server.lookup ?? ''));
 
-/** Whether two pairings at one address are of one server: another may have claimed the address as its own. */
+/** Whether two pairings at one address belong to the same server; another may have claimed that address. */
 const movesWith = ({ server: one }: Pairing, { server: other }: Pairing) =>
   one.id && other.id ? one.id === other.id : one.lookup === other.lookup;
 
-/** A server lives elsewhere now: the pairings with it follow, beside the current one. */
+/** Updates the address of all non-current pairings with a server that has moved. */
 export const rebasePairings = (moved: Pairing, newBase: string) =>
   patchServers(moved.server.base, { base: withoutSlash(newBase) }, (pairing) => movesWith(pairing, moved));
 
-/** The current server lives elsewhere now: every pairing with it follows. */
+/** Updates the address of the current server and of every pairing with it. */
 export async function moveCurrentServer(newBase: string): Promise<void> {
   await rereadSecure();
   const current = readCurrentPairing();
   setServerBase(newBase);
   if (!current) return changed();
   const base = withoutSlash(newBase);
-  // Both at once: while the shell still writes the one, the user may make another server current.
+  // Write both together: the user could switch servers while the first write is still pending.
   await Promise.all([rebasePairings(current, base), writeCurrentPairing(withServer({ base })(current))]);
 }

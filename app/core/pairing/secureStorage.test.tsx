@@ -21,7 +21,7 @@ installFakeShell({
   },
 });
 
-test('the phone keeps what gives access in its secure storage, and loses nothing that it could not read', async () => {
+test('credentials go to the phone’s secure storage, and unreadable entries are not lost', async () => {
   localStorage.setItem('mivora.chat.device', JSON.stringify(pairing('older')));
   localStorage.setItem('mivora.chat.joinPending', JSON.stringify({ base: 'b', id: 'i', secret: 's' }));
   localStorage.setItem('mivora.chat.token', 'retired');
@@ -44,7 +44,7 @@ test('the phone keeps what gives access in its secure storage, and loses nothing
   expect(JSON.parse(stored.get('mivora.chat.otherPairings') ?? '')).toHaveLength(2);
 });
 
-test('what a sign-in needs on its way back from the provider lies there too', async () => {
+test('the pending sign-in state is stored securely too', async () => {
   const { startSignIn } = await import('./signIn');
   const account = {
     issuer: '',

@@ -7,7 +7,7 @@ interface SecureStorePlugin {
   remove(request: { key: string }): Promise<unknown>;
 }
 
-/** What holds a credential, or a secret that fetches one. On the phone it lies in the shell's secure storage. */
+/** The keys that hold credentials or secrets. On the phone they live in the shell's secure storage. */
 const secureKeys = [
   'mivora.chat.device',
   'mivora.chat.otherPairings',
@@ -22,15 +22,15 @@ export type SecureKey = (typeof secureKeys)[number];
 const plugin = registerNativePlugin<SecureStorePlugin>('SecureStore');
 const retiredTokenKey = 'mivora.chat.token';
 
-/** On the phone: what the secure storage holds, read at start and kept in step with every write. */
+/** On the phone: an in-memory copy of secure storage, read at start and updated on every write. */
 const copies = new Map<SecureKey, string>();
 const unread = new Set<SecureKey>();
 let migration: Promise<void> | undefined;
 
-/** The text of a secure key, empty when there is none. On the phone it is empty until the move at start has run. */
+/** The value of a secure key, or an empty string. On the phone it is empty until `migrateSecureStorage` has run. */
 export const readSecure = (key: SecureKey) => (isNative() ? (copies.get(key) ?? '') : readStored(key));
 
-/** Stores a text; an empty one removes the key. Never fails: the page's own copy serves on. */
+/** Stores a value; an empty one removes the key. Never rejects: the in-memory copy still applies. */
 export async function writeSecure(key: SecureKey, text: string): Promise<void> {
   if (!isNative()) return writeStored(key, text);
   copies.set(key, text);
@@ -60,8 +60,8 @@ async function moveIntoShell(): Promise<void> {
 }
 
 /**
- * The first step of every start: on the phone it moves the credentials of older versions into secure storage and reads
- * what lies there. Nothing may ask for a pairing before it is done.
+ * Must finish before any pairing is read. On the phone it moves credentials of older versions into secure storage and
+ * loads its contents.
  */
 export async function migrateSecureStorage(): Promise<void> {
   writeStored(retiredTokenKey, '');
@@ -71,7 +71,7 @@ export async function migrateSecureStorage(): Promise<void> {
 }
 
 /**
- * Reads once more what could not be read at start. Whoever changes a list waits for it first, or the change would
- * replace what still lies there unseen.
+ * Retries the keys that could not be read at start. Await it before changing a list, or the write could overwrite
+ * unread entries.
  */
 export const rereadSecure = async () => void (await Promise.all([...unread].map(takeOver)));

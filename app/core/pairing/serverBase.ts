@@ -8,16 +8,16 @@ const serverPort = '8781';
 
 export const withoutSlash = (text: string) => withoutEnd(text, '/');
 
-/** An address as an object, or nothing when it is none. */
+/** Parses a URL; undefined if it is invalid. */
 export const parseUrl = (text: string): URL | undefined => (URL.canParse(text) ? new URL(text) : undefined);
 
-/** A server address in the form that addresses are compared in; without a scheme it is taken as http. */
+/** Normalises a server address for comparison; the scheme defaults to http. */
 export function normalizeBase(text: string): string {
   const base = withoutSlash(text.trim());
   return !base || /^https?:\/\//i.test(base) ? base : `http://${base}`;
 }
 
-/** A server as a key: two addresses of one server have the same. */
+/** A key that is equal for different spellings of one server address. */
 export const baseKeyOf = (base: string) => normalizeBase(base).toLowerCase();
 
 /** The trimmed text of an https address, or nothing. */
@@ -26,7 +26,7 @@ export function httpsUrl(value: unknown): string | undefined {
   return text.startsWith('https://') && parseUrl(text)?.protocol === 'https:' ? text : undefined;
 }
 
-/** The host of an address, with its port; the address itself when it is none. */
+/** A URL's host and port; the input itself if it is not a URL. */
 export const hostOf = (base: string) => parseUrl(normalizeBase(base))?.host || base;
 
 const privateIpv4 = [/^127\./, /^10\./, /^192\.168\./, /^169\.254\./, /^172\.(1[6-9]|2\d|3[01])\./];
@@ -36,7 +36,7 @@ function isPrivateIpv4(host: string): boolean {
   return privateIpv4.some((range) => range.test(host)) || (first === 100 && second >= 64 && second < 128);
 }
 
-/** Whether a host is this device or on a private network, so that plain http does not leave the house. */
+/** Whether a host is this device or on a private network, where plain http is acceptable. */
 function isPrivateHost(host: string): boolean {
   if (host.startsWith('[')) return /^\[(::1\]|fe[89ab][0-9a-f]:|f[cd][0-9a-f]{2}:)/i.test(host);
   if (/^\d+\.\d+\.\d+\.\d+$/.test(host)) return isPrivateIpv4(host);
@@ -57,7 +57,7 @@ export const leaveDemoMode = () => writeStored(demoKey, '');
 export const storedServerBase = () => readStored(baseKey);
 export const setServerBase = (base: string) => writeStored(baseKey, withoutSlash(base.trim()));
 
-/** The current server's address; empty when there is none yet. A page served beside a server finds it by itself. */
+/** The current server's address, or empty. A page served from a server's own host derives it from its location. */
 export function currentServerBase(): string {
   if (isDemoMode()) return demoServerBase;
   const stored = withoutSlash(storedServerBase());
@@ -68,6 +68,6 @@ export function currentServerBase(): string {
   return page.origin;
 }
 
-/** A path of the app as the page's address shows it, and back: the app stands at the root. */
+/** Converts between app paths and URL paths; they are equal because the app is served at the root. */
 export const withBasePath = (path: string) => `/${path.replace(/^\/+/, '')}`;
 export const stripBasePath = (path: string) => path;

@@ -37,7 +37,7 @@ async function signIn({ keepCurrent = false } = {}) {
   return { query, finish: (state = query.state ?? '') => finishSignIn('granted', state) };
 }
 
-test('a sign-in ends as a pairing, once, and puts only the pairing it replaced out of use', async () => {
+test('a sign-in creates one pairing and revokes only the pairing it replaced', async () => {
   const old = (token: string, account: string) => ({ token, account, device_id: token, server: { base: desk } });
   const stored = {
     ...pairedWithBoth(),
@@ -65,7 +65,7 @@ test('a sign-in ends as a pairing, once, and puts only the pairing it replaced o
   await expect(finish()).rejects.toThrow('wasn’t started on this device');
 });
 
-test('what comes back to another sign-in, or after a quarter of an hour, lets nobody in', async () => {
+test('a result for another sign-in, or one older than 15 minutes, is refused', async () => {
   const { sent } = await startCore({}, () => ({ ok: true, token: 'new' }));
   const refusal = 'wasn’t started on this device';
   await expect((await signIn()).finish('another')).rejects.toThrow(refusal);
@@ -76,7 +76,7 @@ test('what comes back to another sign-in, or after a quarter of an hour, lets no
   expect(sent).toEqual([]);
 });
 
-test('a sign-in that an administrator must approve waits for the word', async () => {
+test('a sign-in that needs approval waits for the administrator', async () => {
   let answer: object | number = { ok: false, code: 'not_enrolled', request: { id: 'r1', secret: 's1' } };
   const { sent } = await startCore({}, () => answer);
   const { JoinPending } = await import('./signIn');

@@ -20,7 +20,7 @@ import { type JoinWait, keepJoinPending } from './waits';
 const pendingKey = 'mivora.chat.authPending';
 const longestSignInMs = 900_000;
 
-/** The page moves to this address: one that runs a script or sends the sign-in in the open is none. */
+/** The page navigates to this URL, so script and insecure URLs are rejected. */
 const signInPage = v.pipe(v.string(), v.regex(/^https?:\/\//i), v.check(isSafeBase));
 
 const signInAccount = v.object({
@@ -32,25 +32,25 @@ const signInAccount = v.object({
   signup: maybe(v.pipe(v.string(), v.startsWith('https://'))),
 });
 
-/** An identity provider whose accounts a server takes. */
+/** An identity provider that a server accepts. */
 export type SignInAccount = v.InferOutput<typeof signInAccount>;
 
 const enrolAnswer = v.object({ accounts: list(signInAccount), pair_request: flag });
 
-/** What a server offers to a device that it does not know. Throws where it cannot be asked. */
+/** The sign-in options a server offers to unknown devices. Throws if it is unreachable. */
 export async function fetchEnrol(base: string, signal?: AbortSignal) {
   const { ok, body } = await unpairedRequest(base, '/enrol', undefined, signal);
   return v.parse(enrolAnswer, ok ? body : {});
 }
 
-/** The accounts that a server takes; none when it cannot be asked. */
+/** The identity providers a server accepts; empty if it is unreachable. */
 export const fetchEnrolAccounts = (base: string): Promise<SignInAccount[]> =>
   fetchEnrol(base).then(
     ({ accounts }) => accounts,
     () => [],
   );
 
-/** Whether new devices may ask a server to be let in. */
+/** Whether a server accepts pairing requests from new devices. */
 export const pairRequestOffered = (base: string, signal?: AbortSignal): Promise<boolean> =>
   fetchEnrol(base, signal).then(
     ({ pair_request }) => pair_request,
@@ -70,20 +70,20 @@ const pendingSignIn = v.object({
 
 const randomText = (bytes: number) => toBase64Url(crypto.getRandomValues(new Uint8Array(bytes)));
 
-/** The return page learns from the state where the result belongs. */
+/** The state tells the return page where to send the result. */
 function newState(): string {
   if (isNative()) return randomText(16);
   const pairingPage = new URL(withBasePath('pairing'), location.href).href;
   return `${randomText(16)}~${toBase64Url(new TextEncoder().encode(pairingPage))}`;
 }
 
-/** Leads to the provider's page: in a browser it takes the place of the app, on the phone it opens beside it. */
+/** Opens the provider's page: a browser navigates to it, the phone opens it externally. */
 export async function showSignInPage(page: string): Promise<void> {
   if (isNative()) await openExternal(page);
   else location.assign(page);
 }
 
-/** Begins a sign-in. Answers the provider's page; it leads back to the pairing page with a code and the state. */
+/** Starts a sign-in and returns the provider's URL, which redirects to the pairing page with a code and the state. */
 export async function startSignIn(base: string, account: SignInAccount, { keepCurrent = false } = {}): Promise<string> {
   const verifier = randomText(32);
   const state = newState();
@@ -114,7 +114,7 @@ export async function startSignIn(base: string, account: SignInAccount, { keepCu
   return page.href;
 }
 
-/** Thrown where a sign-in went well, but an administrator must let the account in first. */
+/** Thrown when a sign-in succeeded but an administrator must approve the account first. */
 export class JoinPending extends Error {
   override readonly name = 'JoinPending';
 
@@ -125,7 +125,7 @@ export class JoinPending extends Error {
 
 const joinRequest = v.object({ request: v.object({ id: v.string(), secret: v.string() }) });
 
-/** The credentials that a new pairing has put out of use, dropped by their server too. */
+/** Revokes the credentials that a new pairing has replaced. */
 function signOutReplaced(before: ReturnType<typeof storedPairings>, { device_id, server }: PairedServer): void {
   const kept = storedPairings().map(({ token }) => token);
   for (const old of before) {
@@ -134,7 +134,7 @@ function signOutReplaced(before: ReturnType<typeof storedPairings>, { device_id,
   }
 }
 
-/** Ends a sign-in with what the provider sent back. Throws a `JoinPending` where an administrator has to agree. */
+/** Completes a sign-in with the provider's result. Throws `JoinPending` if an administrator must approve it. */
 export async function finishSignIn(code: string, state: string, name = ''): Promise<PairedServer> {
   const device = name || (await deviceName());
   const pending = parseStored(readSecure(pendingKey), v.nullable(pendingSignIn), null);

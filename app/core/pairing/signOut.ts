@@ -16,7 +16,7 @@ import { isSafeBase, normalizeBase } from './serverBase';
 export const signedOutKey = 'mivora.chat.signedOut';
 const longestWaitMs = 8_000;
 
-/** Signs out of the current server on this device alone; the first of the other servers takes its place. */
+/** Signs out of the current server on this device only; the next paired server becomes current. */
 export async function forgetCurrentPairing(): Promise<void> {
   await rereadSecure();
   writeStored(signedOutKey, '1');
@@ -38,7 +38,7 @@ export async function revokeToken(pairing: Pairing): Promise<boolean> {
   }
 }
 
-/** Ends one pairing. `revoked` tells whether its server dropped the credential too. */
+/** Removes one pairing. `revoked` says whether its server revoked the credential too. */
 export async function signOutPairing(key: string): Promise<{ revoked: boolean }> {
   await rereadSecure();
   const found = findPairing(key);

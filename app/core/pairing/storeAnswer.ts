@@ -18,7 +18,7 @@ import { keepWelcomeNote } from './welcomeNote';
 
 const httpsText = v.pipe(v.string(), v.startsWith('https://'));
 
-/** What a server answers when it lets this device in, whichever way the device came. */
+/** A server's response to any successful pairing. */
 export const pairingAnswer = v.object({
   token: filledText,
   device_id: text,
@@ -40,11 +40,11 @@ interface Asked {
   /** The name that this device gave itself. */
   device: string;
   lookup?: string;
-  /** Another server that is current stays so; the new one is stored beside it. */
+  /** Keep the current server current, and store the new one beside it. */
   keepCurrent?: boolean;
 }
 
-/** Whether an address is that of another server, known by its id: a server without one must not take its place. */
+/** Whether an address belongs to another server with a known id, which a server without an id must not replace. */
 const isTaken = (base: string, id?: string) =>
   !id && storedPairings().some((other) => other.server.id && serverKey(other) === baseKeyOf(base));
 
@@ -57,7 +57,7 @@ function pairingFrom(answer: PairingAnswer, { base, device, lookup }: Asked): Pa
     name: answer.name || answer.device || device,
     server: {
       name: answer.server.name,
-      // A server behind https may name itself by a plain address that no request would ever go to.
+      // A server behind an https proxy may report a plain http address that can't be used.
       base: isSafeBase(own) && !isTaken(own, id) ? own : normalizeBase(base),
       lookup: httpsUrl(answer.server.lookup) ?? httpsUrl(lookup),
       id,
@@ -70,7 +70,7 @@ function pairingFrom(answer: PairingAnswer, { base, device, lookup }: Asked): Pa
   };
 }
 
-/** Stores a new pairing. Older ones of the same server and user give way to it; the demo ends. */
+/** Stores a new pairing, replacing older ones for the same server and user, and ends the demo. */
 export async function storePairingAnswer(answer: PairingAnswer, asked: Asked): Promise<PairedServer> {
   await rereadSecure();
   const pairing = pairingFrom(answer, asked);

@@ -4,7 +4,7 @@ import { type Answer, readAnswer } from '~/core/net/request';
 import { translate } from '~/i18n/runtime';
 import { isSafeBase, normalizeBase, parseUrl } from './serverBase';
 
-/** A pairing call that failed, with a message fit to show. Status 0 means that no answer came. */
+/** A failed pairing call, with a user-facing message. Status 0 means there was no response. */
 export class PairError extends Error {
   override readonly name = 'PairError';
 
@@ -17,7 +17,7 @@ export class PairError extends Error {
     super(message);
   }
 
-  /** The server's own word for the reason, empty when it gave none. */
+  /** The server's error code, or empty. */
   get code(): string {
     return typeof this.payload.code === 'string' ? this.payload.code : '';
   }
@@ -27,11 +27,11 @@ interface UnpairedAnswer {
   ok: boolean;
   status: number;
   body: Answer;
-  /** What to tell the user where the answer is no success. */
+  /** The user-facing message for an unsuccessful response. */
   why: string;
 }
 
-/** What to throw for an answer that does not do. */
+/** The error for an unusable response. */
 export const pairRefusal = ({ why, status, body }: UnpairedAnswer) => new PairError(why, status, body);
 
 function couldNotReach(base: string): PairError {
@@ -43,8 +43,8 @@ function couldNotReach(base: string): PairError {
 }
 
 /**
- * Asks a server that this device has no credential for yet: a POST with a body, else a GET. Answers any status; throws
- * a `PairError` when no answer came, or when secrets would travel in the open.
+ * Sends a request without a credential: POST with a body, otherwise GET. Resolves for any status; throws `PairError` if
+ * there is no response or if secrets would be sent unencrypted.
  */
 export async function unpairedRequest(
   server: string,

@@ -17,8 +17,8 @@ test.each([
   ['https://10.0.0.6', desk],
   ['https://desk.some-tail.ts.net', desk],
   ['', desk],
-])('a server that also answers at %j is asked about the request at %s', async (told, base) => {
-  const { sent } = await startCore({}, () => ({ ...granted, server: { name: 'Desk', base: told } }));
+])('a server that reports the address %j is polled at %s', async (publicUrl, base) => {
+  const { sent } = await startCore({}, () => ({ ...granted, server: { name: 'Desk', base: publicUrl } }));
   const { readPairAsk, requestPairing } = await import('./waits');
   const ask = await requestPairing(desk);
   expect(ask).toMatchObject({ base, approve: `${base}/approve?id=r1`, expires: now + 60_000, serverName: 'Desk' });
@@ -26,7 +26,7 @@ test.each([
   expect(readPairAsk()).toEqual(ask);
 });
 
-test('a request holds for ten minutes where the server names no time', async () => {
+test('a request expires after ten minutes by default', async () => {
   const { expiryAfter } = await import('./waits');
   expect([0, Number.NaN, -5].map(expiryAfter)).toEqual([now + 600_000, now + 600_000, now]);
 });
@@ -48,7 +48,7 @@ test.each([
   expect(readPairAsk() !== null).toBe(goesOn);
 });
 
-test('whoever gives up while the server answers is not paired after all', async () => {
+test('cancelling during a poll prevents the pairing', async () => {
   await startCore({}, ({ path }) => (path === '/pair/wait' ? { status: 'approved', token: 'new' } : granted));
   const { clearPairAsk, requestPairing, waitForPairing } = await import('./waits');
   const { isPaired } = await import('./pairings');

@@ -10,7 +10,7 @@ import { normalizeBase, parseUrl } from './serverBase';
 import { pairingAnswer, storePairingAnswer } from './storeAnswer';
 import { pairRefusal, unpairedRequest } from './unpairedRequest';
 
-/** What both kinds of requests are made of: who asked where, with the secret that fetches the answer. */
+/** The fields shared by both kinds of request, including the secret used to poll for the result. */
 const request = v.object({
   base: v.string(),
   id: v.string(),
@@ -35,7 +35,7 @@ const pairAsk = v.object({
   expires: number,
   serverName: text,
 });
-/** This device's request to be let in by another one. */
+/** This device's request to be approved by another one. */
 export type PairAsk = v.InferOutput<typeof pairAsk>;
 
 const joinKey = 'mivora.chat.joinPending';
@@ -59,7 +59,7 @@ const asked = v.object({
 
 const standardSeconds = 600;
 
-/** The end of a request that holds for so many seconds, in ms since the epoch. */
+/** The expiry time (ms since the epoch) of a request that is valid for the given seconds. */
 export const expiryAfter = (seconds: number) => Date.now() + Math.max(0, seconds || standardSeconds) * 1_000;
 
 /** The origin of an address that can be reached from anywhere, or nothing. */
@@ -70,7 +70,7 @@ function publicBase(address: string): string | undefined {
   return isPublic ? url.origin : undefined;
 }
 
-/** Asks a server to be let in; someone with a paired device then approves the code. */
+/** Requests a pairing; someone with a paired device then approves the code. */
 export async function requestPairing(server: string, { device = '', keepCurrent = false } = {}): Promise<PairAsk> {
   const asking = normalizeBase(server);
   const name = device || (await deviceName());
@@ -79,9 +79,9 @@ export async function requestPairing(server: string, { device = '', keepCurrent 
   const taken = v.safeParse(asked, answer.body);
   if (!answer.ok || answer.body.ok !== true || !taken.success) throw pairRefusal(answer);
 
-  const { id, secret, code, approve, expires_in, server: told } = taken.output;
-  // A phone elsewhere may approve: the public address serves both.
-  const base = publicBase(told.base) ?? asking;
+  const { id, secret, code, approve, expires_in, server: responder } = taken.output;
+  // The approving phone may be on another network; the public address works for both.
+  const base = publicBase(responder.base) ?? asking;
   const ask: PairAsk = {
     base,
     id,
@@ -89,7 +89,7 @@ export async function requestPairing(server: string, { device = '', keepCurrent 
     code,
     approve: base === asking ? approve : approve.replace(/^https?:\/\/[^/]+/i, () => base),
     expires: expiryAfter(expires_in),
-    serverName: told.name,
+    serverName: responder.name,
     device: name,
     keep: keepCurrent ? readCurrentPairing()?.server.base : undefined,
   };
@@ -99,7 +99,7 @@ export async function requestPairing(server: string, { device = '', keepCurrent 
 
 const endings = { 403: 'denied', 410: 'lapsed', 404: 'unknown' } as const;
 
-/** How a request stands after one question. On "pending", "limited" and "error" it is asked about again. */
+/** The result of one poll. "pending", "limited" and "error" mean poll again. */
 export type WaitOutcome =
   | { status: 'allowed' | 'approved'; device: PairedServer }
   | { status: 'pending' | 'limited' | (typeof endings)[keyof typeof endings] }
@@ -117,7 +117,7 @@ async function askAbout(
   { key, path, body, granted }: Question,
 ): Promise<WaitOutcome> {
   const answer = await unpairedRequest(base, path, body).catch((error: Error) => error);
-  // The user may have given up, or asked anew, while the server was answering.
+  // The user may have cancelled or restarted during the request.
   if (parseStored(readSecure(key), v.nullable(request), null)?.id !== id) return { status: 'unknown' };
   if (answer instanceof Error) return { status: 'error', message: answer.message };
 
@@ -137,7 +137,7 @@ async function askAbout(
   return { status: ending };
 }
 
-/** Asks once whether an administrator has answered. */
+/** Polls once for an administrator's decision. */
 export const waitForJoin = (join: JoinWait) =>
   askAbout(join, {
     key: joinKey,
@@ -146,6 +146,6 @@ export const waitForJoin = (join: JoinWait) =>
     granted: 'allowed',
   });
 
-/** Asks once whether another device has let this one in. */
+/** Polls once for another device's approval. */
 export const waitForPairing = (ask: PairAsk) =>
   askAbout(ask, { key: askKey, path: '/pair/wait', body: { id: ask.id, secret: ask.secret }, granted: 'approved' });

@@ -9,7 +9,7 @@ const note = v.object({ base: text, title: text, text: v.string() });
 /** What a server says to a device that has just been paired with it. */
 export type WelcomeNote = v.InferOutput<typeof note>;
 
-/** Keeps a note until the user has read it. A blank one is none. */
+/** Stores a note until the user has read it. Blank notes are ignored. */
 export function keepWelcomeNote({ base, title, text }: WelcomeNote): void {
   if (text.trim()) writeStored(key, JSON.stringify({ base, title: title.slice(0, 200), text: text.slice(0, 2_000) }));
 }

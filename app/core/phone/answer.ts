@@ -11,7 +11,7 @@ const isServedByServer = async (path: string, method = 'GET') =>
   isLocalChat(requestSession(path)) &&
   hasLocalFull();
 
-/** Answers a request about a chat that the phone bridges; null leaves it to the current server. */
+/** Handles a request about a chat that the phone bridges; null passes it on to the current server. */
 export async function answerForPhone(path: string, init: RequestInit): Promise<Response | null> {
   const changed = await proxyPhoneChange(path, init);
   if (changed) return changed;

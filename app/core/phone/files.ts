@@ -15,10 +15,10 @@ export const isPhoneFileRef = (path: string) => path.startsWith(prefix);
 /** The file itself; nothing once the page no longer holds it. */
 export const phoneFileOf = (path: string) => picked.get(path);
 
-/** A message names its files a line each, and the name stands behind the path's first slash. */
+/** Messages list one file per line, and the name follows the path's first slash. */
 const safeName = (name: string) => (name || 'file').replace(/[\r\n/]/g, '_');
 
-/** Holds a picked file, and answers the path by which messages carry it. */
+/** Keeps a picked file in memory, and returns the path that messages use for it. */
 export function phoneFileRefOfFile(file: File): string {
   count += 1;
   const path = `${prefix}m${Date.now().toString(36)}${count.toString(36)}/${safeName(file.name)}`;
@@ -26,7 +26,7 @@ export function phoneFileRefOfFile(file: File): string {
   return path;
 }
 
-/** The path by which messages carry a file that lies on the phone already. */
+/** The path that messages use for a file already stored on the phone. */
 export const phoneFileRefOfPath = ({ path, mime, name }: { path: string; mime?: string; name: string }): string =>
   `${prefix}p${encodeURIComponent(JSON.stringify({ path, mime }))}/${safeName(name)}`;
 
@@ -52,7 +52,7 @@ const mimeTypes: Record<string, string> = {
 const typeByName = (name: string) =>
   own(mimeTypes, /\.([^.]+)$/.exec(name)?.[1]?.toLowerCase() ?? '') ?? 'application/octet-stream';
 
-/** A file as the companion takes it: where it lies, or its bytes in base64. */
+/** A file for the companion: its path, or its bytes in base64. */
 type PhoneFileContent = ({ path: string } | { data: string }) & { mime: string; name: string };
 
 const onDevice = v.object({ path: v.string(), mime: maybe(v.string()) });
@@ -65,7 +65,7 @@ function deviceFile(encoded: string): v.InferOutput<typeof onDevice> | null {
   }
 }
 
-/** What a path stands for; null for a file that the page no longer holds. */
+/** Resolves a path to its file; null if the page no longer has it. */
 export async function resolvePhoneFile(reference: string): Promise<PhoneFileContent | null> {
   const slash = reference.indexOf('/');
   if (!isPhoneFileRef(reference) || slash < 0) return null;

@@ -1,20 +1,20 @@
-import type { Seams } from '~/core/net/seams';
-import type { AddPhoneChats } from '~/core/sessions/reads/across';
+import type { RequestHooks } from '~/core/net/requestHooks';
+import type { AddPhoneChats } from '~/core/sessions/reads/phoneChats';
+import { isLocalRow } from '~/core/sessions/rowKinds';
 import { mayHaveCompanion } from './companion/bridges';
-import { isLocalRow } from './sync/isLocalRow';
 
 /**
- * Adds the phone's own chats to the conversations. What that takes is loaded only where there can be any; the lists do
- * without it when it cannot be loaded.
+ * Adds the phone's own chats to the session list. The code loads only where such chats can exist, and the list works
+ * without it if loading fails.
  */
 export const addPhoneChats: AddPhoneChats = async (list) => {
-  // Whoever asked for the list hears of its failure below.
+  // The caller gets this failure from the await below.
   list.catch(() => {});
   const needed = mayHaveCompanion() || (await list).sessions.some(isLocalRow);
   const phone = needed ? await import('./sync/conversations').catch(() => null) : null;
   return phone ? phone.joinPhoneChats(list) : list;
 };
 
-/** Answers the requests about those chats. */
-export const answerForPhone: Seams['phone'] = async (path, init) =>
+/** Handles requests about the phone's own chats. */
+export const answerForPhone: RequestHooks['phone'] = async (path, init) =>
   (await import('./answer')).answerForPhone(path, init);

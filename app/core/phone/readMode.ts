@@ -1,18 +1,18 @@
 import * as v from 'valibot';
 import { validEntries } from '~/lib/data/schema';
-import { storedStore, textForm } from '~/lib/store';
+import { storedStore, textCodec } from '~/lib/store';
 
 const readMode = v.picklist(['open', 'reply']);
 
 /** When a chat is marked read on its network: as soon as it is opened, or only once the user has dealt with it. */
 export type ReadMode = v.InferOutput<typeof readMode>;
 
-const usual = storedStore<ReadMode>('mivora.phoneBridges.readDefault', readMode, 'open', textForm);
+const usual = storedStore<ReadMode>('mivora.phoneBridges.readDefault', readMode, 'open', textCodec);
 
 /** By room of the companion. */
 const ofRooms = storedStore<Record<string, ReadMode>>('mivora.phoneBridges.readModes', validEntries(readMode), {});
 
-/** Takes over what a server says; a word that is no mode changes nothing. */
+/** Stores the server's default mode; unknown values are ignored. */
 export function setDefaultReadMode(mode: string): void {
   if (v.is(readMode, mode)) usual.set(mode);
 }

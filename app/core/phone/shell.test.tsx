@@ -22,7 +22,7 @@ test('the companion is reached through the shell', async () => {
   expect(await lastAppliedPhoneSettings()).toMatchObject({ pushed: [{ chat: 'c', ok: false, error: '' }] });
 });
 
-test('its events are followed until nobody wants them', async () => {
+test('its events are delivered until the listener unsubscribes', async () => {
   const heard = vi.fn();
   const following = new AbortController();
   await followCompanion(heard, following.signal);

@@ -2,12 +2,12 @@ import type { PhoneBridges } from './companion/bridges';
 
 type Answer = unknown | ((request: never) => unknown);
 
-/** What a companion of today says of itself. */
+/** The state reported by an up-to-date companion. */
 export const ready = { installed: true, granted: true, version: 7, installedAt: 5 };
 
 /**
- * Plays the companion. Its answers travel as the real one's do: most of them as JSON text. Change them at any time; a
- * method without an answer is one that it lacks.
+ * Fakes the companion, mostly returning JSON strings like the real one. Results can be changed at any time; a method
+ * without a result counts as unsupported.
  */
 export function playCompanion(answers: Record<string, Answer>) {
   const calls: [method: string, request: unknown][] = [];
@@ -35,7 +35,7 @@ export function playCompanion(answers: Record<string, Answer>) {
     answers,
     calls,
     listening: () => listeners.size,
-    /** The requests of one method since the last look. */
+    /** The calls of one method since the last check. */
     took(method: string): unknown[] {
       const found = calls.filter(([name]) => name === method).map(([, request]) => request);
       calls.splice(0, calls.length, ...calls.filter(([name]) => name !== method));

@@ -4,7 +4,7 @@ import { markSession, markSessionRead, trackIssue } from './changes/markSession'
 import { cancelMove, moveSession } from './changes/moveSession';
 import { tagSession } from './changes/tagSession';
 
-/** All that a thread's menus can do to it. Each answers how it went, in words to show, and never rejects. */
+/** Every action in a thread's menus. Each returns an `ActionResult` and never rejects. */
 export const sessionActions = {
   exit: exitSession,
   archive: archiveSession,

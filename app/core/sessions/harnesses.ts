@@ -1,5 +1,5 @@
 import { own } from '~/lib/data/records';
-/** The coding agents and other makers of conversations, by the names that users know. */
+/** Display names of the coding agents and other conversation sources. */
 export const harnessNames: Readonly<Record<string, string>> = {
   claude: 'Claude',
   codex: 'Codex',

@@ -1,53 +1,25 @@
-import { cachedTarget, cachedTargets, listsForgotten } from '~/core/cache/lists';
-import { sameJson } from '~/lib/data/records';
-import { createStore, useStore } from '~/lib/store';
+import { cachedTargets, saveTargetsSoon, targetsStore } from '~/core/cache/lists';
+import { useStore } from '~/lib/store';
 import { speechLevelOf } from './rowKinds';
+import { rowStore } from './rowStore';
 import { patchRow, type SessionRow } from './sessionRow';
 
-/** Every session that a list of this page has shown, as it was last listed. */
-const known = new Map<string, SessionRow>();
-const changes = createStore(0);
-const changed = () => changes.set((times) => times + 1);
+/** Calls the listener when a row or the session list may have changed. Returns an unsubscribe function. */
+export const followKnownSessions = targetsStore.subscribe;
 
-listsForgotten.subscribe(() => {
-  known.clear();
-  changed();
-});
-
-/** Takes the rows of a list in. One that is as it was stays the same object, so that its place is not drawn again. */
-export function keepRows(rows: SessionRow[]): SessionRow[] {
-  const kept = rows.map((row) => {
-    const before = known.get(row.session);
-    if (before && sameJson(before, row)) return before;
-    known.set(row.session, row);
-    return row;
-  });
-  changed();
-  return kept;
-}
-
-/** The rows of a list as they are known by now; the same list when none has changed since. */
-export function renewRows(rows: SessionRow[]): SessionRow[] {
-  const renewed = rows.map((row) => known.get(row.session) ?? row);
-  return renewed.every((row, at) => row === rows[at]) ? rows : renewed;
-}
-
-/** Tells whenever something known of a session may have changed. */
-export const followKnownSessions = changes.subscribe;
-
-/** All sessions that the page knows of. */
+/** Every session this page has seen, those of the latest list first. */
 export function knownSessions(): SessionRow[] {
   const listed = cachedTargets()?.sessions ?? [];
-  return [...new Map([...listed.map((row) => [row.session, row] as const), ...known]).values()];
+  return [...new Map([...listed.map((row) => [row.session, row] as const), ...rowStore.get()]).values()];
 }
 
-/** What is known of a session. */
-export const knownSession = (session: string) => known.get(session) ?? cachedTarget(session);
+/** A session's row, if any list has included it. */
+export const knownSession = (session: string) => rowStore.get().get(session);
 
-/** The same for a component, which is drawn again when this session changes and no other. */
-export const useKnownSession = (session: string) => useStore(changes, () => knownSession(session));
+/** A session's row in a component, which re-renders only when this row changes. */
+export const useKnownSession = (session: string) => useStore(rowStore, (rows) => rows.get(session));
 
-export const sessionTitle = (session: string) => known.get(session)?.title || cachedTarget(session)?.title || '';
+export const sessionTitle = (session: string) => knownSession(session)?.title ?? '';
 export const sessionLive = (session: string) => knownSession(session)?.live ?? false;
 export const sessionProject = (session: string) => knownSession(session)?.project;
 export const sessionArchived = (session: string) => knownSession(session)?.archived ?? false;
@@ -60,11 +32,13 @@ export const sessionSpeechLevel = (session: string) => speechLevelOf(knownSessio
 /** Whether that was chosen for this session alone. */
 export const sessionSpeechOwn = (session: string) => knownSession(session)?.speech_own ?? false;
 
-/** Changes what is known of a session, where anything is. An undefined value takes its field away. */
+/** Changes a known session's row everywhere, the device's cache included. An undefined value removes its field. */
 export function patchCachedSession(session: string, fields: Partial<SessionRow>): void {
-  const row = known.get(session);
-  if (row) known.set(session, patchRow(row, fields));
-  changed();
+  const before = knownSession(session);
+  const after = before && patchRow(before, fields);
+  if (!after || after === before) return;
+  rowStore.set((rows) => new Map(rows).set(session, after));
+  saveTargetsSoon();
 }
 
 export const renameCachedSession = (session: string, title: string) =>

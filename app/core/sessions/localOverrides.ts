@@ -1,45 +1,47 @@
-/** A value that the user set on this device, and when in ms: the servers' lists may still carry the old one. */
+import { serverStore } from '~/core/pairing/serverStore';
+
+/** A value that the user set on this device, and when (ms). The servers' lists may still carry the old one. */
 export interface LocalOverride<T> {
   value: T;
   at: number;
 }
 
-/** How long a change made here outweighs what the lists still say. */
+/** How long a local change takes precedence over the lists. */
 export const localChangeWindowMs = 10 * 60_000;
 
-/** What the user set of one kind, by session. It counts for ten minutes, or until the lists agree. */
-export function localOverrides<T>(changed: () => void) {
-  const entries = new Map<string, LocalOverride<T>>();
+/** Local changes to one field, by session. Each applies for ten minutes, or until a list agrees with it. */
+export function localOverrides<T>() {
+  const store = serverStore<ReadonlyMap<string, LocalOverride<T>>>(new Map());
+
+  function remove(sessions: string[]): void {
+    if (sessions.length) store.set((all) => new Map([...all].filter(([session]) => !sessions.includes(session))));
+  }
 
   function put(session: string, entry: LocalOverride<T> | undefined): LocalOverride<T> | undefined {
-    const before = entries.get(session);
-    if (entry) entries.set(session, entry);
-    else entries.delete(session);
-    if (entry || before) changed();
+    const before = store.get().get(session);
+    if (entry) store.set((all) => new Map(all).set(session, entry));
+    else if (before) remove([session]);
     return before;
   }
 
   return {
-    /** Answers the entry that was there, which `put` brings back. */
+    store,
+    /** Returns the previous entry; pass it to `put` to roll back. */
     set: (session: string, value: T) => put(session, { value, at: Date.now() }),
     put,
     get(session: string): LocalOverride<T> | undefined {
-      const entry = entries.get(session);
-      if (!entry || Date.now() - entry.at <= localChangeWindowMs) return entry;
-      entries.delete(session);
-      return undefined;
+      const entry = store.get().get(session);
+      return entry && Date.now() - entry.at <= localChangeWindowMs ? entry : undefined;
     },
-    /** Drops what a list agrees with, without telling anybody. Answers whether there was any. */
+    /** Drops the overrides that the given rows agree with. */
     settle<Row extends { session: string }>(rows: Row[], agrees: (row: Row, entry: LocalOverride<T>) => boolean) {
-      let isSettled = false;
-      for (const row of rows) {
-        const entry = entries.get(row.session);
-        if (entry && agrees(row, entry)) isSettled = entries.delete(row.session);
-      }
-      return isSettled;
+      const settled = rows.filter((row) => {
+        const entry = store.get().get(row.session);
+        return entry && agrees(row, entry);
+      });
+      remove(settled.map(({ session }) => session));
     },
-    sessions: () => [...entries.keys()],
-    values: () => [...entries.values()].map(({ value }) => value),
-    clear: () => entries.clear(),
+    sessions: () => [...store.get().keys()],
+    values: () => [...store.get().values()].map(({ value }) => value),
   };
 }

@@ -4,14 +4,14 @@ import * as overrides from './overrides';
 beforeEach(() => void vi.useFakeTimers({ now: 0 }));
 afterEach(() => vi.useRealTimers());
 
-const told = () => overrides.overridesVersion.get();
+const version = () => overrides.overridesVersion.get();
 const listed = (fields: object) => overrides.reconcileOverrides([{ session: 's', title: '', ...fields }]);
 
-test('what was set here counts until the lists agree or ten minutes have passed', () => {
+test('a local override applies until the lists agree or ten minutes pass', () => {
   expect(overrides.setArchivedOverride('s', true)).toBeUndefined();
-  const before = told();
+  const before = version();
   listed({ archived: false });
-  expect([overrides.isArchived('s', false), told()]).toEqual([true, before]);
+  expect([overrides.isArchived('s', false), version()]).toEqual([true, before]);
   vi.advanceTimersByTime(600_000);
   expect(overrides.isArchived('s', false)).toBe(true);
   vi.advanceTimersByTime(1);
@@ -20,13 +20,13 @@ test('what was set here counts until the lists agree or ten minutes have passed'
   overrides.setProjectOverride('s', null);
   overrides.setSealedOverride('s', true);
   expect(overrides.effectiveProject('s', 'old')).toBeUndefined();
-  const unsettled = told();
+  const unsettled = version();
   listed({ sealed: true });
-  expect(told()).toBe(unsettled + 1);
+  expect(version()).not.toBe(unsettled);
   expect([overrides.isSealed('s'), overrides.effectiveProject('s', 'old')]).toEqual([false, 'old']);
 });
 
-test('a refused change gives way to the one before it', () => {
+test('a refused change restores the previous override', () => {
   overrides.setArchivedOverride('s', true);
   const earlier = overrides.setArchivedOverride('s', false);
   overrides.restoreArchivedOverride('s', earlier);

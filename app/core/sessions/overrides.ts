@@ -1,21 +1,20 @@
 import { formatDate } from '~/i18n/runtime';
-import { liveReaders } from '~/lib/liveReaders';
-import { createStore, useStore } from '~/lib/store';
+import { createStore, derivedStore, liveReaders, useStore } from '~/lib/store';
 import { localOverrides } from './localOverrides';
 import type { Issue, SessionRow } from './sessionRow';
 
 /** A run that this device ended may still be listed as live for a while. */
 const endingMs = 30_000;
 
-const version = createStore(0);
-const changed = () => version.set((now) => now + 1);
+const archived = localOverrides<boolean>();
+const sealed = localOverrides<boolean>();
+const projects = localOverrides<string | undefined>();
+const ended = localOverrides<true>();
 
-const archived = localOverrides<boolean>(changed);
-const sealed = localOverrides<boolean>(changed);
-const projects = localOverrides<string | undefined>(changed);
-const ended = localOverrides<true>(changed);
-
-/** Shows a session as archived, or as not. Answers what to hand to `restoreArchivedOverride` should the server refuse. */
+/**
+ * Optimistically sets a session's archived flag. Returns the value to pass to `restoreArchivedOverride` if the server
+ * refuses.
+ */
 export const setArchivedOverride = archived.set;
 export const restoreArchivedOverride = archived.put;
 export const clearArchivedOverride = (session: string) => void archived.put(session, undefined);
@@ -24,11 +23,11 @@ export const setSealedOverride = (session: string, value: boolean) => void seale
 export const setProjectOverride = (session: string, project?: string | null) =>
   void projects.set(session, project || undefined);
 
-/** This device ends a session's run: until the servers have noticed, no list shows it as live. */
+/** Despite its name, marks a session as *ended* on this device: no list shows it as live until the servers catch up. */
 export const markLocalLive = (session: string) => void ended.set(session, true);
 export const clearLocalLive = (session: string) => void ended.put(session, undefined);
 
-/** Whether this device has ended the session's run. */
+/** Despite its name, true for a session that was *ended* on this device. */
 export const isLocalLive = (session: string) => ended.get(session) !== undefined;
 
 export const isArchived = (session: string, listed?: boolean) => (archived.get(session)?.value ?? listed) === true;
@@ -41,18 +40,15 @@ export function effectiveProject(session: string, listed?: string | null): strin
 
 /** Drops what a list that has just been fetched agrees with. */
 export function reconcileOverrides(rows: SessionRow[]): void {
-  const settled = [
-    archived.settle(rows, (row, { value }) => value === Boolean(row.archived)),
-    sealed.settle(rows, (row, { value }) => value === Boolean(row.sealed)),
-    projects.settle(rows, (row, { value }) => value === (row.project || undefined)),
-    ended.settle(rows, ({ live }, { at }) => Boolean(live) && Date.now() - at > endingMs),
-  ];
-  if (settled.includes(true)) changed();
+  archived.settle(rows, (row, { value }) => value === Boolean(row.archived));
+  sealed.settle(rows, (row, { value }) => value === Boolean(row.sealed));
+  projects.settle(rows, (row, { value }) => value === (row.project || undefined));
+  ended.settle(rows, ({ live }, { at }) => Boolean(live) && Date.now() - at > endingMs);
 }
 
-/** Counts the changes, for whoever follows them. */
-export const overridesVersion = version;
-export const useOverridesVersion = () => useStore(version);
+/** A token that changes whenever an override does. */
+export const overridesVersion = derivedStore([archived.store, sealed.store, projects.store, ended.store]);
+export const useOverridesVersion = () => useStore(overridesVersion);
 
 const issues = createStore<ReadonlyMap<string, Issue | null>>(new Map());
 
@@ -75,9 +71,9 @@ export const useIssuesVersion = () => useStore(issues);
 
 const readers = liveReaders(
   { isArchived, isSealed, isLocalLive, effectiveProject, issueOf, hasIssue },
-  version,
+  overridesVersion,
   issues,
 );
 
-/** The same readers for components, which are drawn again when one of them reads something else. */
+/** The override readers for components, which re-render when an override changes. */
 export const useOverrides = () => useStore(readers);

@@ -16,3 +16,6 @@ export const speechLevelOf = (row?: SessionRow) => row?.speech || (row?.priority
 
 /** Whether a thread's folder holds work that is not pushed yet. */
 export const hasChanges = ({ changes }: SessionRow) => (changes?.files ?? 0) > 0 || (changes?.commits ?? 0) > 0;
+
+/** Whether a server's row is a chat that lives on one of the user's phones. */
+export const isLocalRow = ({ local, harness }: SessionRow) => local === true || harness === 'local';

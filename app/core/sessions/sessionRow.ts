@@ -5,7 +5,7 @@ const number = v.nullish(v.number());
 const text = v.nullish(v.string());
 const named = v.object({ id: v.string(), name: text });
 
-/** No new reply tells of itself until a time in seconds, or without an end. */
+/** Replies raise no notices until a time in seconds, or indefinitely. */
 const quiet = v.object({ until: v.nullable(v.number()), at: number });
 export type Quiet = v.InferOutput<typeof quiet>;
 
@@ -18,7 +18,7 @@ const quietRule = v.object({
 });
 export type QuietRule = v.InferOutput<typeof quietRule>;
 
-/** The thread comes back at a time; until then it keeps the place it had at `held`. */
+/** The reminder is due at `at`; until then the thread sorts as if last active at `held`. */
 const reminder = v.object({ at: v.number(), held: number });
 export type Reminder = v.InferOutput<typeof reminder>;
 
@@ -37,6 +37,26 @@ export type Issue = v.InferOutput<typeof issue>;
 const movePending = v.object({ project: text, cwd: text, since: number, why_waiting: text });
 export type MovePending = v.InferOutput<typeof movePending>;
 
+const moveFailed = v.object({ project: text, cwd: text, error: text });
+export type MoveFailed = v.InferOutput<typeof moveFailed>;
+
+/** The thread waits for its agent's usage limit to reset. */
+const quotaPause = v.object({ state: text, resets_at: number });
+export type QuotaPause = v.InferOutput<typeof quotaPause>;
+
+/** An agent that replies on the user's behalf in a chat with people. */
+export const delegation = v.object({
+  name: text,
+  agent: text,
+  /** "draft" when the user sends what the agent writes, "send" when the agent sends by itself. */
+  mode: text,
+  /** The agent's own thread. */
+  session: text,
+  /** In seconds; absent while it lasts until the user takes the chat back. */
+  until: number,
+});
+export type Delegation = v.InferOutput<typeof delegation>;
+
 const texts = v.entriesFromList(
   [
     'title_whole',
@@ -52,6 +72,7 @@ const texts = v.entriesFromList(
     'kind',
     'device',
     'device_name',
+    'handed_to',
   ],
   v.string(),
 );
@@ -102,43 +123,47 @@ const fields = v.object({
   issue: v.nullable(issue),
   changes: v.nullable(v.object({ files: number, commits: number, at: number })),
   slot_held: v.nullable(v.object({ slot: text, since: number })),
-  quota: v.nullable(v.object({ state: text, resets_at: number })),
+  quota: v.nullable(quotaPause),
   move_pending: v.nullable(movePending),
-  move_failed: v.nullable(v.object({ project: text, cwd: text, error: text })),
+  move_failed: v.nullable(moveFailed),
+  delegate: v.nullable(delegation),
   /** It ran on another machine, and can only be read here. */
   frozen: v.nullable(v.object({ host: text })),
   converted_from: v.nullable(v.object({ session: v.string(), agent: text, host: text })),
 });
 
-/** The forms of single fields, for answers that tell a field's new value. */
+/** The schemas of single row fields, for responses that return a field's new value. */
 export const rowFields = fields.entries;
 
 /** One conversation as the lists show it: an agent's session, or a chat with people. Times are in seconds. */
 export interface SessionRow extends v.InferInput<ReturnType<typeof v.partial<typeof fields>>> {
   session: string;
   title: string;
-  priority?: unknown;
-  reminded?: unknown;
-  delegate?: unknown;
-  /** Set while the person of a room is not linked to a contact. */
-  link?: unknown;
-  /** Set for mail that an agent wrote. */
-  mail_from?: unknown;
+  priority?: boolean;
+  reminded?: boolean;
+  /** True while the person of a room is not linked to a contact. */
+  link?: boolean;
+  /** True for mail that an agent wrote. */
+  mail_from?: boolean;
 }
 
+/** Fields that servers send in various shapes, of which only the presence matters. */
+const presenceFields = new Set(['priority', 'reminded', 'link', 'mail_from']);
+
 /**
- * A row as it came, when all of it is sound, else without its wrong fields. Thousands come at once: only the fields
- * that a row has are looked at, and a sound row is not copied.
+ * Parses one row, dropping invalid and unknown fields. Thousands arrive at once, so it walks the few fields that a row
+ * has instead of the whole schema.
  */
 function readRow(value: unknown): SessionRow | undefined {
   if (!isRecord(value) || typeof value.session !== 'string' || !value.session) return undefined;
-  const wrong = Object.keys(value).filter((key) => {
+  const valid: Record<string, unknown> = {};
+  for (const key in value) {
     const schema = own<v.GenericSchema>(fields.entries, key);
-    return schema && !v.is(schema, value[key]);
-  });
-  if (!wrong.length && typeof value.title === 'string') return value as unknown as SessionRow;
-  const sound = Object.fromEntries(Object.entries(value).filter(([key]) => !wrong.includes(key)));
-  return { ...sound, session: value.session, title: typeof value.title === 'string' ? value.title : '' };
+    const parsed = schema && v.safeParse(schema, value[key]);
+    if (parsed?.success) valid[key] = parsed.output;
+    else if (presenceFields.has(key)) valid[key] = Boolean(value[key]);
+  }
+  return { session: value.session, title: typeof value.title === 'string' ? value.title : '', ...valid };
 }
 
 /** A row with some fields changed; an undefined value takes its field away. */
@@ -147,7 +172,7 @@ export function patchRow(row: SessionRow, fields: Partial<SessionRow>): SessionR
   return sameJson(patched, row) ? row : (patched as unknown as SessionRow);
 }
 
-/** The rows of a list; what is none is left out. */
+/** The rows of a list; invalid entries are dropped. */
 export const sessionRows = v.pipe(
   v.array(v.unknown()),
   v.transform((rows) => rows.flatMap((row) => readRow(row) ?? [])),

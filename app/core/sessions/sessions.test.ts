@@ -37,9 +37,8 @@ test('what a new list leaves unchanged stays the same object', async () => {
   });
   expect(changed.sessions.map((now, at) => now === first.sessions[at])).toEqual([true, false, true]);
 
-  // What the user changes shows in the list at once, and the other rows are not drawn again.
-  const { patchSession } = await import('./changes/attempt');
-  patchSession('c', { live: true });
+  // A local change shows in the list immediately, and the other rows keep their identity.
+  known.patchCachedSession('c', { live: true });
   const [b, a, c] = changed.sessions;
   expect(view.get().sessions.map((now) => [b, a, c].indexOf(now))).toEqual([0, -1, 1]);
 
@@ -47,7 +46,7 @@ test('what a new list leaves unchanged stays the same object', async () => {
   expect(failed).toMatchObject({ error: 'Not now', sessions: [{ session: 'b' }, { session: 'c' }, { session: 'a' }] });
   expect(sessions.sessionsFeed().view.get()).toMatchObject({ stale: true, sessions: failed.sessions });
 
-  // The user leaves the server: nothing of it stays known.
+  // After a change of server, none of its sessions are known.
   const { clearListCaches } = await import('~/core/cache/lists');
   list = { sessions: [row('other')] };
   await clearListCaches();
@@ -62,12 +61,12 @@ test('a session is known by its last list and by what was changed here', async (
   await sessions.refreshSessions();
   known.renameCachedSession('a', 'new');
   known.renameCachedSession('nowhere', 'x');
-  expect(known.knownSessions()[0]).toEqual(row('a', { title: 'new', priority: 1 }));
+  expect(known.knownSessions()[0]).toEqual(row('a', { title: 'new', priority: true }));
   expect(['a', 'b', 'nowhere'].map(known.sessionSpeechLevel)).toEqual(['auto', 'off', 'normal']);
   expect(known.sessionTitle('nowhere')).toBe('');
 });
 
-test('the stream of unheard counts speaks for the sessions that it names', async () => {
+test('the unheard stream overrides only the sessions it names', async () => {
   const { unheardCountOf, unheardFromPoll, unheardFromStream } = await import('~/core/sessions/states/unheard');
   const counts = () => ['a', 'b', 'c'].map(unheardCountOf);
   expect(counts()).toEqual([undefined, undefined, undefined]);

@@ -2,7 +2,8 @@ import { Profiler } from 'react';
 import { expect, test, vi } from 'vitest';
 import { useSessionStates } from '~/core/sessions/states/useSessionStates';
 import { render } from '~/lib/testing/render';
-import { keepRows, patchCachedSession, useKnownSession } from './knownSessions';
+import { patchCachedSession, useKnownSession } from './knownSessions';
+import { keepRows } from './rowStore';
 import { useSessions } from './sessions';
 
 const State = ({ on }: { on?: boolean }) => <b>{useSessionStates(on).a}</b>;
@@ -15,31 +16,31 @@ const answers: Record<string, object> = {
   '/sessions/state': { sessions: [{ session: 'a', state: 'waiting', background: { agents: 1, commands: 0 } }] },
 };
 
-test('several screens ask once how the sessions stand, and rest when they are gone', async () => {
+test('several screens share one state poll, which stops when they unmount', async () => {
   const asked = vi.fn((url: string) => Promise.resolve(Response.json(answers[new URL(url).pathname])));
   vi.stubGlobal('fetch', asked);
   const polls = () => asked.mock.calls.filter(([url]) => url.endsWith('/sessions/state')).length;
-  const draw = await render([<State key="1" />, <State key="2" />, <State key="3" on={false} />, <List key="4" />]);
+  const show = await render([<State key="1" />, <State key="2" />, <State key="3" on={false} />, <List key="4" />]);
   await vi.waitFor(() => expect(shown()).toBe('workingworkingworkingA'));
   expect(polls()).toBe(1);
-  await draw(<State on={false} />);
+  await show(<State on={false} />);
   document.dispatchEvent(new Event('visibilitychange'));
   expect(polls()).toBe(1);
 });
 
-test('a change of one session draws no other anew', async () => {
-  const drawn = vi.fn();
+test('a change of one session re-renders no other', async () => {
+  const onRender = vi.fn();
   const sessions = ['x', 'y', 'z'];
   keepRows(sessions.map((session) => ({ session, title: session })));
   await render(
     sessions.map((session) => (
-      <Profiler key={session} id={session} onRender={drawn}>
+      <Profiler key={session} id={session} onRender={onRender}>
         <Row session={session} />
       </Profiler>
     )),
   );
-  drawn.mockClear();
+  onRender.mockClear();
   patchCachedSession('y', { title: 'new' });
   await vi.waitFor(() => expect(shown()).toBe('xnewz'));
-  expect(drawn.mock.calls.map(([session]) => session)).toEqual(['y']);
+  expect(onRender.mock.calls.map(([session]) => session)).toEqual(['y']);
 });

@@ -1,14 +1,16 @@
 import { useEffect, useState } from 'react';
-import { cachedTargets, cacheTargets, listsForgotten, loadCachedTargets } from '~/core/cache/lists';
+import { cachedTargets, cacheTargets, loadCachedTargets } from '~/core/cache/lists';
 import { errorText } from '~/core/net/apiError';
 import { markReadFromList } from '~/core/notices/seen';
+import { onServerChange, sameServerCheck, serverStore } from '~/core/pairing/serverStore';
 import { mergeServerHolds } from '~/core/sessions/holds/holds';
 import { fetchTargets } from '~/core/sessions/reads/across';
 import { sameJson } from '~/lib/data/records';
 import { createStore, useStore } from '~/lib/store';
-import { followKnownSessions, keepRows, knownSessions, renewRows } from './knownSessions';
+import { knownSessions } from './knownSessions';
 import { reconcileOverrides } from './overrides';
 import type { Space, TargetsList } from './reads/listAnswers';
+import { keepRows, latestRows, rowStore } from './rowStore';
 import type { SessionRow } from './sessionRow';
 import { settlePendingTitles } from './titles';
 
@@ -20,10 +22,10 @@ interface SessionsView {
   /** How much mail waits for the agents of each project. */
   projectMail: Record<string, number>;
   spaces: Space[];
-  /** Why the last read failed; empty after one that went well. */
+  /** The error of the last fetch; empty after a success. */
   error: string;
   loading: boolean;
-  /** What shows is from an earlier read. */
+  /** The data comes from an earlier fetch. */
   stale: boolean;
 }
 
@@ -35,31 +37,28 @@ function absorbRows(rows: SessionRow[]): SessionRow[] {
   return liveFirst(rows);
 }
 
-/** Takes the rows of a list in, wherever something is known of sessions. Gives them with the live ones first. */
+/** Stores a list's rows, holds and read marks. Returns the rows with the live ones first. */
 export const absorbSessions = ({ sessions }: Pick<TargetsList, 'sessions'>) => absorbRows(keepRows(sessions));
 
 /** When the last list came, in ms. */
-let listedAt = Number.NEGATIVE_INFINITY;
-listsForgotten.subscribe(() => {
-  listedAt = Number.NEGATIVE_INFINITY;
-});
+const listedAt = serverStore(Number.NEGATIVE_INFINITY);
 
-/** Takes in a list that has just been fetched. */
+/** Stores a freshly fetched list. */
 function takeList(list: TargetsList): SessionRow[] {
-  listedAt = Date.now();
-  const rows = keepRows(list.sessions);
-  cacheTargets({ ...list, sessions: rows });
+  listedAt.set(Date.now());
+  cacheTargets(list);
+  const rows = latestRows(list.sessions);
   settlePendingTitles(rows);
   reconcileOverrides(rows);
   return absorbRows(rows);
 }
 
-/** Reads the conversations for whoever needs them without a screen of their own, unless the last list is young enough. */
+/** Fetches the session list outside a screen, unless the last one is newer than `maxAgeMs`. */
 export async function refreshSessions(maxAgeMs = 0): Promise<SessionRow[]> {
-  if (Date.now() - listedAt < maxAgeMs) return knownSessions();
-  const asked = listsForgotten.get();
+  if (Date.now() - listedAt.get() < maxAgeMs) return knownSessions();
+  const isSameServer = sameServerCheck();
   const list = await fetchTargets();
-  if (listsForgotten.get() === asked) takeList(list);
+  if (isSameServer()) takeList(list);
   return knownSessions();
 }
 
@@ -77,7 +76,7 @@ function fromMemory(): SessionsView {
   return list ? { ...nothing, ...shown(list, liveFirst(list.sessions)), stale: true } : nothing;
 }
 
-/** The parts of a view that hold the same as before stay the same objects. */
+/** Keeps the identity of the parts of a view that did not change. */
 function keepParts(before: SessionsView, after: SessionsView): SessionsView {
   const isSameList =
     before.sessions.length === after.sessions.length && after.sessions.every((row, at) => row === before.sessions[at]);
@@ -92,7 +91,7 @@ function keepParts(before: SessionsView, after: SessionsView): SessionsView {
   };
 }
 
-/** The list of one screen: what is remembered first, then what the servers say. */
+/** One screen's session list: cached data first, then the servers' response. */
 export function sessionsFeed() {
   const view = createStore(fromMemory());
   let withOlder = false;
@@ -114,7 +113,7 @@ export function sessionsFeed() {
     }
   }
 
-  /** Shows the list of an earlier start, unless the servers were faster. */
+  /** Shows the list saved by an earlier run, unless the servers responded first. */
   async function recall(): Promise<void> {
     const list = await loadCachedTargets();
     const { loading, sessions } = view.get();
@@ -122,18 +121,18 @@ export function sessionsFeed() {
     view.set((now) => ({ ...now, ...shown(list, absorbSessions(list)), stale: true }));
   }
 
-  /** Shows what the user has just changed of a session, before a list says so. */
+  /** Shows local changes to rows before the next fetch. */
   function renew(): void {
     view.set((now) => {
-      const rows = renewRows(now.sessions);
+      const rows = latestRows(now.sessions);
       return rows === now.sessions ? now : { ...now, sessions: liveFirst(rows) };
     });
   }
 
   function start(older: boolean): () => void {
     withOlder = older;
-    const unfollow = followKnownSessions(renew);
-    const unfollowServers = listsForgotten.subscribe(() => {
+    const unsubscribe = rowStore.subscribe(renew);
+    const unsubscribeServer = onServerChange(() => {
       view.set(nothing);
       void reload();
     });
@@ -142,8 +141,8 @@ export function sessionsFeed() {
     if (remembered) absorbSessions(remembered);
     else void recall();
     return () => {
-      unfollow();
-      unfollowServers();
+      unsubscribe();
+      unsubscribeServer();
       reading?.abort();
     };
   }
@@ -151,7 +150,7 @@ export function sessionsFeed() {
   return { view, reload: () => void reload(), start };
 }
 
-/** The page is told so when the phone's own chats have changed. */
+/** Dispatched when the phone's own chats have changed. */
 const phoneBridgesEvent = 'mivora:phone-bridges';
 
 /** The user's conversations on all servers; with `older` also those that the servers list only on demand. */

@@ -5,7 +5,7 @@ import { currentServerBase } from '~/core/pairing/serverBase';
 import { oncePerMinute } from '~/lib/async/oncePerMinute';
 import { createStore, useStore } from '~/lib/store';
 
-/** The level that needs no telling. */
+/** The default level, which needs no badge. */
 export const usualSpeechLevel = 'pocket';
 
 interface SpeechDefault {
@@ -14,7 +14,7 @@ interface SpeechDefault {
   isSet: boolean;
 }
 
-/** What each server reads aloud of threads without a choice of their own, as far as it has said. */
+/** Each server's default speech level, where known. */
 const defaults = createStore<Record<string, SpeechDefault>>({});
 
 /** Records a server's default level: as it answered, or as the user has just chosen it. */
@@ -30,7 +30,7 @@ const refresh = oncePerMinute(async (base) => {
     const { level, set } = await fetchSpeechDefault();
     setSpeechDefault(level, set, base);
   } catch {
-    // What is known stays; it is asked again in a minute.
+    // Keep the known value; it is refetched in a minute.
   }
 });
 

@@ -1,7 +1,7 @@
 import type { SpeechNow } from '~/core/api/speech/speech';
 import { createStore } from '~/lib/store';
 
-/** What the current server reads aloud, as the player last heard it; nothing while no player follows it. */
+/** What the current server is reading aloud, as last seen by the player; null without a player. */
 export const spokenNow = createStore<SpeechNow | null>(null);
 
 /** Whether a reply is being read at this moment. */

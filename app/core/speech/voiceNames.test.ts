@@ -14,7 +14,7 @@ test.each([
   expect(voiceLocaleName(t, id)).toBe(name);
 });
 
-test('languages and accents are named in the interface language, and by themselves', () => {
+test('languages and accents are named in the interface language and in their own', () => {
   expect(['de', 'en', 'xx', 'no such'].map((code) => languageLabel(code, 'Some', 'en'))).toEqual([
     'German · Deutsch',
     'English',
@@ -34,7 +34,7 @@ test('languages and accents are named in the interface language, and by themselv
   ]);
 });
 
-test('voices say who makes them and where they speak', () => {
+test('voices show their provider and where they run', () => {
   expect(['edge', 'qwen3', 'newcomer'].map(providerName)).toEqual(['Microsoft', 'Qwen3', 'Newcomer']);
   const places = [['server'], ['phone'], ['phone', 'server']];
   expect(places.map((where) => isServerOnlyVoice({ where }))).toEqual([true, false, false]);

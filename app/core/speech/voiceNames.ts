@@ -51,7 +51,7 @@ export function voiceWhereNote(t: Translate, place: string): string {
 
 const localeOfVoice = /^(?:[^:]*:)?([a-z]{2,3})[-_]([a-z]{2})(?=$|[-_])/i;
 
-/** What a voice is called of which only the id is known: "en-GB-SoniaNeural" speaks British English. */
+/** A locale name from a voice id alone: "en-GB-SoniaNeural" is British English. */
 export function voiceLocaleName(t: Translate, voiceId: string): string {
   const [, language = '', region = ''] = localeOfVoice.exec(voiceId) ?? [];
   const locale = `${language.toLowerCase()}-${region.toUpperCase()}`;

@@ -15,7 +15,10 @@ afterEach(() => {
 
 const message = { id: 'm1', role: 'assistant', at: 1, parts: [] };
 
-/** A thread whose streams go as `play` says, with the seconds at which each was opened and the log was asked for. */
+/**
+ * Starts a thread whose streams behave as `play` says. Records when (in seconds) streams were opened and the log was
+ * polled.
+ */
 async function follow(play: OpenStream, answer?: Parameters<typeof startCore>[1]) {
   const { sent } = await startCore(pairedWithBoth(), answer);
   const { LiveThread } = await import('./LiveThread');
@@ -35,7 +38,7 @@ async function follow(play: OpenStream, answer?: Parameters<typeof startCore>[1]
   return { thread, stop: thread.start(), opened, asked, sent };
 }
 
-test('a stream that will not stay up is opened ever later, and the thread is asked for meanwhile', async () => {
+test('a failing stream reconnects with back-off, and the thread is polled meanwhile', async () => {
   let stays = false;
   const { thread, stop, opened, asked } = await follow(async (_, { onBytes, onEvent }, signal) => {
     if (!stays) return;
@@ -55,7 +58,7 @@ test('a stream that will not stay up is opened ever later, and the thread is ask
   expect(opened.at(-1)).toBe(33);
   expect(thread.view.get().transport).toBe('stream');
   asked.length = 0;
-  // A ping keeps it. 45 s after the last one it is given up, and as it had been sound the next one comes soon.
+  // A ping keeps it alive. It is dropped 45 s after the last one and, having been healthy, reopens quickly.
   await vi.advanceTimersByTimeAsync(85_500);
   expect(opened.slice(-2)).toEqual([33, 118.5]);
   expect(asked).toEqual([]);
@@ -64,10 +67,10 @@ test('a stream that will not stay up is opened ever later, and the thread is ask
   expect(opened).toHaveLength(5);
 });
 
-test('what the device kept shows at once, and all of it gives way to what the server says', async () => {
-  let tell: (type: string, data: object) => void = () => {};
+test('the cached copy shows immediately and is fully replaced by the server’s', async () => {
+  let emit: (type: string, data: object) => void = () => {};
   const { thread, stop } = await follow(async (_, { onEvent }, signal) => {
-    tell = (type, data) => onEvent({ type, data });
+    emit = (type, data) => onEvent({ type, data });
     await new Promise((end) => signal.addEventListener('abort', end));
   });
   const { cachedThreadNow, cacheThread } = await import('~/core/cache/threads');
@@ -78,18 +81,18 @@ test('what the device kept shows at once, and all of it gives way to what the se
   const shown = () => thread.view.get().messages.map(({ id }) => id);
   expect([shown(), await thread.history.loadEarlier()]).toEqual([['gone', 'm1'], false]);
 
-  tell('snapshot', { messages: [message] });
+  emit('snapshot', { messages: [message] });
   expect(shown()).toEqual(['m1']);
-  // Words that go on coming do not put off the moment when they are kept.
+  // A continuous stream of changes does not postpone the cache write.
   await vi.advanceTimersByTimeAsync(1_999);
-  tell('message', { message: { ...message, id: 'm2' } });
+  emit('message', { message: { ...message, id: 'm2' } });
   expect(cachedThreadNow('t')?.messages[0]?.id).toBe('gone');
   await vi.advanceTimersByTimeAsync(1);
   expect(cachedThreadNow('t')?.messages.map(({ id }) => id)).toEqual(['m1', 'm2']);
   end();
 });
 
-test('a message whose view was left while it was being sent still learns how that went', async () => {
+test('a send records its outcome even after its view has unmounted', async () => {
   const { thread, stop } = await follow(async () => {});
   const { pendingSends } = await import('./sends');
   const id = thread.sending('Hello');
@@ -98,21 +101,21 @@ test('a message whose view was left while it was being sent still learns how tha
   expect(pendingSends('t').get()).toMatchObject([{ text: 'Hello', state: 'failed', error: 'No' }]);
 });
 
-test('what was written elsewhere while the page was away is no echo of what is sent on coming back', async () => {
-  let tell: (messages: object[]) => void = () => {};
+test('a message written elsewhere while the page was hidden is not taken as the echo of a later send', async () => {
+  let emit: (messages: object[]) => void = () => {};
   const { thread, stop } = await follow(async (_, { onEvent }, signal) => {
-    tell = (messages) => onEvent({ type: 'snapshot', data: { messages } });
+    emit = (messages) => onEvent({ type: 'snapshot', data: { messages } });
     await new Promise((end) => signal.addEventListener('abort', end));
   });
   const { pendingSends } = await import('./sends');
   const written = (text: string, at: number) => ({ id: `u${at}`, role: 'user', at, parts: [{ type: 'text', text }] });
   const first = written('Begin', 1);
-  tell([first]);
+  emit([first]);
   vi.setSystemTime(7_200_000);
   thread.sending('Continue');
-  tell([first, written('Continue', 3_600)]);
+  emit([first, written('Continue', 3_600)]);
   expect(pendingSends('t').get()).toHaveLength(1);
-  tell([first, written('Continue', 3_600), written('Continue', 7_201)]);
+  emit([first, written('Continue', 3_600), written('Continue', 7_201)]);
   expect(pendingSends('t').get()).toEqual([]);
   stop();
 });
@@ -142,7 +145,7 @@ test('a jump to an earlier time reads page after page, and gives up after twelve
   stop();
 });
 
-test('a thread that was sealed elsewhere leaves none of its words on this device', async () => {
+test('a thread sealed elsewhere leaves none of its text on this device', async () => {
   let refusal: Error | undefined;
   const { thread, stop } = await follow(async (_, { onEvent }) => {
     if (refusal) throw refusal;
@@ -158,4 +161,24 @@ test('a thread that was sealed elsewhere leaves none of its words on this device
   end();
   expect(thread.view.get()).toMatchObject({ sealed: true, messages: [] });
   expect(cachedThreadNow('t')).toBeUndefined();
+});
+
+test.each([
+  ['is released', { released: true }, 1],
+  ['is refused', { released: false }, 2],
+  ['fails', 500, 1],
+])('a held stream reopens only after a refusal: the release %s', async (_name, response, streams) => {
+  const { thread, stop, opened, sent } = await follow(
+    (_, __, signal) => new Promise((end) => signal.addEventListener('abort', () => end())),
+    () => response,
+  );
+  const { threadsHeld } = await import('./held');
+  threadsHeld.set(true);
+  thread.restart();
+  opened.splice(1);
+  threadsHeld.set(false);
+  await vi.waitFor(() => expect(sent.at(-1)?.path).toBe('/threads/t/release'));
+  await vi.advanceTimersByTimeAsync(5_000);
+  expect(opened).toHaveLength(streams);
+  stop();
 });

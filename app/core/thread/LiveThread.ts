@@ -30,7 +30,7 @@ const retryWhilePollingMs = 30_000;
 const cacheDelayMs = 2_000;
 const firstLatencyMs = 400;
 
-/** What a live thread reaches the world by; tests hand in their own. */
+/** The I/O that a live thread depends on; tests inject their own. */
 export interface ThreadDeps {
   openStream: typeof openThreadStream;
   fetchLog: typeof fetchConversationLog;
@@ -46,12 +46,12 @@ export const threadDeps: ThreadDeps = {
 const fromCache = ({ messages, older }: CachedThread) => ({ messages, older, loaded: true, stale: true });
 
 /**
- * Keeps one open thread up to date: from the cache at once, then by the thread's event stream, and by asking the server
- * again and again while that stream will not stay up. It lives as long as the view that shows the thread.
+ * Keeps one open thread up to date: from the cache first, then from its event stream, and by polling while the stream
+ * keeps failing. It lives as long as the view that shows the thread.
  */
 export class LiveThread {
   readonly view: Store<ThreadView>;
-  /** Brings more of the thread onto the page than its server tells by itself. */
+  /** Loads messages beyond those that the server pushes. */
   readonly history: ThreadHistory;
 
   private gone = false;
@@ -66,10 +66,10 @@ export class LiveThread {
   private cacheTimer: ReturnType<typeof setTimeout> | undefined;
   private signature = '';
   private activeAt = 0;
-  /** When the server last told anything of the thread. */
-  private toldAt = Number.NEGATIVE_INFINITY;
+  /** When the server last sent anything about the thread. */
+  private lastHeardAt = Number.NEGATIVE_INFINITY;
   private pocketed = false;
-  private unfollow: (() => void)[] = [];
+  private unsubscribe: (() => void)[] = [];
 
   constructor(
     readonly session: string,
@@ -87,11 +87,11 @@ export class LiveThread {
     this.history = threadHistory(session, this.view, (next) => this.change(next), deps.fetchLog);
   }
 
-  /** Starts following the thread. Answers how to end it. */
+  /** Starts following the thread. Returns a function that stops it. */
   start(): () => void {
     this.gone = false;
     void this.fillFromCache();
-    this.unfollow = [
+    this.unsubscribe = [
       onPageVisibility((visible) => (visible ? this.show() : void this.hide())),
       onThreadsReleased(() => void this.release()),
       pendingSends(this.session).subscribe(() => this.settle()),
@@ -102,7 +102,7 @@ export class LiveThread {
 
   private end(): void {
     this.gone = true;
-    for (const stop of this.unfollow) stop();
+    for (const stop of this.unsubscribe) stop();
     this.dropStream();
     this.poller?.stop();
     this.poller = undefined;
@@ -121,7 +121,7 @@ export class LiveThread {
     this.change((view) => ({ ...view, ...change }));
   }
 
-  /** Every change of the record goes through here, so that what follows from new messages follows at once. */
+  /** Every state change goes through here, so that the effects of new messages apply immediately. */
   private change(next: (view: ThreadView) => ThreadView): void {
     const before = this.view.get();
     const after = next(before);
@@ -130,7 +130,7 @@ export class LiveThread {
     this.settle();
   }
 
-  /** Nothing is awaited once a reply stands last and nothing that the user has sent is still on its way. */
+  /** Stops awaiting a reply once the last message is one and no send is still pending. */
   private settle(): void {
     const { awaiting, messages } = this.view.get();
     const last = messages.at(-1);
@@ -157,7 +157,7 @@ export class LiveThread {
     sends.set(kept);
     for (const { id, state, text } of before) {
       const arrived = state === 'failed' && !kept.some((send) => send.id === id);
-      // Its words were kept to be sent again.
+      // Its text was kept for a retry.
       if (arrived) clearDraftAfterSend(this.session, text);
     }
   }
@@ -181,7 +181,7 @@ export class LiveThread {
     this.stream = undefined;
   }
 
-  /** Follows the thread's stream, and comes back when it has ended. */
+  /** Reads the thread's stream, and reconnects when it ends. */
   private async follow(): Promise<void> {
     if (this.gone || this.stream || !isPageVisible()) return;
     clearTimeout(this.retry);
@@ -221,7 +221,7 @@ export class LiveThread {
 
   private take({ type, data }: ThreadStreamEvent): void {
     const at = Date.now();
-    this.toldAt = at;
+    this.lastHeardAt = at;
     if (type === 'working' || type === 'approval') this.markActive();
     if (type === 'closed') this.closed = true;
     if (type === 'snapshot') {
@@ -236,7 +236,7 @@ export class LiveThread {
     }));
   }
 
-  /** What a status says of the thread itself. Other failures of the stream pass, and it is opened again. */
+  /** Handles the statuses that describe the thread itself. Other stream failures just cause a reconnect. */
   private refused(error: unknown, fromPoll = false): void {
     const status = statusOf(error);
     if (status === 404) this.patch({ missing: true, loaded: true, error: '' });
@@ -261,9 +261,9 @@ export class LiveThread {
   private async release(): Promise<void> {
     const { stream } = this;
     if (!stream || !this.streamHeld) return;
-    const released = await releaseThread(this.session).catch(() => false);
-    if (released || this.stream !== stream) return;
-    this.restart();
+    // Only a refusal reopens the stream; a failed request is ignored.
+    const released = await releaseThread(this.session).catch(() => undefined);
+    if (released === false && this.stream === stream) this.restart();
   }
 
   private async hide(): Promise<void> {
@@ -281,7 +281,7 @@ export class LiveThread {
     void this.follow();
   }
 
-  // Asking instead of listening
+  // Polling
 
   private poll(): void {
     this.patch({ transport: 'poll' });
@@ -299,7 +299,7 @@ export class LiveThread {
       const at = Date.now();
       if (!polling()) return;
       this.snapshotAt = at;
-      this.toldAt = at;
+      this.lastHeardAt = at;
       this.change((view) => ({ ...view, ...foldSnapshot(view, log, { at, latency: at - since }, false) }));
     } catch (error) {
       if (polling()) this.refused(error, true);
@@ -316,16 +316,16 @@ export class LiveThread {
     return quietMs < 20_000 || (isReplyDue && quietMs < 180_000) ? 1_000 : 15_000;
   }
 
-  /** Asks at once, where the thread is asked for and not followed. */
+  /** Polls immediately, if the thread is being polled instead of streamed. */
   refresh(): void {
     this.poller?.runNow();
   }
 
-  // What the user does
+  // User actions
 
-  /** Shows a text as being sent. Its outcome is told to the thread's pending sends, whether or not this view is left. */
+  /** Shows a text as being sent. Its outcome goes to the thread's pending sends, even if this view unmounts. */
   sending(text: string): string {
-    const isBehind = Date.now() - this.toldAt > streamIdleMs;
+    const isBehind = Date.now() - this.lastHeardAt > streamIdleMs;
     const id = addSend(this.session, text, this.view.get().messages, isBehind);
     this.patch({ awaiting: true });
     this.markActive();

@@ -2,12 +2,14 @@ import { expect, test } from 'vitest';
 import { alignSpoken } from './alignSpoken';
 import { toSpeakableText } from './speakable';
 
-/** The pieces that are drawn: what was not read in brackets, and behind each piece its sentences. */
+/** The rendered pieces: unspoken text in brackets, and each piece followed by its sentences. */
 function pieces(markdown: string, ...sentences: string[]): string {
   const { parts, tail } = alignSpoken(toSpeakableText(markdown), sentences);
   const bare = (text: string) => text.replace(/[\uE000-\uE012][ct]?/g, '').replaceAll('\n', '⏎');
-  const drawn = parts.map(({ lead, text, i, span }) => `${lead.trim() && `(${bare(lead)})`}${bare(text)}/${i}+${span}`);
-  return [...drawn, tail && `…${bare(tail)}`].filter(Boolean).join(' ');
+  const onRender = parts.map(
+    ({ lead, text, i, span }) => `${lead.trim() && `(${bare(lead)})`}${bare(text)}/${i}+${span}`,
+  );
+  return [...onRender, tail && `…${bare(tail)}`].filter(Boolean).join(' ');
 }
 
 const code = 'So:\n```\nrun\n```\nDone.';
@@ -21,10 +23,15 @@ test.each([
   ['stars that the voice says', ['Use `src/*.ts`.', 'Use src/*.ts.'], 'Use src/*.ts./0+1'],
   ['a block that was not read', [code, 'So:', 'Done.'], 'So:/0+1 (⏎run⏎)Done./1+1'],
   [
+    'two blocks in a row that were not read',
+    ['So:\n```\nrun\n```\n```\nsee\n```\nDone.', 'So:', 'Done.'],
+    'So:/0+1 (⏎run⏎see⏎)Done./1+1',
+  ],
+  [
     'a block that was read as two sentences',
     [code, 'So:', 'Some code.', 'It runs.', 'Done.'],
     'So:/0+1 run/1+2 Done./3+1',
   ],
   ['words that are not spoken yet', ['One. Two.', 'One.'], 'One./0+1 … Two.'],
   ['a voice that says something else', ['One. Two.', 'Uno.', 'Two.'], 'Uno./0+1 Two./1+1'],
-] as const)('%s', (_, [markdown, ...sentences], drawn) => expect(pieces(markdown, ...sentences)).toBe(drawn));
+] as const)('%s', (_, [markdown, ...sentences], onRender) => expect(pieces(markdown, ...sentences)).toBe(onRender));

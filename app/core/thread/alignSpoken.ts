@@ -11,7 +11,7 @@ import {
 
 /** A piece of a reply's text and the sentences that were spoken for it. */
 export interface SpokenPart {
-  /** What stands before the piece and was not read: white space, code, a table. */
+  /** Unspoken text before the piece: whitespace, code, a table. */
   lead: string;
   text: string;
   /** The first of its sentences. */
@@ -47,7 +47,7 @@ const after = (text: string, mark: string, at: number) => {
   return found < 0 ? text.length : found + 1;
 };
 
-/** Steps over the marks of links and the addresses they hide. */
+/** Skips link markers and the URLs they hide. */
 function skipMarks(text: string, from: number, linkStarts: boolean): number {
   let at = from;
   for (;;) {
@@ -58,7 +58,7 @@ function skipMarks(text: string, from: number, linkStarts: boolean): number {
   }
 }
 
-/** Finds a sentence at a place of the text. It may end early, where a block stands in the middle of it. */
+/** Matches a sentence at an offset of the text. The match may end early if a block interrupts the sentence. */
 function match(text: string, sentence: string, from: number): (Place & { split: boolean }) | null {
   let at = from;
   let shown = '';
@@ -97,7 +97,7 @@ function match(text: string, sentence: string, from: number): (Place & { split: 
   return { end: at, text: shown, split: false };
 }
 
-/** How many sentences a block was read as, judged by the sentence that stands after it; 0 when that is not to be told. */
+/** How many sentences a block was read as, inferred from the sentence after it; 0 if unknown. */
 function blockSpan(text: string, sentences: string[], first: number, end: number): number {
   const next = gapAt(text, end).end;
   for (let span = 1; span <= maxBlockSpan; span += 1) {
@@ -107,7 +107,20 @@ function blockSpan(text: string, sentences: string[], first: number, end: number
   return 0;
 }
 
-/** Every sentence for itself, where the text does not say the same as the voice. */
+/** The blocks that stand in a row at an offset, each with the gap after it. */
+function blocksAt(text: string, start: number): { text: string; end: number } {
+  let blocks = '';
+  let at = start;
+  while (text[at] === blockStartMark) {
+    const end = after(text, blockEndMark, at);
+    const gap = gapAt(text, end);
+    blocks += text.slice(at, end) + gap.text;
+    at = gap.end;
+  }
+  return { text: blocks, end: at };
+}
+
+/** Fallback: one piece per sentence, when the text doesn't match what was spoken. */
 function apart(text: string, sentences: string[]): SpokenText {
   const ending = sentences.at(-1)?.slice(-24) ?? '';
   const found = ending ? text.lastIndexOf(ending) : -1;
@@ -123,7 +136,7 @@ export function alignSpoken(text: string, sentences: string[]): SpokenText {
   let at = 0;
   let i = 0;
 
-  /** Takes the block at the present place for the next sentences; false when that cannot be. */
+  /** Assigns the block at the current offset to the next sentences; false if it doesn't fit. */
   const takeBlock = (lead: string) => {
     const end = after(text, blockEndMark, at);
     const span = blockSpan(text, sentences, i, end);
@@ -139,12 +152,11 @@ export function alignSpoken(text: string, sentences: string[]): SpokenText {
     let lead = i ? gap.text : '';
     at = gap.end;
 
-    while (text[at] === blockStartMark) {
-      const end = after(text, blockEndMark, at);
-      const next = gapAt(text, end);
-      if (!match(text, sentence, next.end)) break;
-      lead += text.slice(at, end) + next.text;
-      at = next.end;
+    // Blocks in a row were not read when the sentence follows right after them.
+    const skipped = blocksAt(text, at);
+    if (skipped.text && match(text, sentence, skipped.end)) {
+      lead += skipped.text;
+      at = skipped.end;
     }
     if (text[at] === blockStartMark) {
       if (!takeBlock(lead)) return apart(text, sentences);

@@ -1,21 +1,34 @@
 import * as v from 'valibot';
-import { storedStore } from '~/lib/store';
+import { storedFlag, storedStore, useStore } from '~/lib/store';
 import type { SentenceTimeline } from './sentenceTimeline';
 
-/** The pace that is assumed where nobody says when a sentence begins. */
+/** The assumed speaking rate when sentence offsets are missing. */
 const charsPerSecond = 14;
+
+export const followLeadMin = 0;
+export const followLeadMax = 2;
+export const followLeadStep = 0.1;
+export const followLeadDefault = 0.3;
+
+const clampLead = (seconds: number) => Math.min(followLeadMax, Math.max(followLeadMin, seconds));
 
 /** How many seconds the marked sentence runs ahead of the voice. */
 const lead = storedStore(
   'mivora.chat.followLead',
-  v.pipe(
-    v.number(),
-    v.transform((seconds) => Math.min(2, Math.max(0, seconds))),
-  ),
-  0.3,
+  v.pipe(v.number(), v.finite(), v.transform(clampLead)),
+  followLeadDefault,
   { read: Number.parseFloat, write: String },
 );
 export const followLead = lead.get;
+export const setFollowLead = (seconds: number) => lead.set(Math.round(clampLead(seconds) * 10) / 10);
+export const useFollowLead = () => useStore(lead);
+
+const followOff = storedFlag('mivora.chat.followOff');
+
+/** Whether the screen keeps pace with the sentence being spoken. */
+export const followAlongOn = () => !followOff.get();
+export const setFollowAlongOn = (on: boolean) => followOff.set(!on);
+export const useFollowAlongOn = () => !useStore(followOff);
 
 function estimate(sentences: string[], seconds: number): number {
   let budget = seconds * charsPerSecond;
@@ -26,7 +39,7 @@ function estimate(sentences: string[], seconds: number): number {
   return at < 0 ? sentences.length - 1 : at;
 }
 
-/** The sentence that stands at a second of the audio; -1 without sentences. */
+/** The sentence at a second of the audio; -1 without sentences. */
 export function sentenceAt(
   { sentences, offsets, sentence }: Pick<SentenceTimeline, 'sentences' | 'offsets' | 'sentence'>,
   seconds: number,
@@ -42,7 +55,7 @@ export function sentenceAt(
   return named ? Math.min(sentence, sentences.length - 1) : estimate(sentences, seconds);
 }
 
-/** The sentence that is heard at a moment of this device. */
+/** The sentence being spoken at a given device time. */
 export function currentSentence(timeline: SentenceTimeline, nowMs: number): number {
   const { elapsed, paused, anchorMs, delay, uplinkS = 0 } = timeline;
   const position = paused ? elapsed : elapsed + (nowMs - anchorMs) / 1000;

@@ -1,8 +1,17 @@
+import { post } from '~/core/api/call';
 import { createStore } from '~/lib/store';
 
-/** Whether this device holds back the threads' replies, to read them in their turn. The speech side sets it. */
+/** Whether this device holds back the threads' replies, to read them in their turn. Change it with `setThreadsHeld`. */
 export const threadsHeld = createStore(false);
 
-/** Tells when the hold ends. Returns an unsubscribe function. */
+/** Holds the threads' replies back or lets them go, here and on the server. */
+export function setThreadsHeld(held: boolean): void {
+  if (held === threadsHeld.get()) return;
+  // A server that misses this learns it from the next stream that is opened.
+  post('/threads/hold', { held }).catch(() => {});
+  threadsHeld.set(held);
+}
+
+/** Calls the listener when the hold ends. Returns an unsubscribe function. */
 export const onThreadsReleased = (listener: () => void): (() => void) =>
   threadsHeld.subscribe(() => threadsHeld.get() || listener());

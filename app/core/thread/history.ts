@@ -5,6 +5,7 @@ import { sleep } from '~/lib/time';
 import { earlierPage, type fetchConversationLog, fetchEarlierMessages } from './log';
 import { mergeAround, messageAtOrBefore, prependMessages } from './messages';
 import { readMessages, type ServerMessage, type Spoken } from './messageTypes';
+import { isSpokenTurn, type SpokenTurn } from './sentenceTimeline';
 import type { ThreadView } from './state';
 
 const jumpPage = 500;
@@ -12,24 +13,15 @@ const jumpPages = 12;
 const jumpPauseMs = 60;
 const turnPage = 200;
 const turnPages = 6;
-/** How far before its own time a reply is looked for, when that is all that is known of it. */
+/** How far back to search for a reply that is known only by its time. */
 const turnSlackS = 3_600;
-
-/** A reply as the speech player names it. */
-interface SpokenTurn {
-  id?: number;
-  at: number;
-}
-
-const isSpokenTurn = (spoken: Spoken, { id, at }: SpokenTurn) =>
-  id !== undefined && spoken.id !== undefined ? spoken.id === id : Math.abs((spoken.at ?? 0) - at) < 0.01;
 
 const hasTiming = (spoken?: Spoken | null) =>
   Boolean(spoken?.live?.sentences?.length || spoken?.timeline?.sentences?.length);
 
 export type ThreadHistory = ReturnType<typeof threadHistory>;
 
-/** Brings more of a thread onto the page than its server tells by itself: what came earlier, or around one message. */
+/** Loads messages beyond those that the server pushes: earlier pages, or the page around one message. */
 export function threadHistory(
   session: string,
   view: Store<ThreadView>,
@@ -38,16 +30,16 @@ export function threadHistory(
 ) {
   const isLoaded = (id: string) => view.get().messages.some((message) => message.id === id);
 
-  /** Whether the server has told the thread, so that more of it can be asked for. */
-  const isTold = () => view.get().loaded && !view.get().stale;
+  /** Whether the thread has loaded from the server, so that more pages can be requested. */
+  const hasServerData = () => view.get().loaded && !view.get().stale;
 
-  /** Waits up to 10 s for the thread itself; false when it does not come. */
-  async function untilTold(): Promise<boolean> {
-    for (let tries = 0; tries < 40 && !isTold(); tries += 1) await sleep(250);
-    return isTold();
+  /** Waits up to 10 s for the thread to load; false on timeout. */
+  async function waitUntilLoaded(): Promise<boolean> {
+    for (let tries = 0; tries < 40 && !hasServerData(); tries += 1) await sleep(250);
+    return hasServerData();
   }
 
-  /** Puts the page before the first loaded message in front. Answers how many messages the page held. */
+  /** Prepends the page before the first loaded message. Returns the page's message count. */
   async function prepend(limit: number): Promise<number> {
     const first = view.get().messages[0];
     if (!first) return 0;
@@ -55,7 +47,7 @@ export function threadHistory(
     const fetched = readMessages(page.messages);
     change((before) => {
       const messages = prependMessages(before.messages, fetched);
-      // A page that brings nothing new would be asked for again and again.
+      // Stop paging if nothing is new, or the same page would be requested forever.
       return { ...before, messages, older: Boolean(page.older) && messages !== before.messages };
     });
     return fetched.length;
@@ -69,23 +61,23 @@ export function threadHistory(
   }
 
   return {
-    /** Loads the page before the first loaded message. False when it brought nothing. */
+    /** Loads the page before the first loaded message. False if it was empty. */
     async loadEarlier(): Promise<boolean> {
       const { earlier, older, messages, stale } = view.get();
       if (earlier.loading || !older || !messages.length || stale) return false;
-      const tell = (loading: boolean, error = '') => change((now) => ({ ...now, earlier: { loading, error } }));
-      tell(true);
+      const setEarlier = (loading: boolean, error = '') => change((now) => ({ ...now, earlier: { loading, error } }));
+      setEarlier(true);
       try {
         const count = await prepend(earlierPage);
-        tell(false);
+        setEarlier(false);
         return count > 0;
       } catch (error) {
-        tell(false, errorText(error));
+        setEarlier(false, errorText(error));
         return false;
       }
     },
 
-    /** Brings a message onto the page. Answers the id to show: its own, or that of the last message of its time. */
+    /** Loads a message. Returns the id to show: its own, or that of the last message at or before its time. */
     async loadAround(id: string, time: number | null): Promise<string | null> {
       if (isLoaded(id)) return id;
       try {
@@ -93,11 +85,11 @@ export function threadHistory(
         const found = Boolean((page.around as Answer | undefined)?.found);
         const messages = readMessages(page.messages);
         if (found && !page.newer && messages.length) {
-          const told = { older: Boolean(page.older), loaded: true, stale: false };
-          change((before) => ({ ...before, ...told, messages: mergeAround(before.messages, messages) }));
+          const paging = { older: Boolean(page.older), loaded: true, stale: false };
+          change((before) => ({ ...before, ...paging, messages: mergeAround(before.messages, messages) }));
           return id;
         }
-        if (!(await untilTold())) return null;
+        if (!(await waitUntilLoaded())) return null;
         if (found) {
           await pageBackUntil(() => isLoaded(id));
           return isLoaded(id) ? id : null;
@@ -110,12 +102,12 @@ export function threadHistory(
       }
     },
 
-    /** Brings the message of a spoken reply onto the page, with the timing of its sentences. False when it has none. */
+    /** Loads a spoken reply's message with its sentence timing. False if it has no timing. */
     async loadTurn(turn: SpokenTurn): Promise<boolean> {
-      const isTurn = ({ spoken }: ServerMessage) => Boolean(spoken && isSpokenTurn(spoken, turn));
+      const isTurn = (message: ServerMessage) => isSpokenTurn(message, { turn });
       const find = () => view.get().messages.find(isTurn);
       const earliest = turn.id === undefined ? turn.at - turnSlackS : Number.NEGATIVE_INFINITY;
-      if (!isTold()) return false;
+      if (!hasServerData()) return false;
       try {
         for (let page = 0; page < turnPages && !find(); page += 1) {
           const { older, messages } = view.get();

@@ -1,10 +1,10 @@
-import { get, whole } from '~/core/api/call';
+import { get, rawAnswer } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
 import type { Answer, RequestOptions } from '~/core/net/request';
 
 interface LogPage {
   messages?: boolean;
-  /** Only what stands before this message. */
+  /** Only messages before this one. */
   before?: string;
   limit?: number;
   /** The page around this message. */
@@ -18,7 +18,7 @@ export const fetchConversationLog = (
   { messages = true, before, limit, around }: LogPage = {},
 ): Promise<Answer> => {
   const query = { session, messages: messages && 1, before, limit, around };
-  return get(withQuery('/conversation/log', query), whole, options);
+  return get(withQuery('/conversation/log', query), rawAnswer, options);
 };
 
 export const earlierPage = 60;

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { given, list, maybe, number, text } from '~/lib/data/fields';
+import { given, list, maybe, maybeNumbers, number, text } from '~/lib/data/fields';
 import { isRecord } from '~/lib/data/records';
 
 const maybeText = maybe(v.string());
@@ -67,11 +67,24 @@ export interface AskPart {
   tool_use_id?: string;
 }
 
-/** A picture, a recording or a file of a chat with people; its card knows the fields. */
-export interface MediaPart {
-  type: 'media';
-  [field: string]: unknown;
-}
+const mediaPart = v.object({
+  type: v.literal('media'),
+  kind: v.fallback(v.picklist(['image', 'video', 'voice', 'audio', 'file']), 'file'),
+  /** A server path, a "phone-media:" reference or a web address; so is `thumb`. */
+  url: maybeText,
+  thumb: maybeText,
+  name: maybeText,
+  text: maybeText,
+  mimetype: maybeText,
+  /** Pixels, bytes and milliseconds. */
+  ...maybeNumbers('w', 'h', 'size', 'duration'),
+  transcript: maybeText,
+  /** Only the phone has the file. */
+  on_phone: maybeFlag,
+});
+
+/** A picture, a recording or a file in a chat with people. */
+export type MediaPart = v.InferOutput<typeof mediaPart>;
 
 export type MessagePart = TextPart | ReasoningPart | ToolPart | AskPart | MediaPart;
 
@@ -87,7 +100,7 @@ const question = v.object({
   header: maybeText,
   question: text,
   multiSelect: maybeFlag,
-  /** False where the agent takes none but its own options. */
+  /** False if the agent accepts only its own options. */
   free_text: maybeFlag,
   options: list(questionOption),
 });
@@ -117,12 +130,19 @@ export type ShellCommand = v.InferOutput<typeof shellCommand>;
 const replyTo = v.object({ id: maybeText, text: maybeText, name: maybeText, mine: maybeFlag });
 export type ReplyTo = v.InferOutput<typeof replyTo>;
 
-/** What only some messages carry. Most carry none of it, so each field is looked at only where it stands. */
+export const messagePlace = v.object({
+  /** "route" for a route; anything else is a set of places. */
+  kind: text,
+  points: list(v.object({ lat: v.number(), lon: v.number(), name: text })),
+});
+export type MessagePlace = v.InferOutput<typeof messagePlace>;
+
+/** Optional message fields. Most messages have none, so each is parsed only when present. */
 const extras = {
-  reactions: v.array(reaction),
+  reactions: list(reaction),
   reply_to: replyTo,
-  places: v.array(v.record(v.string(), v.unknown())),
-  command: v.looseObject({ text: maybeText }),
+  places: list(messagePlace),
+  command: v.object({ text: maybeText }),
   peer: v.object({ name: text }),
   sender,
   shell: shellCommand,
@@ -145,13 +165,13 @@ export interface ServerMessage extends Extras {
   turn?: { running?: boolean } | null;
 }
 
-type Loose = Record<string, unknown>;
+type Fields = Record<string, unknown>;
 
 const textFields = ['text', 'name', 'title', 'input_summary', 'status', 'tool_use_id', 'result_summary', 'answer'];
 
 function readPart(value: unknown): MessagePart | undefined {
   if (!isRecord(value) || typeof value.type !== 'string') return undefined;
-  if (value.type === 'media') return value as MediaPart;
+  if (value.type === 'media') return v.parse(mediaPart, value);
   if (value.type === 'text' && typeof value.text !== 'string') return undefined;
   const wrong = textFields.filter((field) => value[field] !== undefined && typeof value[field] !== 'string');
   const part = wrong.length ? Object.fromEntries(Object.entries(value).filter(([key]) => !wrong.includes(key))) : value;
@@ -159,16 +179,16 @@ function readPart(value: unknown): MessagePart | undefined {
   return { ...part, ask: v.parse(list(question), part.ask) } as AskPart;
 }
 
-/** A date holds no time further from the epoch, in seconds. */
+/** The largest time a Date can hold, in seconds. */
 const farthestTime = 8.64e12;
 
 /**
- * Checks one message from a server. This is done by hand because a thread brings thousands at once: a sound message is
- * given back as it came, and only one with a wrong field is copied without it.
+ * Validates one message. Written by hand for speed, as a thread brings thousands at once: a valid message is returned
+ * as is, and only one with an invalid field is copied.
  */
 export function readMessage(value: unknown): ServerMessage | undefined {
   if (!isRecord(value) || typeof value.id !== 'string' || !value.id) return undefined;
-  const fixes: Loose = {};
+  const fixes: Fields = {};
   if (value.role !== 'user' && value.role !== 'assistant') fixes.role = 'assistant';
   if (typeof value.at !== 'number' || Math.abs(value.at) > farthestTime) fixes.at = 0;
   if (value.turn && !isRecord(value.turn)) fixes.turn = null;
@@ -188,7 +208,7 @@ export function readMessage(value: unknown): ServerMessage | undefined {
   return value as unknown as ServerMessage;
 }
 
-/** The sound messages of a server's list, oldest first as they came. */
+/** The valid messages of a server's list, in their original order. */
 export const readMessages = (value: unknown): ServerMessage[] =>
   Array.isArray(value) ? value.map(readMessage).filter((message) => message !== undefined) : [];
 
@@ -211,5 +231,5 @@ const approval = v.object({
 /** An agent's question or its request for a permission. */
 export type Approval = v.InferOutput<typeof approval>;
 
-/** Reads what a server says is being asked; nothing when nothing is. */
+/** Parses the open question or permission request; null if there is none. */
 export const readApproval = (value: unknown): Approval | null => (isRecord(value) ? v.parse(approval, value) : null);

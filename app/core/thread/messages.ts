@@ -1,6 +1,6 @@
 import type { LiveRecord, MessagePart, ServerMessage } from './messageTypes';
 
-/** A message's words: its text parts, apart by a blank line. */
+/** A message's text parts, joined by a blank line. */
 export const messageText = (message: Pick<ServerMessage, 'parts'>): string =>
   message.parts
     .map((part) => (part.type === 'text' ? part.text : ''))
@@ -22,7 +22,7 @@ export function liveOfMessages(messages: ServerMessage[]): LiveRecord | null {
   return message ? { id: message.id, at: message.spoken?.at, ...message.spoken?.live } : null;
 }
 
-/** What the timing of a live record consists of. */
+/** The timing fields of a live record. */
 export const liveFields = ({ sentences, sentence, offsets, elapsed, server_time, delay, paused }: LiveRecord) => ({
   sentences,
   sentence,
@@ -33,14 +33,14 @@ export const liveFields = ({ sentences, sentence, offsets, elapsed, server_time,
   paused,
 });
 
-/** A message without what is true only for the moment. */
+/** A message without its transient fields. */
 export function stripLive(message: ServerMessage): ServerMessage {
   if (!message.spoken?.live && !message.turn?.running) return message;
   const { live: _, ...spoken } = message.spoken ?? {};
   return { ...message, spoken: message.spoken && spoken, turn: { running: false } };
 }
 
-/** Puts a message in the place of the one with its id, or at the end. The newest is looked at first. */
+/** Replaces the message with the same id, or appends it. Searches from the end. */
 export function upsertMessage(messages: ServerMessage[], message: ServerMessage): ServerMessage[] {
   const at = messages.findLastIndex(({ id }) => id === message.id);
   return at < 0 ? [...messages, message] : messages.with(at, message);
@@ -52,7 +52,7 @@ interface LoadedMessages {
   older: boolean;
 }
 
-/** Takes in the newest stretch of a thread; what was loaded before its first message stays in front. */
+/** Merges in a thread's newest page, keeping loaded messages that precede it. */
 export function mergeLatestPage(loaded: LoadedMessages, page: LoadedMessages): LoadedMessages {
   const first = page.messages[0]?.id;
   const at = loaded.messages.findIndex(({ id }) => id === first);
@@ -60,7 +60,7 @@ export function mergeLatestPage(loaded: LoadedMessages, page: LoadedMessages): L
   return { messages: [...loaded.messages.slice(0, at), ...page.messages], older: loaded.older };
 }
 
-/** Takes in a page around one message: what was loaded before it goes, what is newer stays. */
+/** Merges in a page around one message: older loaded messages are dropped, newer ones kept. */
 export function mergeAround(loaded: ServerMessage[], page: ServerMessage[]): ServerMessage[] {
   const last = page.at(-1);
   if (!last) return loaded;

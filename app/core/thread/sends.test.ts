@@ -30,7 +30,7 @@ test('a shell command and an agent command are known by their own records', () =
   expect(sendMatchesText({ at: 0, text: 'now', command: { text: '/review' } }, '/review now')).toBe(true);
 });
 
-test('two sends of the same words need two echoes, however often the thread is looked at', () => {
+test('two identical sends need two echoes, however often they are pruned', () => {
   vi.useFakeTimers({ now: 1_000_000 });
   const before = said('Fix it', 900);
   addSend('t', 'Fix it.', [before]);
@@ -46,7 +46,7 @@ test('two sends of the same words need two echoes, however often the thread is l
   vi.useRealTimers();
 });
 
-test('a reload does not know how a send ended: it counts as sent', () => {
+test('a send interrupted by a reload counts as sent', () => {
   const known = { id: '1', text: 'Hi', at: Date.now() / 1_000 };
   const stored = JSON.stringify([{ ...known, state: 'sending' }, { id: '2' }]);
   vi.stubGlobal('sessionStorage', { getItem: () => stored });
@@ -54,7 +54,7 @@ test('a reload does not know how a send ended: it counts as sent', () => {
   vi.unstubAllGlobals();
 });
 
-test('an echo is known though the device’s clock is an hour off', () => {
+test('an echo is matched even when the device’s clock is an hour off', () => {
   const sent: PendingSend = { id: '1', text: 'Hi', at: 10_000, before: [6_000], state: 'sent' };
   const kept = (at: number) => pruneSends([sent], userSends([said('Hi', at)]), 10_001);
   expect([kept(6_400), kept(13_600), kept(5_900)]).toEqual([[], [], [sent]]);
@@ -67,7 +67,7 @@ test('a send that failed without an answer may have arrived; one that was refuse
   expect([kept('Other'), kept('Hi')]).toEqual([['1', '2'], ['2']]);
 });
 
-test('the same words sent again after a failure take the echo, and the failed try stays', () => {
+test('a resend takes the echo, and the failed attempt stays', () => {
   const lost: PendingSend = { id: '1', text: 'Hi', at: 0, before: [], state: 'failed', unanswered: true };
   const again: PendingSend = { ...lost, id: '2', at: 5, state: 'sent', unanswered: undefined };
   const thread = [said('Hi', 6)];
@@ -87,7 +87,7 @@ test('a message that the server holds waits six hours for its echo, another five
   expect(kept(21_000, said('Later', 21_000))).toEqual(['3']);
   expect(kept(21_601)).toEqual(['3']);
 
-  // Nobody needs to look at the thread for that.
+  // This happens even while the thread is not open.
   vi.useFakeTimers({ now: 0 });
   pendingSends('u').set([sent, held, failed]);
   vi.advanceTimersByTime(300_000);

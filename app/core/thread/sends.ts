@@ -15,7 +15,7 @@ const pendingSend = v.object({
   text: v.string(),
   /** Seconds since the epoch. */
   at: v.number(),
-  /** When the user's messages that stood in the thread already were sent: none of them is this one's echo. */
+  /** The times of the user's messages that were already in the thread; none of them is this send's echo. */
   before: list(v.number()),
   // A page that reloads cannot know how its request ended: the server most likely has it.
   state: v.pipe(
@@ -40,10 +40,10 @@ const echoWindow = 900;
 const sentKept = 5 * 60;
 /** For a message that the server said it holds. */
 const waitingKept = 6 * 60 * 60;
-/** A timer may go off a moment before its time. */
+/** Timers may fire slightly early. */
 const timerSlackMs = 10;
 
-/** When a message that the server took is given up, though nothing echoed it. */
+/** When an accepted send expires if it has no echo. */
 const givenUpAt = ({ at, waiting }: PendingSend) => at + (waiting ? waitingKept : sentKept);
 
 const storageKey = (session: string) => `mivora.chat.pending.${session}`;
@@ -76,8 +76,8 @@ export const savePendingSends = (session: string, sends: PendingSend[]) => pendi
 let counted = 0;
 
 /**
- * Shows a message as being sent. Answers the id by which its outcome is told. `isBehind`: others may have written more
- * than these messages show, and none of that is new either.
+ * Adds a pending send and returns its id. `isBehind`: the given messages may be outdated, so messages that already
+ * exist on the server must not count as its echo.
  */
 export function addSend(session: string, text: string, messages: ServerMessage[], isBehind = false): string {
   counted += 1;
@@ -160,7 +160,7 @@ export function sendMatchesText(send: UserSend, sent: string): boolean {
 
 function findEcho(send: PendingSend, echoes: UserSend[], used: Set<UserSend>): UserSend | undefined {
   const latest = send.at + (send.waiting ? waitingKept : echoWindow);
-  // The clocks of the device and the server may lie far apart: the server's own times tell what is new as well.
+  // The device's and the server's clocks may differ a lot, so the server's own timestamps also decide what is new.
   const newest = send.before.length ? Math.max(...send.before) : Number.POSITIVE_INFINITY;
   const isInTime = (at: number) => at > newest || (at > send.at - echoWindow && at < latest);
   return echoes.find(
@@ -170,8 +170,8 @@ function findEcho(send: PendingSend, echoes: UserSend[], used: Set<UserSend>): U
 }
 
 /**
- * The sends that still stand for themselves. The same list comes back when none has gone. An echo that was found is the
- * echo of one send: for the others it counts from now on as a message that stood there before.
+ * Removes the sends that have been echoed; returns the same array if there are none. Each echo matches one send only,
+ * and is added to `before` for the others.
  */
 export function pruneSends(sends: PendingSend[], echoes: UserSend[], now = nowSeconds()): PendingSend[] {
   const used = new Set<UserSend>();
@@ -182,7 +182,7 @@ export function pruneSends(sends: PendingSend[], echoes: UserSend[], now = nowSe
     if (echo) used.add(echo);
     return !echo;
   };
-  // A failed send comes last: when the same words were sent again, the echo is most likely that of the second try.
+  // Match failed sends last: if the same text was resent, the echo most likely belongs to the retry.
   const byChance = highestFirst(sends, ({ state }) => Number(state !== 'failed'));
   const staying = new Set(byChance.filter(stays));
   const kept = sends.filter((send) => staying.has(send));

@@ -1,6 +1,7 @@
-import type { LiveRecord, SentenceRecord } from './messageTypes';
+import type { Id } from '~/lib/data/fields';
+import type { LiveRecord, SentenceRecord, ServerMessage } from './messageTypes';
 
-/** One reply being read aloud, with what it takes to tell which sentence is heard at a moment. */
+/** The timing of a reply being read aloud, used to find the sentence being spoken. */
 export interface SentenceTimeline {
   sentences: string[];
   /** Seconds of audio at which each sentence begins; may be empty. */
@@ -44,11 +45,36 @@ export function timelineFrom(
 
 const longer = <T>(one: T[], other: T[] = []) => (other.length > one.length ? other : one);
 
-/** Takes in more of a reply that is still being written. The same object when there is nothing more. */
+/** Extends the timeline of a reply that is still being written. Returns the same object if nothing was added. */
 export function growTimeline(timeline: SentenceTimeline, update: SentenceRecord): SentenceTimeline {
   const sentences = longer(timeline.sentences, update.sentences);
   const offsets = longer(timeline.offsets, update.offsets);
   return sentences === timeline.sentences && offsets === timeline.offsets
     ? timeline
     : { ...timeline, sentences, offsets };
+}
+
+/** Stops or restarts a timeline's clock at a moment of this device. */
+export function setTimelinePaused(timeline: SentenceTimeline, paused: boolean, atMs: number): SentenceTimeline {
+  if (timeline.paused === paused) return timeline;
+  const ran = paused ? Math.max(0, atMs - timeline.anchorMs) / 1000 : 0;
+  return { ...timeline, paused, elapsed: timeline.elapsed + ran, anchorMs: atMs };
+}
+
+/** Holds a timeline back by some seconds; a negative number moves it on. */
+export const delayTimeline = (timeline: SentenceTimeline, seconds = 0): SentenceTimeline =>
+  seconds ? { ...timeline, delay: timeline.delay + seconds } : timeline;
+
+/** A reply as the speech player names it. */
+export interface SpokenTurn {
+  id?: Id;
+  at: number;
+}
+
+/** Whether a message is the reply that the player names: by id when both have one, else by time. */
+export function isSpokenTurn({ spoken }: Pick<ServerMessage, 'spoken'>, now: { turn?: SpokenTurn } | null): boolean {
+  const turn = now?.turn;
+  if (!spoken || !turn) return false;
+  if (turn.id !== undefined && spoken.id !== undefined) return String(spoken.id) === String(turn.id);
+  return Math.abs((spoken.at ?? 0) - turn.at) < 0.01;
 }

@@ -8,14 +8,18 @@ export function joinSharedFiles(text: string, files: string[]): string {
   return [text.trimEnd(), files.map((path) => mark + path).join('\n')].filter(Boolean).join('\n\n');
 }
 
-/** Takes a message apart into its words and the paths of its files. */
-export function splitSharedFiles(text: string): { words: string; files: string[] } {
+/** Takes a message apart into its words and the paths of its files. Lines of files not `wanted` stay in the words. */
+export function splitSharedFiles(
+  text: string,
+  wanted: (path: string) => boolean = () => true,
+): { words: string; files: string[] } {
   if (!text.includes(mark)) return { words: text, files: [] };
   const files = new Set<string>();
   const lines = text.split('\n').filter((line) => {
     const path = line.startsWith(mark) && /^\S/.test(line.slice(mark.length)) && line.slice(mark.length).trimEnd();
-    if (path) files.add(path);
-    return !path;
+    if (!path || !wanted(path)) return true;
+    files.add(path);
+    return false;
   });
   if (!files.size) return { words: text, files: [] };
   const words = lines

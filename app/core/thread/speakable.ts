@@ -1,8 +1,8 @@
 import { withoutEnd } from '~/lib/text';
 
 /**
- * Turns a reply's Markdown into the text that is read aloud. Links, code and tables are set between private-use
- * characters, so that the screen can still draw them where they stand.
+ * Turns a reply's Markdown into the text that is read aloud. Links, code and tables are wrapped in private-use
+ * characters, so that the screen can still render them in place.
  */
 export const linkStartMark = '\uE001';
 export const linkEndMark = '\uE002';
@@ -13,7 +13,7 @@ export const bareLinkSpokenMark = '\uE006';
 export const blockStartMark = '\uE010';
 export const blockEndMark = '\uE012';
 
-/** Stands for a piece that no rule may touch while the others run. */
+/** A placeholder that protects a piece of text from the other rules. */
 const keptMark = '\uE000';
 const keptPiece = new RegExp(`${keptMark}(\\d+)${keptMark}`, 'g');
 
@@ -22,10 +22,7 @@ const endings = 'com|org|net|io|dev|ai|app|co|au|uk|nz|gov|edu|cloud|info|tech|s
 /** A host name in running text, with its path: "docs.example.com/start". */
 export const bareDomainPattern = `(?<![\\w@/.:-])(?:[a-z\\d](?:[a-z\\d-]*[a-z\\d])?\\.)+(?:${endings})(?![\\w-])(?:/[^\\s)>\\]\`]*)?`;
 
-/**
- * "[words](target)". Both have a longest length: without one, a text of nothing but opened brackets would be looked
- * through from each of them to its end.
- */
+/** "[words](target)". Both lengths are capped, or a text of only opening brackets would take quadratic time. */
 export const writtenLinkPattern = '\\[(?<words>[^\\]\\n]{1,1000})\\]\\((?<target>[^)\\s]{1,4000})\\)';
 
 const anyLink = new RegExp(
@@ -38,7 +35,7 @@ const anyLink = new RegExp(
   'gi',
 );
 
-/** Where a star or a dash means itself: inline code, and the addresses of links. */
+/** Where stars and dashes are literal: inline code and link URLs. */
 const untouchable = new RegExp(
   [
     '`(?<code>[^`\\n]+)`',
@@ -48,7 +45,7 @@ const untouchable = new RegExp(
   'g',
 );
 
-/** What may stand behind an address in a sentence. */
+/** Punctuation that may follow a URL in a sentence. */
 export const sentenceMarks = '.,;:!?';
 
 /** How a link is said: its host, and "link". */
@@ -66,7 +63,7 @@ const bareLink = (url: string) => bareLinkStartMark + url + bareLinkSpokenMark +
 
 const link = (words: string, url: string) => linkStartMark + words + linkUrlMark + url + linkEndMark;
 
-/** Takes the marks of a sentence off the end of an address that stands in it. */
+/** Splits trailing punctuation off a URL. */
 const splitEnd = (written: string) => {
   const address = withoutEnd(written, sentenceMarks);
   return { address, end: written.slice(address.length) };
@@ -82,7 +79,7 @@ function markLinks(prose: string): string {
   });
 }
 
-/** A star before a blank is none: it begins a list, or multiplies. */
+/** A star before a space is not emphasis: it is a list marker or a multiplication. */
 const emphasis = /(?<!\*)\*(?!\s)([^*\n]+)\*/g;
 
 function speakableProse(prose: string): string {

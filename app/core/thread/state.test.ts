@@ -8,7 +8,7 @@ const snapshot = (data: object, before: ThreadLiveState = emptyThread) =>
   foldSnapshot(before, data as Record<string, unknown>, now, true);
 const ids = ({ messages }: ThreadLiveState) => messages.map(({ id }) => id).join('');
 
-test('what was loaded before a snapshot stays only where the snapshot goes on from it', () => {
+test('earlier messages survive a snapshot only if it continues from them', () => {
   const page = (text: string, older: boolean) => ({ messages: [...text].map((id) => message(id)), older });
   const loaded = snapshot(page('abcd', false));
   const cases = ['cde', 'abcde', 'xy'].map((text) => snapshot(page(text, true), loaded));
@@ -31,7 +31,7 @@ test('suggested replies come as a list, under an older name, or as one text', ()
   expect([texts({ suggestion: 'Yes' }), texts({})]).toEqual([['Yes model'], []]);
 });
 
-test('an answer to a poll leaves what only the stream tells', () => {
+test('a poll response leaves stream-only fields unchanged', () => {
   const streamed = snapshot({ state: 'working', live: true, quota: { state: 'paused' }, title: 'Tides', project: 'p' });
   const polled = foldSnapshot(streamed, { messages: [message('a')], project: null }, now, false);
   expect(polled).toMatchObject({ state: 'working', sessionLive: true, quota: {}, title: 'Tides', project: null });

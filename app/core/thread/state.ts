@@ -1,6 +1,35 @@
 import * as v from 'valibot';
-import { list, maybe, number, text } from '~/lib/data/fields';
+import { type BackgroundWork, backgroundWork } from '~/core/sessions/reads/listAnswers';
+import {
+  type Delegation,
+  delegation,
+  type MoveFailed,
+  type MovePending,
+  type QuotaPause,
+  rowFields,
+} from '~/core/sessions/sessionRow';
+import { list } from '~/lib/data/fields';
 import { isRecord } from '~/lib/data/records';
+import {
+  type AgentCounts,
+  action,
+  agentCounts,
+  type ContextUse,
+  contextUse,
+  type GitState,
+  gitState,
+  type LocalCopy,
+  localCopy,
+  type Recap,
+  type ReplyAction,
+  type ReplySuggestion,
+  recap,
+  suggestion,
+  type Watching,
+  type Working,
+  watching,
+  working,
+} from './liveRecords';
 import { liveOfMessages, mergeLatestPage, upsertMessage } from './messages';
 import {
   type Approval,
@@ -13,50 +42,11 @@ import {
 } from './messageTypes';
 import { growTimeline, type SentenceTimeline, timelineFrom } from './sentenceTimeline';
 
-type Loose = Record<string, unknown>;
-
-const maybeText = maybe(v.string());
-const maybeNumber = maybe(v.number());
-
-/** What the agent is doing now; the times are the server's. */
-const working = v.object({
-  since: number,
-  count: number,
-  current: maybeText,
-  current_at: maybeNumber,
-  steps: list(v.string()),
-  server_time: number,
-});
-export type Working = v.InferOutput<typeof working>;
-
-const background = v.object({ agents: number, commands: number, items: list(v.unknown()) });
-export type Background = v.InferOutput<typeof background>;
-
-const filled = v.pipe(
-  v.string(),
-  v.check((value) => value.trim() !== ''),
-);
-
-const suggestion = v.object({ text: filled, source: v.fallback(v.string(), 'model'), agent: maybeText });
-export type ReplySuggestion = v.InferOutput<typeof suggestion>;
-
-const action = v.object({
-  kind: v.string(),
-  label: filled,
-  target: maybeText,
-  file: maybe(v.object({ kind: v.string(), path: v.string() })),
-  verb: maybeText,
-  seconds: maybeNumber,
-  confirm: maybe(v.boolean()),
-});
-export type ReplyAction = v.InferOutput<typeof action>;
-
-const recap = v.object({ text, at: maybeNumber });
-type Recap = v.InferOutput<typeof recap>;
+type Fields = Record<string, unknown>;
 
 const mostChips = 4;
 
-/** All that is known of one open thread. Records without a type here are carried as the server sends them. */
+/** All that is known of one open thread. */
 export interface ThreadLiveState {
   messages: ServerMessage[];
   older: boolean;
@@ -71,19 +61,20 @@ export interface ThreadLiveState {
   suggestions: ReplySuggestion[];
   actions: ReplyAction[];
   recap: Recap | null;
-  handedTo: unknown;
-  delegate: unknown;
-  localCopy: unknown;
-  context: unknown;
-  git: unknown;
-  agents: unknown;
-  watching: unknown;
-  background: Background | null;
+  /** The session that took over from this quick chat. */
+  handedTo: string | null;
+  delegate: Delegation | null;
+  localCopy: LocalCopy | null;
+  context: ContextUse | null;
+  git: GitState | null;
+  agents: AgentCounts | null;
+  watching: Watching | null;
+  background: BackgroundWork | null;
   project: string | null;
   cwd: string | null;
-  movePending: unknown;
-  moveFailed: unknown;
-  quota: unknown;
+  movePending: MovePending | null;
+  moveFailed: MoveFailed | null;
+  quota: QuotaPause | null;
   title: string;
   /** The reply that is being read aloud now, and its message. */
   live: SentenceTimeline | null;
@@ -92,16 +83,16 @@ export interface ThreadLiveState {
   loaded: boolean;
   missing: boolean;
   sealed: boolean;
-  /** The messages come from this device's cache, and the server has not spoken yet. */
+  /** The messages come from the cache, and the server has not responded yet. */
   stale: boolean;
 }
 
-/** A thread as its view needs it: what the server says, and what this page knows beside it. */
+/** A thread's server state plus the view's local state. */
 export interface ThreadView extends ThreadLiveState {
   /** "connecting" until the first snapshot, "poll" while the stream will not stay up. */
   transport: 'connecting' | 'stream' | 'poll';
   earlier: { loading: boolean; error: string };
-  /** Messages that were taken back on this page. */
+  /** Messages that were retracted on this page. */
   retracted: ReadonlySet<string>;
   /** The user has sent something, and no reply has come yet. */
   awaiting: boolean;
@@ -143,13 +134,13 @@ export const emptyThread: ThreadLiveState = {
   stale: false,
 };
 
-/** When something arrived, and how long the server is away; both in ms. */
+/** The arrival time and the round-trip latency, both in ms. */
 export interface Arrival {
   at: number;
   latency: number;
 }
 
-const recordOf = (value: unknown): Loose => (isRecord(value) ? value : {});
+const recordOf = (value: unknown): Fields => (isRecord(value) ? value : {});
 const textOf = (value: unknown): string => (typeof value === 'string' ? value : '');
 
 const readRecord = <T>(schema: v.GenericSchema<unknown, T>, value: unknown): T | null => {
@@ -170,15 +161,14 @@ const reading = (record: LiveRecord | null, { at, latency }: Arrival) => {
   return { live, liveId: live ? (record?.id ?? null) : null };
 };
 
-/** A field that keeps its value where the server does not name it. */
-const given = (data: Loose, field: string, before: string | null) =>
+/** A field that keeps its value if the server omits it. */
+const given = (data: Fields, field: string, before: string | null) =>
   field in data ? textOf(data[field]) || null : before;
 
 /**
- * Takes in the whole of a thread as a server tells it. The stream tells more than a poll, whose answer leaves what only
- * the stream knows.
+ * Applies a full snapshot of a thread. A poll response has fewer fields than the stream, and leaves the rest unchanged.
  */
-export function foldSnapshot(state: ThreadLiveState, data: Loose, arrival: Arrival, fromStream: boolean) {
+export function foldSnapshot(state: ThreadLiveState, data: Fields, arrival: Arrival, fromStream: boolean) {
   const messages = readMessages(data.messages);
   const loaded = { messages: state.stale ? [] : state.messages, older: state.older };
   const next: ThreadLiveState = {
@@ -192,11 +182,11 @@ export function foldSnapshot(state: ThreadLiveState, data: Loose, arrival: Arriv
     suggestions: cleanSuggestions(data.suggestions ?? data.replies, data.suggestion),
     actions: cleanActions(data.actions),
     recap: readRecord(recap, data.recap),
-    context: data.context ?? null,
-    git: data.git ?? null,
-    delegate: data.delegate ?? null,
-    handedTo: recordOf(data.quick).handed_to ?? null,
-    localCopy: 'local' in data ? (data.local ?? null) : state.localCopy,
+    context: readRecord(contextUse, data.context),
+    git: readRecord(gitState, data.git),
+    delegate: readRecord(delegation, data.delegate),
+    handedTo: textOf(recordOf(data.quick).handed_to) || null,
+    localCopy: 'local' in data ? readRecord(localCopy, data.local) : state.localCopy,
     project: given(data, 'project', state.project),
     cwd: given(data, 'cwd', state.cwd),
     title: textOf(data.title) || state.title,
@@ -212,15 +202,15 @@ export function foldSnapshot(state: ThreadLiveState, data: Loose, arrival: Arriv
     ...next,
     state: textOf(data.state) || null,
     sessionLive: Boolean(data.live),
-    agents: data.agents ?? null,
-    background: readRecord(background, data.background),
-    quota: data.quota ?? null,
-    movePending: data.move_pending ?? null,
-    moveFailed: data.move_failed ?? null,
+    agents: readRecord(agentCounts, data.agents),
+    background: readRecord(backgroundWork, data.background),
+    quota: readRecord(rowFields.quota, data.quota),
+    movePending: readRecord(rowFields.move_pending, data.move_pending),
+    moveFailed: readRecord(rowFields.move_failed, data.move_failed),
   };
 }
 
-function foldMessage(state: ThreadLiveState, data: Loose): ThreadLiveState {
+function foldMessage(state: ThreadLiveState, data: Fields): ThreadLiveState {
   const message = readMessage(data.message);
   if (!message) return state;
   const more = state.live && state.liveId === message.id ? message.spoken?.live : null;
@@ -231,7 +221,7 @@ function foldMessage(state: ThreadLiveState, data: Loose): ThreadLiveState {
   };
 }
 
-/** Takes one event of a thread's stream into what is known of the thread. */
+/** Applies one event of a thread's stream to its state. */
 export function foldEvent(state: ThreadLiveState, type: string, value: unknown, arrival: Arrival): ThreadLiveState {
   const data = recordOf(value);
   switch (type) {
@@ -257,19 +247,21 @@ export function foldEvent(state: ThreadLiveState, type: string, value: unknown, 
         ...state,
         state: textOf(data.state) || null,
         sessionLive: Boolean(data.live),
-        background: readRecord(background, data.background),
+        background: readRecord(backgroundWork, data.background),
       };
     case 'recap':
       return { ...state, recap: readRecord(recap, value) };
     case 'context':
+      return { ...state, context: readRecord(contextUse, value) };
     case 'agents':
+      return { ...state, agents: readRecord(agentCounts, value) };
     case 'watching':
-      return { ...state, [type]: value ?? null };
+      return { ...state, watching: readRecord(watching, value) };
     case 'move':
       return {
         ...state,
-        movePending: data.move_pending ?? null,
-        moveFailed: data.move_failed ?? null,
+        movePending: readRecord(rowFields.move_pending, data.move_pending),
+        moveFailed: readRecord(rowFields.move_failed, data.move_failed),
         project: given(data, 'project', state.project),
         cwd: given(data, 'cwd', state.cwd),
       };

@@ -15,7 +15,7 @@ export interface ThreadLive extends ThreadView {
   thread: LiveThread;
 }
 
-/** Whether the thread's last word asks for a reply that has not begun. */
+/** Whether the last message awaits a reply that has not started. */
 function isReplyDue(view: ThreadView): boolean {
   const last = view.messages.at(-1);
   const takenBack = Boolean(last && (last.retracted || view.retracted.has(last.id)));

@@ -1,78 +1,67 @@
-import { FileText, X } from 'lucide-react';
 import { useContext } from 'react';
-import { fetchUploadLink } from '~/core/api/files/uploads';
+import { isAudioClipPath } from '~/core/files/clips';
 import { threadServer } from '~/core/net/routing/threadServers';
-import { baseName } from '~/core/thread/sharedFiles';
-import { useTranslate } from '~/i18n/runtime';
-import { SessionIdContext } from './sessionContext';
+import { isPhoneFileRef } from '~/core/phone/files';
+import { baseName, isVideoPath } from '~/core/thread/sharedFiles';
 import './files.css';
-import { openFile } from '~/core/native/openFile';
-import { useOpening } from './useOpening';
+import { AudioClipChip, VideoChip } from './MediaChips';
+import { PictureFileChip, type PictureFileChipProps } from './PictureFileChip';
+import { SessionIdContext } from './sessionContext';
 
+/** A file attached to a message. */
 export interface FileChip {
-  /** Unique in its list. */
+  /** Unique in its list: the path, or the key of an upload. */
   key: string;
   name: string;
-  path: string;
+  /** Where the server keeps it. */
+  path?: string;
+  /** The URL of a picture that the page already has. */
+  src?: string;
+  /** A few words after the name. */
+  note?: string;
 }
 
 export const chipsFromPaths = (paths: string[]): FileChip[] =>
   paths.map((path) => ({ key: path, name: baseName(path), path }));
 
-/** A file that was sent: a tap opens it. */
-function SentFile({ name, path }: FileChip) {
-  const t = useTranslate();
-  const session = useContext(SessionIdContext);
-  const [state, open] = useOpening(async () => openFile(await fetchUploadLink(path, threadServer(session)), name));
-  const note = { idle: '', opening: t('thread.fileOpening'), failed: t('thread.fileOpenFailed') }[state];
-  return (
-    <button
-      type="button"
-      className={`file-chip ${state}`}
-      data-testid="file-chip-open"
-      aria-label={t('composer.openFile', { name })}
-      aria-busy={state === 'opening' || undefined}
-      title={note || path}
-      onClick={open}
-    >
-      <FileText />
-      <span className="file-name">{name}</span>
-      {note && <small role="status">{note}</small>}
-    </button>
-  );
-}
-
-/** A file that goes with the next message, unless it is taken out. */
-function AttachedFile({ name, path, onRemove }: FileChip & { onRemove: () => void }) {
-  const t = useTranslate();
-  const label = t('composer.removeFile', { name });
-  return (
-    <span className="file-chip" title={path}>
-      <FileText />
-      <span className="file-name">{name}</span>
-      <button type="button" className="file-remove" aria-label={label} title={label} onClick={onRemove}>
-        <X />
-      </button>
-    </span>
-  );
-}
-
 interface FileChipListProps {
   chips: FileChip[];
+  /** `in-message` or `in-composer`. */
   className?: string;
-  /** Takes the file with this key out of the list. Files that went already have none. */
+  /** The server that holds the files. When absent: that of the thread in `SessionIdContext`. */
+  server?: string | null;
+  /** Given in a composer: each chip gets a remove key. */
   onRemove?: (key: string) => void;
+  /** Each picture for which `canEdit` holds gets an edit key. */
+  onEdit?: (key: string) => void;
+  canEdit?: (key: string) => boolean;
+}
+
+function FileChipEntry(props: PictureFileChipProps) {
+  const { chip, server, onRemove } = props;
+  const { name, path, src } = chip;
+  if (path && !src && !onRemove) {
+    // No server can give a link to a file that only this page holds.
+    if (isVideoPath(path) && !isPhoneFileRef(path)) return <VideoChip name={name} path={path} server={server} />;
+    if (isAudioClipPath(path)) return <AudioClipChip name={name} path={path} server={server} />;
+  }
+  return <PictureFileChip {...props} />;
 }
 
 /** The files of a message, or of the one that is being written. */
-export function FileChipList({ chips, className = '', onRemove }: FileChipListProps) {
+export function FileChipList({ chips, className = '', server, onRemove, onEdit, canEdit }: FileChipListProps) {
+  const session = useContext(SessionIdContext);
   if (!chips.length) return null;
   return (
     <ul className={`file-chips ${className}`.trim()}>
       {chips.map((chip) => (
-        <li key={chip.key}>
-          {onRemove ? <AttachedFile {...chip} onRemove={() => onRemove(chip.key)} /> : <SentFile {...chip} />}
-        </li>
+        <FileChipEntry
+          key={chip.key}
+          chip={chip}
+          server={server === undefined ? threadServer(session) : server}
+          onRemove={onRemove && (() => onRemove(chip.key))}
+          onEdit={onEdit && (!canEdit || canEdit(chip.key)) ? () => onEdit(chip.key) : undefined}
+        />
       ))}
     </ul>
   );

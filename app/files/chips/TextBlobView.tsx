@@ -5,7 +5,7 @@ import './textFile.css';
 
 interface TextBlobViewProps {
   blob: Pick<FileText, 'text' | 'binary' | 'truncated'>;
-  /** The line to mark and to bring into view, from 1. */
+  /** The line to highlight and scroll to, counted from 1. */
   line?: number;
 }
 
@@ -15,8 +15,8 @@ export function TextBlobView({ blob, line }: TextBlobViewProps) {
   const marked = useRef<HTMLLIElement>(null);
   const { text, binary, truncated } = blob;
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another text has the line elsewhere
-  useEffect(() => marked.current?.scrollIntoView({ block: 'center' }), [line, text]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: scroll again when the line or the text changes
+  useEffect(() => void marked.current?.scrollIntoView({ block: 'center' }), [line, text]);
 
   if (binary) return <p className="hint">{t('thread.gitFileBinary')}</p>;
   if (!text) return <p className="hint">{t('thread.gitFileEmpty')}</p>;
@@ -24,14 +24,14 @@ export function TextBlobView({ blob, line }: TextBlobViewProps) {
   const digits = { '--digits': `${String(lines.length).length}ch` } as CSSProperties;
   return (
     <>
-      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls, also by keys */}
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: it must be scrollable by keyboard */}
       <ol className="text-blob" data-testid="git-text" style={digits} tabIndex={0}>
-        {lines.map((words, at) => {
-          const isMarked = at + 1 === line;
+        {lines.map((content, index) => {
+          const isMarked = index + 1 === line;
           return (
-            // biome-ignore lint/suspicious/noArrayIndexKey: a line is known by its number
-            <li key={at} ref={isMarked ? marked : undefined} className={isMarked ? 'marked' : undefined}>
-              {words || ' '}
+            // biome-ignore lint/suspicious/noArrayIndexKey: the index is the line number
+            <li key={index} ref={isMarked ? marked : undefined} className={isMarked ? 'marked' : undefined}>
+              {content || ' '}
             </li>
           );
         })}

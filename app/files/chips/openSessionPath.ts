@@ -1,15 +1,38 @@
 import type { NavigateFunction } from 'react-router';
 import { fetchSessionFileLink, type PathEntry } from '~/core/api/conversations/paths';
+import { fetchServerFile, fetchServerFileLink, fetchSessionFile } from '~/core/api/files/files';
 import { showTextFile } from '~/core/files/textFile';
-import { openFile } from '~/core/native/openFile';
+import { openExternally } from '~/files/openExternally';
+import { displayUrl } from '~/files/safeBytes';
+import { showInViewer } from '~/files/viewer/viewerItem';
 import { addressPart } from '~/lib/text';
 
 export const documentPage = (path: string) => `/doc?path=${addressPart(path)}`;
+export const filesViewLink = (folder: string) => `/files-view?dir=${addressPart(folder)}`;
 
-/** Opens a file of a conversation by its kind. Fails with the error of the request that failed. */
+/** A link to a session's file, or without a session to a file of the server. */
+export const fetchFileLink = (session: string, path: string) =>
+  session ? fetchSessionFileLink(session, path) : fetchServerFileLink(path);
+
+/** Opens a session's file by its kind. Fails with the error of the request that failed. */
 export async function openSessionPath(session: string, file: PathEntry, navigate: NavigateFunction): Promise<void> {
   const { kind, path, name, line, type } = file;
-  if (kind === 'doc') await navigate(documentPage(path));
-  else if (kind === 'text') showTextFile({ session, path, name, line, type });
-  else await openFile(await fetchSessionFileLink(session, path), name, type);
+  switch (kind) {
+    case 'doc':
+      return navigate(documentPage(path));
+    case 'text':
+      return showTextFile({ session, path, name, line, type });
+    case 'image': {
+      const bytes = await (session ? fetchSessionFile(session, path) : fetchServerFile(path));
+      return showInViewer({ src: await displayUrl(bytes), name, revoke: true });
+    }
+    case 'video':
+      return showInViewer({ src: '', name, video: await fetchFileLink(session, path) });
+    default:
+      await openExternally(await fetchFileLink(session, path), name, type);
+  }
 }
+
+/** The same for a file of the server itself. */
+export const openServerPath = ({ kind, path, name }: PathEntry, navigate: NavigateFunction) =>
+  openSessionPath('', { kind, path, name, line: undefined, type: undefined }, navigate);

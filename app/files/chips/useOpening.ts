@@ -1,15 +1,8 @@
-import { useState } from 'react';
+import { useAction } from '~/lib/async/useAction';
 
-/** Opens something that takes a moment, once at a time, and tells how that stands. */
-export function useOpening(open: () => Promise<void>) {
-  const [state, setState] = useState<'idle' | 'opening' | 'failed'>('idle');
-  const start = () => {
-    if (state === 'opening') return;
-    setState('opening');
-    open().then(
-      () => setState('idle'),
-      () => setState('failed'),
-    );
-  };
-  return [state, start] as const;
+/** The state of a key that opens a file, and its click handler. A click while it is opening does nothing. */
+export function useOpening(open: () => Promise<unknown>) {
+  const { busy, error, run } = useAction();
+  const settled = error ? 'failed' : 'idle';
+  return [busy ? 'opening' : settled, () => void run('open', open)] as const;
 }

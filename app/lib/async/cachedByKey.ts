@@ -1,4 +1,4 @@
-/** Answers by key. Each is asked for once, however many want it, and again only after a failure. */
+/** Caches async results by key. Concurrent callers share one request, and only failures are retried. */
 export function cachedByKey<T>(ask: (key: string) => Promise<T>) {
   const answers = new Map<string, Promise<T>>();
   return {

@@ -5,7 +5,7 @@ import { lazyModule } from './lazyModule';
 
 const shown = () => document.body.textContent.replaceAll(/\s/g, '');
 
-test('code that has come is drawn at once', async () => {
+test('a loaded module renders synchronously', async () => {
   const { load, component } = lazyModule(async () => () => <p>Here</p>);
   const Awaited = component();
   await load();

@@ -1,9 +1,8 @@
 import { type ComponentType, lazy } from 'react';
 
 /**
- * A component whose code comes when it is first drawn, or before that by `load`. What `component` answers is drawn at
- * once when the code is there: React's own `lazy` waits for it all the same, and shows what it has waited for 300 ms
- * later.
+ * A component that loads on first render, or earlier through `load`. Unlike React's `lazy`, it renders synchronously
+ * once loaded, avoiding Suspense's 300 ms delay.
  */
 export function lazyModule<Props extends object>(bring: () => Promise<ComponentType<Props>>) {
   let here: ComponentType<Props> | undefined;

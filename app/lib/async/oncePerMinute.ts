@@ -1,8 +1,8 @@
 const spacingMs = 60_000;
 
 /**
- * Asks a server something at most once a minute. Whoever asks meanwhile waits for the answer under way; `force` only
- * skips the minute.
+ * Throttles a request to once a minute per server. Concurrent callers share the pending one; `force` skips only the
+ * throttle.
  */
 export function oncePerMinute(ask: (base: string) => Promise<void>): (base: string, force?: boolean) => Promise<void> {
   const asked = new Map<string, number>();

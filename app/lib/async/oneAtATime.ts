@@ -1,6 +1,6 @@
 /**
- * Keeps a job from running twice at once. Whoever asks for it meanwhile has it run once more, and gets the last run's
- * result. What a first call brings is for its own run alone. The job deals with its failures itself.
+ * Prevents a job from running concurrently. Calls during a run cause one more run and get its result. Only the first
+ * run receives the first call's arguments. The job must handle its own errors.
  */
 export function oneAtATime<Result, Brought = void>(job: (brought?: Brought) => Promise<Result>) {
   let running: Promise<Result> | undefined;

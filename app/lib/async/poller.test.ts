@@ -13,7 +13,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.useRealTimers());
 
-test('a poller never overlaps itself, and rests while the page is hidden', async () => {
+test('a poller never overlaps itself, and pauses while the page is hidden', async () => {
   const job = vi.fn(() => new Promise((resolve) => setTimeout(resolve, 1_000)));
   const runs = async (ms: number) => {
     await vi.advanceTimersByTimeAsync(ms);

@@ -7,11 +7,20 @@ export interface Poller {
   stop(): void;
 }
 
+interface PollerOptions {
+  /** Keeps polling while the page is hidden, for an answer that would otherwise expire. */
+  whileHidden?: boolean;
+}
+
 /**
  * Repeats a job while the page is visible: at once, then `delay` after each run has ended, and at once when the page
  * shows again. It never runs twice at the same time.
  */
-export function startPoller(job: () => Promise<unknown>, delay: () => number): Poller {
+export function startPoller(
+  job: () => Promise<unknown>,
+  delay: () => number,
+  { whileHidden }: PollerOptions = {},
+): Poller {
   let stopped = false;
   let running = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -25,28 +34,30 @@ export function startPoller(job: () => Promise<unknown>, delay: () => number): P
       () => false,
     );
     running = false;
-    // A job handles its own failures; after one it did not expect, it waits until it is asked for again.
-    if (went && !stopped && isPageVisible()) timer = setTimeout(run, delay());
+    // A job handles its own errors; after an unexpected one, polling pauses until `runNow`.
+    if (went && !stopped && (whileHidden || isPageVisible())) timer = setTimeout(run, delay());
   }
 
-  const unfollow = onPageVisibility((visible) => (visible ? void run() : clearTimeout(timer)));
+  const unsubscribe = onPageVisibility((visible) => {
+    if (visible) void run();
+    else if (!whileHidden) clearTimeout(timer);
+  });
   void run();
   return {
     runNow: () => void run(),
     stop() {
       stopped = true;
       clearTimeout(timer);
-      unfollow();
+      unsubscribe();
     },
   };
 }
 
-/** The same for as long as a component is mounted and `enabled`. It starts anew when one of `restart` changes. */
-export function useVisiblePoller(
+/** Polls while a component is mounted and `enabled`, and restarts when one of `restart` changes. Returns `runNow`. */
+export function usePoller(
   job: () => Promise<unknown>,
   delay: () => number,
-  enabled = true,
-  restart: unknown[] = [],
+  { enabled = true, restart = [], whileHidden }: PollerOptions & { enabled?: boolean; restart?: unknown[] } = {},
 ): () => void {
   const poller = useRef<Poller>(undefined);
   const jobNow = useEffectEvent(job);
@@ -58,8 +69,17 @@ export function useVisiblePoller(
     poller.current = startPoller(
       () => jobNow(),
       () => delayNow(),
+      { whileHidden },
     );
     return () => poller.current?.stop();
-  }, [enabled, restarts]);
+  }, [enabled, restarts, whileHidden]);
   return () => poller.current?.runNow();
 }
+
+/** `usePoller` for the usual case: it pauses while the page is hidden. */
+export const useVisiblePoller = (
+  job: () => Promise<unknown>,
+  delay: () => number,
+  enabled = true,
+  restart: unknown[] = [],
+) => usePoller(job, delay, { enabled, restart });

@@ -1,6 +1,6 @@
 const pieceLength = 8_192;
 
-/** Piece by piece: a film as one list of characters would take many times its size. */
+/** Encodes in chunks: a video as one array of characters would take many times its size in memory. */
 export function toBase64(bytes: Uint8Array): string {
   let characters = '';
   for (let at = 0; at < bytes.length; at += pieceLength) {
@@ -12,6 +12,6 @@ export function toBase64(bytes: Uint8Array): string {
 /** Throws when the text is not base64. */
 export const fromBase64 = (text: string) => Uint8Array.from(atob(text), (character) => character.charCodeAt(0));
 
-/** The form of base64 that needs no escaping in an address. */
+/** URL-safe base64. */
 export const toBase64Url = (bytes: Uint8Array) =>
   toBase64(bytes).replaceAll('+', '-').replaceAll('/', '_').replace(/=+$/, '');

@@ -10,7 +10,7 @@ export function groupBy<T>(entries: Iterable<T>, keyOf: (entry: T) => string): M
   return groups;
 }
 
-/** Sorts by numbers, the highest first. The numbers are worked out once for each entry, and equal ones keep their order. */
+/** Sorts descending by numeric keys, computed once per entry. The sort is stable. */
 export function highestFirst<T>(entries: T[], ...valuesOf: ((entry: T) => number)[]): T[] {
   const valued = entries.map((entry) => ({ entry, values: valuesOf.map((read) => read(entry)) }));
   valued.sort((one, other) => {

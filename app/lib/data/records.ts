@@ -1,15 +1,12 @@
-/** Whether a value from outside has fields to read. */
+/** Whether a value is a non-null object. */
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null;
 
-/**
- * What a record holds under a name that came from outside. Looked up plainly, "constructor" and its like would be found
- * in every record.
- */
+/** Looks up an own property, so that outside keys such as "constructor" don't hit the prototype. */
 export const own = <T>(record: Readonly<Record<string, T>>, name: string): T | undefined =>
   Object.hasOwn(record, name) ? record[name] : undefined;
 
-/** Whether two pieces of JSON data hold the same. */
+/** Deep equality for JSON data. */
 export function sameJson(one: unknown, other: unknown): boolean {
   if (Object.is(one, other)) return true;
   if (typeof one !== 'object' || typeof other !== 'object' || !one || !other) return false;

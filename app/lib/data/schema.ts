@@ -5,21 +5,21 @@ const ifValid = <T>(schema: v.GenericSchema<unknown, T>, entry: unknown): T[] =>
   return parsed.success ? [parsed.output] : [];
 };
 
-/** A list of which only the sound entries are taken. */
+/** An array schema that drops invalid items. */
 export const validItems = <T>(schema: v.GenericSchema<unknown, T>) =>
   v.pipe(
     v.array(v.unknown()),
     v.transform((entries) => entries.flatMap((entry) => ifValid(schema, entry))),
   );
 
-/** A record of which only the sound entries are taken. */
+/** A record schema that drops invalid entries. */
 export const validEntries = <T>(schema: v.GenericSchema<unknown, T>) =>
   v.pipe(
     v.record(v.string(), v.unknown()),
     v.transform((entries): Record<string, T> => {
-      const sound = Object.entries(entries).flatMap(([key, entry]) =>
+      const valid = Object.entries(entries).flatMap(([key, entry]) =>
         ifValid(schema, entry).map((value) => [key, value] as const),
       );
-      return Object.fromEntries(sound);
+      return Object.fromEntries(valid);
     }),
   );

@@ -3,7 +3,7 @@ const isPrime = (number: number) => {
   return true;
 };
 const primes = Array.from({ length: 310 }, (_, at) => at + 2).filter(isPrime);
-/** The first 32 bits behind the point, of which the standard takes its constants. */
+/** The first 32 bits of a number's fractional part, from which the standard derives its constants. */
 const fraction = (number: number) => ((number % 1) * 2 ** 32) | 0;
 
 const roundConstants = primes.map((prime) => fraction(Math.cbrt(prime)));
@@ -42,7 +42,7 @@ function addBlock(state: Int32Array, block: number[]): void {
   for (const [at, value] of [a, b, c, d, e, f, g, h].entries()) state[at] = (state[at] ?? 0) + value;
 }
 
-/** The digest by the standard's own steps: a page that came over plain http has no cryptography of the platform. */
+/** A plain JavaScript SHA-256: pages served over http have no Web Crypto. */
 export function computeSha256(message: Uint8Array): Uint8Array {
   const state = Int32Array.from(initialState);
   const view = padded(message);

@@ -1,5 +1,5 @@
 const readOutMs = 5_000;
-/** A screen reader follows a place only once it has seen it; words that are there at once go unheard. */
+/** Screen readers only announce changes to a live region they have already seen, so the text is added after a delay. */
 const settleMs = 150;
 
 let place: HTMLElement | undefined;
@@ -7,7 +7,8 @@ let place: HTMLElement | undefined;
 function openPlace(): HTMLElement {
   const host = document.createElement('div');
   host.className = 'visually-hidden';
-  // Closed off: who searches the page for its words finds them only where they are shown.
+  host.toggleAttribute('data-never-inert', true);
+  // A closed shadow root keeps the text out of page searches.
   const shadow = host.attachShadow({ mode: 'closed' });
   const region = document.createElement('div');
   region.setAttribute('role', 'status');
@@ -17,7 +18,7 @@ function openPlace(): HTMLElement {
   return region;
 }
 
-/** Lets a screen reader say what has just appeared, once it has ended its sentence. Nothing of it is seen. */
+/** Announces a text politely to screen readers, without showing it. */
 export function announce(words: string): void {
   if (!place?.isConnected) place = openPlace();
   const region = place;

@@ -1,4 +1,4 @@
-/** Copies by the old way, which works without a secure context. */
+/** Copies with `execCommand`, which works without a secure context. */
 function copyThroughPage(text: string): boolean {
   const area = document.createElement('textarea');
   area.value = text;
@@ -27,7 +27,7 @@ function copyThroughPage(text: string): boolean {
   }
 }
 
-/** Puts a text into the clipboard. Answers whether it is there. */
+/** Copies a text to the clipboard, and returns whether it succeeded. */
 export async function copyText(text: string): Promise<boolean> {
   try {
     if (isSecureContext && navigator.clipboard) {
@@ -35,7 +35,7 @@ export async function copyText(text: string): Promise<boolean> {
       return true;
     }
   } catch {
-    // The page may lack the permission that the old way does not need.
+    // The page may lack the clipboard permission, which the fallback doesn't need.
   }
   return copyThroughPage(text);
 }

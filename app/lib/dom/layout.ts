@@ -1,4 +1,4 @@
-/** The height in which the user sees the page: without the on-screen keyboard. 0 outside a page. */
+/** The visible height of the page, excluding the on-screen keyboard. 0 outside a browser. */
 export const viewportHeight = (): number => globalThis.visualViewport?.height || globalThis.innerHeight || 0;
 
 /** Calls back when the window changes its size or the on-screen keyboard opens or closes. Returns an unsubscribe function. */
@@ -10,7 +10,7 @@ export function onViewportResize(changed: () => void): () => void {
   };
 }
 
-/** Tells an element's width in px, now and whenever it changes. Returns an unsubscribe function. */
+/** Calls the listener with an element's width in px, now and on every change. Returns an unsubscribe function. */
 export function observeWidth(element: Element, tell: (width: number) => void): () => void {
   let last = -1;
   const sizes = new ResizeObserver(() => {
@@ -23,7 +23,7 @@ export function observeWidth(element: Element, tell: (width: number) => void): (
   return () => sizes.disconnect();
 }
 
-/** Puts a job off until the page is drawn next, however often it is asked for before then. After an abort it never runs. */
+/** Defers a job to the next animation frame, merging repeated calls. It never runs after an abort. */
 export function oncePerFrame(job: () => void, signal: AbortSignal): () => void {
   let frame = 0;
   signal.addEventListener('abort', () => cancelAnimationFrame(frame));
@@ -36,6 +36,6 @@ export function oncePerFrame(job: () => void, signal: AbortSignal): () => void {
   };
 }
 
-/** How the page scrolls by itself: at once for those who have asked their device for less motion. */
+/** The behaviour for programmatic scrolling: instant if the user prefers reduced motion. */
 export const scrollMotion = (): ScrollBehavior =>
   matchMedia('(prefers-reduced-motion: reduce)').matches ? 'instant' : 'smooth';

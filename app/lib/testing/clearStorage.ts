@@ -1,3 +1,3 @@
-// The files that one browser runs share its storage: none may find what another has left.
+// Test files in one browser share its storage, so each starts by clearing it.
 localStorage.clear();
 sessionStorage.clear();

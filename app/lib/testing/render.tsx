@@ -5,14 +5,14 @@ import { afterEach } from 'vitest';
 
 let roots: Root[] = [];
 
-/** Draws something for a browser test; it goes when the test ends. Answers how to draw it anew. */
+/** Renders for a browser test, and unmounts when the test ends. Returns a re-render function. */
 export async function render(node: ReactNode) {
   const host = document.body.appendChild(document.createElement('div'));
   const root = createRoot(host);
   roots.push(root);
   const draw = (next: ReactNode) =>
     new Promise<void>((drawn) => {
-      // Also the effects have run then.
+      // This also waits for the effects to run.
       flushSync(() => root.render(next));
       requestAnimationFrame(() => setTimeout(drawn));
     });

@@ -5,6 +5,7 @@ import { Sheet } from '~/shell/overlay/Sheet';
 import { TipNeverButton } from '~/shell/tips/TipNeverButton';
 import { useTip } from '~/shell/tips/useTip';
 import { Key } from '~/shell/ui/Key';
+import { KeyRow } from '~/shell/ui/KeyRow';
 
 const mostLetters = 120;
 
@@ -63,13 +64,15 @@ export function RenameSheet({ title, local, onSave, onAuto, onClose }: RenameShe
           </Key>
         </div>
       )}
-      <Key look="primary" disabled={!maySave} onClick={save}>
-        {t('thread.rename')}
-      </Key>
-      {onAuto && <Key onClick={auto}>{t('thread.actionAutoRename')}</Key>}
-      <Key look="quiet" onClick={onClose}>
-        {t('common.cancel')}
-      </Key>
+      <KeyRow>
+        <Key look="quiet" onClick={onClose}>
+          {t('common.cancel')}
+        </Key>
+        {onAuto && <Key onClick={auto}>{t('thread.actionAutoRename')}</Key>}
+        <Key look="primary" disabled={!maySave} onClick={save}>
+          {t('thread.rename')}
+        </Key>
+      </KeyRow>
     </Sheet>
   );
 }

@@ -6,7 +6,7 @@ import { Key } from '~/shell/ui/Key';
 import { currentPageContext } from './pageContext';
 import { takePageShot } from './pageShot';
 
-/** Begins a conversation about the page on screen, with a picture of it at hand. */
+/** Starts a conversation about the current page, with a screenshot of it. */
 export function AskKey() {
   const t = useTranslate();
   const navigate = useNavigate();

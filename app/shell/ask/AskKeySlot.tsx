@@ -6,7 +6,7 @@ import { AskKey } from './AskKey';
 import { placeInHeader } from './placeInHeader';
 import './ask.css';
 
-/** Conversations, and pages that lead to one or to a server. */
+/** Pages without the ask key: conversations, and pages that start one or pair a server. */
 const withoutKey = /^\/(t\/.*|new|share|pairing|welcome)$/;
 
 function newSlot(): HTMLElement {
@@ -21,7 +21,7 @@ function PlacedKey() {
   return createPortal(<AskKey />, slot);
 }
 
-/** Gives every page's header the key that asks about the page. */
+/** Adds the "ask about this page" key to each page's header. */
 export function AskKeySlot() {
   const { pathname } = useLocation();
   return usePaired() && !withoutKey.test(pathname) && <PlacedKey />;

@@ -26,7 +26,7 @@ function Docs() {
       <header className="bar select-bar" />
       <header className="bar">
         <h1>Documents</h1>
-        {hasChip && <button type="button" data-testid="user-chip" />}
+        {hasChip && <button type="button" className="user-chip" data-testid="user-chip" />}
       </header>
       <button type="button" onClick={() => showChip(true)}>
         Sign in
@@ -53,7 +53,7 @@ async function open(path: string) {
 const headerKeys = () =>
   [...document.querySelectorAll<HTMLElement>('header button')].map(({ dataset }) => dataset.testid);
 
-test('the key stands in the header of the page, before the user', async () => {
+test('the key is placed in the page’s header, before the user chip', async () => {
   const router = await open('/docs');
   expect(headerKeys()).toEqual(['ask-key']);
   await page.getByRole('button', { name: 'Sign in' }).click();
@@ -62,7 +62,7 @@ test('the key stands in the header of the page, before the user', async () => {
   await expect.poll(headerKeys).toEqual(['user-chip']);
 });
 
-test('it takes along what the page shows, and a picture of it as it was', async () => {
+test('it passes on the page’s context and a screenshot taken before navigating', async () => {
   const router = await open('/docs?a=1');
   page.getByTestId('list').element().scrollTop = 600;
   const place = page.getByTestId('list').element().getBoundingClientRect();
@@ -79,7 +79,7 @@ test('it takes along what the page shows, and a picture of it as it was', async 
   expect([red > 200, blue < 50]).toEqual([true, true]);
 });
 
-test('what a page has declared is not said of the next', async () => {
+test('a page’s context does not carry over to the next page', async () => {
   const router = await open('/docs');
   await page.getByRole('button', { name: 'Files' }).click();
   await page.getByRole('button', { name: 'Ask about this page' }).click();

@@ -6,7 +6,7 @@ const darkPage = '#0D1412';
 
 const escaped = (text: string) => text.replaceAll('&', '&amp;').replaceAll('"', '&quot;').replaceAll('<', '&lt;');
 
-/** The copy as a document of its own, in the only kind of picture that can hold one. */
+/** Wraps the copy in an SVG, the only image format that can hold a document. */
 function toSvg({ width, height, body, styles, scrolled }: PageCopy): string {
   const live = document.documentElement;
   const root = document.implementation.createHTMLDocument().documentElement;
@@ -29,13 +29,13 @@ const load = (src: string) =>
     image.src = src;
   });
 
-/** The colour behind the page. */
+/** The page's background colour. */
 function pageColour(): string {
   const colours = [document.body, document.documentElement].map((element) => getComputedStyle(element).backgroundColor);
   return colours.find((colour) => colour && colour !== 'rgba(0, 0, 0, 0)') ?? darkPage;
 }
 
-/** Draws the copy of a page as a picture that can be sent. */
+/** Renders a page copy to a JPEG. */
 export async function drawPageCopy(copy: PageCopy): Promise<Blob | null> {
   const colour = pageColour();
   const image = await load(`data:image/svg+xml;charset=utf-8,${encodeURIComponent(toSvg(copy))}`);

@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { stripBasePath } from '~/core/pairing/serverBase';
 import { collapseSpaces } from '~/lib/text';
+import { pageSelector } from '~/shell/pageSelectors';
 
 /** What a screen shows, in a few words for an agent. */
 interface PageContext {
@@ -21,7 +22,7 @@ const currentPath = () => stripBasePath(location.pathname);
 
 let declared: { path: string; context: PageContext } | undefined;
 
-/** Declares what a screen shows, for as long as it is mounted. An empty label declares nothing. */
+/** Registers a screen's context while it is mounted. An empty label registers nothing. */
 export function usePageContext({ label, summary, folder }: PageContext): void {
   useEffect(() => {
     if (!label) return;
@@ -34,9 +35,9 @@ export function usePageContext({ label, summary, folder }: PageContext): void {
 }
 
 const headerTitles = () =>
-  [...document.querySelectorAll('header.bar h1')].map(({ textContent }) => collapseSpaces(textContent));
+  [...document.querySelectorAll(pageSelector.heading)].map(({ textContent }) => collapseSpaces(textContent));
 
-/** What the page on screen shows: as it declares itself, else by its title. */
+/** The context that the current page registered, or else its title. */
 export function currentPageContext(): PageContextInfo {
   const path = currentPath() + location.search;
   if (declared?.path === currentPath()) return { ...declared.context, path };
@@ -53,7 +54,7 @@ export function lookingAtLine(context: PageContextInfo): string {
   return `[Looking at: ${pageContextTitle(context)}${place}]`;
 }
 
-/** One line of what is in view; parts that are missing are left out. */
+/** Joins the parts into one line, skipping empty ones. */
 export const joinSummary = (...parts: (string | number | false | null | undefined)[]) =>
   parts
     .map((part) => (part === false || part == null ? '' : collapseSpaces(String(part))))

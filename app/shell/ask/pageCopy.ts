@@ -1,4 +1,4 @@
-/** A page at one moment, apart from the live one. */
+/** A snapshot of the page's DOM. */
 export interface PageCopy {
   width: number;
   height: number;
@@ -8,7 +8,7 @@ export interface PageCopy {
   scrolled: number;
 }
 
-/** More pixels than this for one px of the page are not worth their weight. */
+/** The highest pixel ratio worth the file size. */
 export const sharpest = 2;
 
 function redraw(image: HTMLImageElement): string | undefined {
@@ -21,7 +21,7 @@ function redraw(image: HTMLImageElement): string | undefined {
   return readCanvas(canvas);
 }
 
-/** The picture of a canvas; nothing when another site's content keeps it from being read. */
+/** The canvas as an image; nothing if cross-origin content has tainted it. */
 function readCanvas(canvas: HTMLCanvasElement): string | undefined {
   try {
     return canvas.toDataURL('image/png');
@@ -36,7 +36,7 @@ function copyCanvas(live: HTMLCanvasElement, copy: HTMLElement): void {
   const image = document.createElement('img');
   image.src = src;
   image.className = live.className;
-  // The copy may have been moved with what was scrolled around it.
+  // The copy may already be offset by a scrolled ancestor.
   image.style.cssText = copy.style.cssText;
   image.style.width = `${live.clientWidth}px`;
   image.style.height = `${live.clientHeight}px`;
@@ -61,7 +61,7 @@ function copyChoice(live: HTMLSelectElement, copy: Element): void {
   }
 }
 
-/** A copy does not scroll: what was scrolled in the page is moved instead. */
+/** A copy cannot scroll, so scrolled content is offset instead. */
 function copyScroll(live: Element, copy: HTMLElement): void {
   const { scrollLeft, scrollTop } = live;
   if (!scrollLeft && !scrollTop) return;
@@ -73,7 +73,7 @@ function copyScroll(live: Element, copy: HTMLElement): void {
   }
 }
 
-/** Gives a copied element what the live one has beside its attributes. */
+/** Copies the state that `cloneNode` leaves out. */
 function copyState(live: Element, copy: Element): void {
   if (copy instanceof HTMLElement) copyScroll(live, copy);
   if (live instanceof HTMLScriptElement) copy.remove();
@@ -89,12 +89,12 @@ function rulesOf(sheet: CSSStyleSheet): string[] {
   try {
     return [...sheet.cssRules].map(({ cssText }) => cssText);
   } catch {
-    // A sheet of another site keeps its rules to itself.
+    // The rules of a cross-origin style sheet cannot be read.
     return [];
   }
 }
 
-/** Copies the page as the user sees it now. It can be drawn later, when another page has taken its place. */
+/** Snapshots the page as it looks now, so that it can be rendered after navigating away. */
 export function buildPageCopy(): PageCopy {
   const body = document.body.cloneNode(true) as HTMLElement;
   const live = [...document.body.querySelectorAll('*')];

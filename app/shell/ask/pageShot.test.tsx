@@ -6,7 +6,7 @@ const { pageShotFor, takePageShot } = await import('./pageShot');
 
 afterEach(() => vi.useRealTimers());
 
-test('the phone’s own picture is taken, unless the phone is slow', async () => {
+test('uses the phone’s native screenshot unless it takes too long', async () => {
   const quick = await takePageShot();
   expect(await (await quick.picture)?.text()).toBe('picture');
 

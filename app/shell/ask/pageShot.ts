@@ -3,7 +3,7 @@ import { sleep } from '~/lib/time';
 import { drawPageCopy } from './drawPageCopy';
 import { buildPageCopy } from './pageCopy';
 
-/** A picture of a page. It may still be being drawn; null when there is none. */
+/** A screenshot of a page. It may still be rendering, and resolves to null on failure. */
 export interface PageShot {
   id: string;
   picture: Promise<Blob | null>;
@@ -16,7 +16,7 @@ let kept: PageShot | undefined;
 /** The latest picture, if it is the one with this id. */
 export const pageShotFor = (id: string) => (kept?.id === id ? kept : undefined);
 
-function drawnPicture(): Promise<Blob | null> {
+function renderedPicture(): Promise<Blob | null> {
   try {
     return drawPageCopy(buildPageCopy()).catch(() => null);
   } catch {
@@ -30,7 +30,7 @@ const newId = () => Date.now().toString(36) + Math.random().toString(36).slice(2
 export async function takePageShot(): Promise<PageShot> {
   const id = newId();
   const captured = await Promise.race([capturePage(), sleep(phoneAnswersWithinMs)]);
-  const shot = { id, picture: captured ? Promise.resolve(captured) : drawnPicture() };
+  const shot = { id, picture: captured ? Promise.resolve(captured) : renderedPicture() };
   kept = shot;
   return shot;
 }

@@ -1,21 +1,21 @@
 import { oncePerFrame } from '~/lib/dom/layout';
+import { pageSelector } from '~/shell/pageSelectors';
 
-const bars = 'header.bar:not(.select-bar, .section-bar)';
-const lastOnes = '[data-testid="user-chip"], .menu-anchor, .speech-default-chip';
-
-/** Puts a key's place into the header of the page in view, before what stands at the end there. */
+/** Inserts the slot into the visible header, before its trailing elements. */
 function place(slot: Element): void {
-  const bar = [...document.querySelectorAll(bars)].find((header) => header.getClientRects().length > 0);
+  const bar = [...document.querySelectorAll(pageSelector.askKeyHeader)].find(
+    (header) => header.getClientRects().length > 0,
+  );
   if (!bar) {
     slot.remove();
     return;
   }
-  const next = [...bar.children].find((child) => child.matches(lastOnes)) ?? null;
-  // Moving it again would be a change of the page, and so on for ever.
+  const next = [...bar.children].find((child) => child.matches(pageSelector.headerEnd)) ?? null;
+  // Inserting it again would trigger the mutation observer in an endless loop.
   if (slot.parentElement !== bar || slot.nextElementSibling !== next) bar.insertBefore(slot, next);
 }
 
-/** Keeps a key in the header while pages and their headers come and go. Answers how to take it away. */
+/** Keeps the slot in the header as pages change. Returns a function that removes it. */
 export function placeInHeader(slot: Element): () => void {
   const stopped = new AbortController();
   const page = new MutationObserver(oncePerFrame(() => place(slot), stopped.signal));

@@ -5,12 +5,11 @@ import { HiddenCorners, ShownCorner } from './corners/Corners';
 import { followCorners } from './corners/followCorners';
 import { markRail } from './corners/railMarks';
 import { useBarsRules } from './useBarsRules';
-import './bars.css';
 
-/** Whether a page with its bars shown offers full screen by a key: those where the user talks to an agent. */
+/** Only pages where the user talks to an agent have a full-screen key. */
 const offersFullScreen = (path: string) => path === '/new' || (path.startsWith('/t/') && !path.includes('/agents/'));
 
-/** Lets the bars around every page come and go, and keeps the keys on the page that bring them back. */
+/** Hides and shows the bars on every page, and renders the corner keys. */
 export function BarsController() {
   const { pathname } = useLocation();
   const hidden = useBarsHidden();

@@ -56,7 +56,7 @@ const scene = (question?: string) => (
   </MemoryRouter>
 );
 
-/** Scrolls the messages, as the user does unless told otherwise, when the page has come to rest. */
+/** Scrolls the messages, by default as user input, and waits a frame. */
 async function scrollBy(px: number, { byUser = true, sinceInput = 0, grow = 0 } = {}) {
   moments.barsChange = Number.NEGATIVE_INFINITY;
   moments.scrollInput = byUser ? performance.now() - sinceInput : Number.NEGATIVE_INFINITY;
@@ -75,10 +75,10 @@ function tap(element: HTMLElement) {
   return frame();
 }
 
-let draw: Awaited<ReturnType<typeof render>>;
+let rerender: Awaited<ReturnType<typeof render>>;
 beforeEach(async () => {
   localStorage.clear();
-  draw = await render(scene());
+  rerender = await render(scene());
   await scrollBy(500);
   shell.calls.length = 0;
 });
@@ -111,8 +111,8 @@ test("only the user's own scroll folds the bars, and the words stay where they a
   expect(isHidden()).toBe(false);
 });
 
-test('a page that scrolls as a whole folds its bars too', async () => {
-  await draw(
+test('a page that scrolls the document also folds its bars', async () => {
+  await rerender(
     <MemoryRouter initialEntries={['/threads']}>
       <main className="page">
         <header className="bar" />
@@ -165,7 +165,7 @@ test('a tap on plain content ends full screen, also when it is locked', async ()
   expect([isHidden(), localStorage.getItem('mivora.fullScreen')]).toEqual([false, null]);
 });
 
-test('the locks exclude each other, and the phone hears of them', async () => {
+test('the two locks exclude each other and are reported to the phone', async () => {
   bars.setLockedOut(true);
   bars.setPinned(true);
   expect(localStorage.getItem('mivora.fullScreenLockedOut')).toBeNull();
@@ -180,18 +180,31 @@ test('the locks exclude each other, and the phone hears of them', async () => {
   ]);
 });
 
-test('a question holds the bars hidden, until another page shows', async () => {
-  await draw(scene('one'));
+test('a question keeps the bars hidden until the page changes', async () => {
+  await rerender(scene('one'));
   expect(root.classList.contains('question-up')).toBe(true);
   find('.bar a').click();
   await expect.poll(isHidden).toBe(false);
 });
 
-test('a question waits for the end of a sentence, and leaves the words that are read where they are', async () => {
+test('the full-screen tip is neither shown nor counted while a question is open', async () => {
+  localStorage.removeItem('mivora.fullScreenTips3');
+  await rerender(scene('one'));
+  await frame();
+  expect(isHidden()).toBe(true);
+  expect(find('.bars-tip')).toBeNull();
+  expect(localStorage.getItem('mivora.fullScreenTips3')).toBeNull();
+
+  bars.setPinned(true);
+  await rerender(scene());
+  await expect.poll(() => find('.bars-tip')).not.toBeNull();
+});
+
+test('a question waits until the user stops typing, and keeps the scroll position', async () => {
   const wordsTop = () => Math.round(find('.messages').getBoundingClientRect().top);
   const top = wordsTop();
   find('textarea').focus({ preventScroll: true });
-  await draw(scene('one'));
+  await rerender(scene('one'));
   await frame();
   expect(isHidden()).toBe(false);
   find('textarea').blur();
@@ -199,7 +212,7 @@ test('a question waits for the end of a sentence, and leaves the words that are 
   await expect.poll(wordsTop).toBe(top);
 });
 
-test('the corner keys stand in for the page while its bars are away', async () => {
+test('the corner keys replace the header’s keys while the bars are hidden', async () => {
   find('[data-testid="bars-enter"]').click();
   await frame();
   await frame();
@@ -218,7 +231,7 @@ test('the corner keys stand in for the page while its bars are away', async () =
   expect(isHidden()).toBe(false);
 });
 
-test('reading back in the middle of writing takes the keyboard away, and gives it back', async () => {
+test('scrolling back while typing hides the keyboard and then restores it', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const box = find('textarea') as HTMLTextAreaElement;
   const height = vi.spyOn(window.visualViewport as VisualViewport, 'height', 'get').mockReturnValue(300);

@@ -1,9 +1,11 @@
 import { setImmersive } from '~/core/native/screen';
 import { setAutoBlackHeld } from '~/core/native/surfaces/blackScreen';
+import { onPageVisibility } from '~/lib/dom/visibility';
 import { readStored, writeStored } from '~/lib/storage';
 import { createStore, useStore } from '~/lib/store';
 import { isBubble } from '~/shell/bubble/bubble';
 import { type BarsState, isHidden, rootClasses, settle } from './barsState';
+import './bars.css';
 
 const pinnedKey = 'mivora.fullScreen';
 const lockedOutKey = 'mivora.fullScreenLockedOut';
@@ -24,24 +26,35 @@ const bars = createStore<BarsState>({
 });
 
 export const readBars = bars.get;
-/** Tells of every change of the bars, once the page's styles know it. Returns an unsubscribe function. */
+/** Notifies after each change, when the root's classes are already updated. Returns an unsubscribe function. */
 export const subscribeBars = bars.subscribe;
 
 let blackHeld: boolean | undefined;
 
-/** Tells the page's styles and the phone how the bars stand. */
-export function applyBars(): void {
-  const state = bars.get();
+/** Applies a state to the root element's classes and to the phone's automatic black screen. */
+function applyBars(state: BarsState): void {
   const held = state.pinned || state.lockedOut;
   if (held !== blackHeld) setAutoBlackHeld(held);
   blackHeld = held;
   for (const [name, on] of Object.entries(rootClasses(state))) document.documentElement.classList.toggle(name, on);
 }
-// The first to hear of a change, so that everyone after it finds the classes in place.
-bars.subscribe(applyBars);
 
-/** Changes the bars in one step. The named operations below are for everyone but the rules of this folder. */
-export const changeBars = (change: Partial<BarsState>) => bars.set((state) => settle({ ...state, ...change }));
+/** Applies the stored locks; called before the first paint. Returns a cleanup function. */
+export function startBars(): () => void {
+  const restoreImmersive = () => readBars().pinned && setImmersive(true);
+  applyBars(readBars());
+  restoreImmersive();
+  // The phone shows its system bars again whenever the app leaves the screen.
+  return onPageVisibility((visible) => visible && restoreImmersive());
+}
+
+/** Changes the bars' state in one step. Outside this folder, use the named operations below. */
+export function changeBars(change: Partial<BarsState>): void {
+  const next = settle({ ...readBars(), ...change });
+  // First, so that subscribers find the classes in place.
+  applyBars(next);
+  bars.set(next);
+}
 
 export function setLockedOut(on: boolean): void {
   writeLock(lockedOutKey, on);
@@ -67,7 +80,7 @@ export function enterFullScreen(): void {
   changeBars({ hiddenByScroll: true, tuckable: false });
 }
 
-/** Ends a fold, and leaves full screen alone that the user has locked on. */
+/** Unfolds the bars, unless full screen is locked on. */
 export const unfoldBars = () => changeBars({ hiddenByScroll: false });
 
 /** Brings the bars back, whatever hides them. */
@@ -86,4 +99,5 @@ export function setFullScreenOnScroll(on: boolean): void {
 
 export const useBarsHidden = () => useStore(bars, isHidden);
 export const usePinned = () => useStore(bars, ({ pinned }) => pinned);
+export const useIsQuestionUp = () => useStore(bars, ({ questionUp }) => questionUp);
 export const useLockedOut = () => useStore(bars, ({ lockedOut }) => lockedOut);

@@ -1,18 +1,18 @@
-/** Why the bars around a page's content are away, and how far the user has raised the lowest of them again. */
+/** Why the bars are hidden, and how much of the bottom ones the user has pulled up again. */
 export interface BarsState {
-  /** Full screen is locked on: only the user's leaving it brings the bars back. */
+  /** Full screen is locked on: the bars return only when the user leaves it. */
   pinned: boolean;
   /** Full screen is locked out: scrolling never hides the bars. */
   lockedOut: boolean;
-  /** They are folded away for now. */
+  /** The bars are folded until the next scroll up or tap. */
   hiddenByScroll: boolean;
-  /** A scroll folded them, so the composer and the player are away too, and can be raised one by one. */
+  /** Folded by scrolling, which also hides the composer and the player; they can be pulled up one at a time. */
   tuckable: boolean;
-  /** An open question of the thread on screen takes their room. */
+  /** The open thread has a question that needs the space. */
   questionUp: boolean;
   /** 1 with the composer raised, 2 with the player as well. */
   raised: number;
-  /** A bubble has no room to win: there the bars stay. */
+  /** The bars never hide in a bubble. */
   inBubble: boolean;
 }
 
@@ -26,11 +26,11 @@ const isTucked = ({ inBubble, pinned, hiddenByScroll, tuckable, questionUp }: Ba
 
 export const canRaise = (state: BarsState) => isTucked(state) && state.raised < highestRaise;
 
-/** What is tucked away and raised ends with the fold that it belongs to. */
+/** Resets `tuckable` and `raised` once the bars are unfolded. */
 export const settle = (state: BarsState): BarsState =>
   state.hiddenByScroll ? state : { ...state, tuckable: false, raised: 0 };
 
-/** The classes of the document's root by which every page's styles make room. */
+/** The root element's classes for a state; the pages' styles depend on them. */
 export function rootClasses(state: BarsState): Record<string, boolean> {
   const tucked = isTucked(state);
   return {

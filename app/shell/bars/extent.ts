@@ -1,7 +1,7 @@
-/** How an element stands that scrolls, in px. */
+/** An element's scroll metrics, in px. */
 export interface Extent {
   top: number;
-  /** Of all that it holds, and of the part that shows. */
+  /** `scrollHeight` and `clientHeight`. */
   height: number;
   client: number;
 }
@@ -16,16 +16,16 @@ export const extentOf = ({ scrollTop, scrollHeight, clientHeight }: Element): Ex
 
 export const belowView = ({ top, height, client }: Extent) => height - top - client;
 export const canScroll = ({ height, client }: Extent) => height > client + slackPx;
-export const isAtFoot = (extent: Extent) => canScroll(extent) && belowView(extent) < slackPx;
+export const isAtBottom = (extent: Extent) => canScroll(extent) && belowView(extent) < slackPx;
 
-/** Since when an element stands at its foot. Content that shrinks under one that already stood there moves nothing. */
-export function footSince(
+/** When the element reached its bottom. Content shrinking while it is already there does not restart the time. */
+export function atBottomSince(
   since: number | undefined,
   was: Extent | undefined,
   is: Extent,
   now: number,
 ): number | undefined {
-  if (!isAtFoot(is)) return undefined;
+  if (!isAtBottom(is)) return undefined;
   const lost = was ? was.height - is.height : 0;
   const onlyShrank = was && lost > 0 && was.top - is.top <= lost + 1;
   return onlyShrank && since !== undefined ? since : now;

@@ -1,7 +1,8 @@
 import { isTextFieldFocused } from '~/shell/gestures/keyboard';
 import { isSeekDragging } from '~/shell/gestures/seek/followSeek';
+import { pageSelector } from '~/shell/pageSelectors';
 import { changeBars, fullScreenOnScroll, readBars, subscribeBars } from './bars';
-import { turnOf, wayAfter } from './foldRule';
+import { foldActionFor, scrollRunAfter } from './foldRule';
 import { keepInPlace } from './keepInPlace';
 import { forgetScrollInput, isSettling, isUserScroll, moments } from './moments';
 import { isPeeking } from './peek/peek';
@@ -9,7 +10,7 @@ import { isDpad, isFolding, type Scrollers, scrolledContent } from './scrollers'
 
 const scrollKeys = ['ArrowDown', 'ArrowUp', 'PageDown', 'PageUp', 'Home', 'End', ' '];
 
-/** Notes whenever the user scrolls by hand, wheel or keys. */
+/** Records the time of each scroll input by touch, wheel or keyboard. */
 export function followScrollInput(signal: AbortSignal): void {
   const options = { signal, capture: true, passive: true };
   const note = ({ timeStamp }: Event) => {
@@ -25,27 +26,27 @@ export function followScrollInput(signal: AbortSignal): void {
   window.addEventListener('pointerdown', forgetScrollInput, options);
 }
 
-/** Brings the bars back by the user's scrolling, and lets the page know that this was the reason. */
+/** Unfolds the bars after a user scroll, and announces that with a window event. */
 export function unfoldByScroll(): void {
   moments.barsChange = performance.now();
   changeBars({ hiddenByScroll: false });
   window.dispatchEvent(new Event('mivora:bars-back-by-scroll'));
 }
 
-/** Whether the user writes something that a scroll must not disturb. The results of a search may push its field away. */
+/** Whether the user is typing, which blocks folding. Scrolling search results is an exception. */
 function isTyping(scroller: Element): boolean {
   const field = document.activeElement;
-  const searching = scroller.closest('.search-page .search-results') && field?.closest('.search-page .search-field');
+  const searching = scroller.closest(pageSelector.searchResults) && field?.closest(pageSelector.searchField);
   return isTextFieldFocused() && !searching;
 }
 
 /** Folds the bars away while the user scrolls down through a page, and brings them back on the way up. */
 export function foldOnScroll(scrollers: Scrollers, signal: AbortSignal): void {
-  let way = 0;
-  const startAnew = () => {
-    way = 0;
+  let run = 0;
+  const resetRun = () => {
+    run = 0;
   };
-  signal.addEventListener('abort', subscribeBars(startAnew));
+  signal.addEventListener('abort', subscribeBars(resetRun));
 
   const fold = (scroller: Element) => {
     if (isTextFieldFocused()) (document.activeElement as HTMLElement).blur();
@@ -60,14 +61,14 @@ export function foldOnScroll(scrollers: Scrollers, signal: AbortSignal): void {
     if (!scroller || !isFolding(scroller)) return;
     const now = performance.now();
     const { was, is, below } = scrollers.note(scroller, now);
-    // Reading back in the middle of writing keeps the bars away until it ends.
+    // During a peek the bars stay hidden until it ends.
     if (!was || pinned || isPeeking() || isSettling(now) || !isUserScroll(now)) return;
-    const next = wayAfter(way, was, is);
+    const next = scrollRunAfter(run, was, is);
     if (next === undefined) return;
-    way = next;
-    const turn = turnOf(way, { hiddenByScroll, below, typing: isTyping(scroller) });
-    if (turn === 'fold') fold(scroller);
-    if (turn === 'unfold') keepInPlace(scroller, unfoldByScroll);
+    run = next;
+    const action = foldActionFor(run, { hiddenByScroll, below, typing: isTyping(scroller) });
+    if (action === 'fold') fold(scroller);
+    if (action === 'unfold') keepInPlace(scroller, unfoldByScroll);
   };
   window.addEventListener('scroll', onScroll, { signal, capture: true, passive: true });
 }

@@ -3,7 +3,7 @@ import { belowView, extentOf } from './extent';
 const settleMs = 350;
 let stopLast = () => {};
 
-/** Changes the layout around a scrolling element, and keeps what the user reads in it where it is on the screen. */
+/** Applies a layout change around a scroller while keeping its content at the same screen position. */
 export function keepInPlace(scroller: Element, change: () => void): void {
   stopLast();
   const isPage = scroller === document.scrollingElement || scroller === document.body;

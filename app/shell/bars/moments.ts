@@ -1,6 +1,6 @@
 const never = Number.NEGATIVE_INFINITY;
 
-/** Times that several rules of the bars go by, on the page's monotonic clock in ms. */
+/** Timestamps shared by the bars' rules, from `performance.now()`. */
 export const moments = {
   /** When the user last did something that scrolls. */
   scrollInput: never,
@@ -11,9 +11,9 @@ export const moments = {
 const inputLastsMs = 600;
 const layoutSettlesMs = 350;
 
-/** Whether a scroll at this time is the user's own, and not the page's or a long momentum. */
+/** Whether a scroll at this time comes from user input, rather than from code or long momentum. */
 export const isUserScroll = (now: number) => now - moments.scrollInput <= inputLastsMs;
-/** Whether the page is still taking the form that the last change of the bars gives it. */
+/** Whether the layout may still be adjusting to the last change of the bars. */
 export const isSettling = (now: number) => now - moments.barsChange <= layoutSettlesMs;
 
 export const forgetScrollInput = () => {

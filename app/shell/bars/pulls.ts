@@ -1,4 +1,5 @@
 import { hapticTick } from '~/core/native/haptics';
+import { pageSelector } from '~/shell/pageSelectors';
 import { changeBars, readBars } from './bars';
 import { canRaise } from './barsState';
 import { canScroll, extentOf } from './extent';
@@ -7,9 +8,8 @@ import { moments } from './moments';
 import { pullDown, pullUp, type Touch, turnWheel, type WheelGesture } from './pullRules';
 import type { Scrollers } from './scrollers';
 
-const restAtFootMs = 200;
+const restAtBottomMs = 200;
 const tickMs = 20;
-const ownPulls = '.menu, .sheet, [role="dialog"], .composer';
 
 const isFolded = () => readBars().hiddenByScroll && !readBars().pinned;
 
@@ -33,7 +33,7 @@ function canScrollUp(last: Element | undefined, target: EventTarget | null): boo
   return false;
 }
 
-/** Brings bars back that the user pulls at where there is nothing more to scroll: the top of a page, a thread's foot. */
+/** Brings the bars back on an overscroll: a pull down at the top of a page, or up at the bottom of a thread. */
 export function followPulls(scrollers: Scrollers, signal: AbortSignal): void {
   let down: Touch | undefined;
   let up: (Touch & { raised: number }) | undefined;
@@ -49,9 +49,9 @@ export function followPulls(scrollers: Scrollers, signal: AbortSignal): void {
     const [finger, another] = touches;
     if (!finger || another) return;
     const y = finger.clientY;
-    const isOwn = target instanceof Element && target.closest(ownPulls) !== null;
+    const isOwn = target instanceof Element && target.closest(pageSelector.ownPulls) !== null;
     if (isFolded() && !isOwn) down = { y, top: lastTop() };
-    if (!canRaise(readBars()) || !scrollers.isThreadAtFoot(performance.now(), restAtFootMs)) return;
+    if (!canRaise(readBars()) || !scrollers.isThreadAtBottom(performance.now(), restAtBottomMs)) return;
     up = { y, top: scrollers.threadTop, raised: readBars().raised };
   };
 
@@ -70,7 +70,7 @@ export function followPulls(scrollers: Scrollers, signal: AbortSignal): void {
 
   const onWheel = ({ deltaY, target }: WheelEvent) => {
     const at = performance.now();
-    const turned = turnWheel(wheel, { at, down: deltaY > 0, atFoot: scrollers.isThreadAtFoot(at) });
+    const turned = turnWheel(wheel, { at, down: deltaY > 0, atBottom: scrollers.isThreadAtBottom(at) });
     wheel = turned.gesture;
     if (turned.raises) raise(readBars().raised + 1);
     if (deltaY < 0 && isFolded() && !canScrollUp(scrollers.last, target)) unfoldByScroll();

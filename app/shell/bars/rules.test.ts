@@ -1,19 +1,19 @@
 import { expect, test } from 'vitest';
 import { type BarsState, rootClasses, settle } from './barsState';
-import { type Extent, footSince } from './extent';
-import { turnOf, wayAfter } from './foldRule';
+import { atBottomSince, type Extent } from './extent';
+import { foldActionFor, scrollRunAfter } from './foldRule';
 import { bandOf, type PeekStart, scrollTowardsPeek } from './peek/band';
 import { pullDown, pullUp, turnWheel, type WheelGesture } from './pullRules';
 
 const list: Extent = { top: 500, height: 3_000, client: 600 };
 const far = { hiddenByScroll: false, below: 1_000, typing: false };
 
-test('a way of scrolling is what the user went in one direction', () => {
+test('the scrolled distance adds up the user’s scrolling in one direction', () => {
   const ways: [tops: Partial<Extent>[], way: number | undefined][] = [
     [[{ top: 530 }, { top: 549 }], 49],
     [[{ top: 530 }, { top: 510 }], -20],
     [[{ top: 500 }], undefined],
-    // A new message that carries the view along, and one that does not.
+    // A new message that scrolls the view, and one that does not.
     [[{ top: 800, height: 3_300 }], undefined],
     [[{ top: 800, height: 3_298 }], 300],
     [[{ top: 400, height: 2_900 }], undefined],
@@ -24,7 +24,7 @@ test('a way of scrolling is what the user went in one direction', () => {
     let sum: number | undefined = 0;
     for (const move of moves) {
       const is = { ...was, ...move };
-      sum = wayAfter(sum ?? 0, was, is);
+      sum = scrollRunAfter(sum ?? 0, was, is);
       was = is;
     }
     expect(sum, JSON.stringify(moves)).toBe(way);
@@ -41,23 +41,23 @@ test.each([
   [-49, far, undefined],
   [-48, { ...far, hiddenByScroll: true }, undefined],
   [-49, { ...far, hiddenByScroll: true, typing: true, below: 0 }, 'unfold'],
-] as const)('a way of %i px with %o: %s', (way, scene, turn) => expect(turnOf(way, scene)).toBe(turn));
+] as const)('scrolling %i px with %o: %s', (way, scene, turn) => expect(foldActionFor(way, scene)).toBe(turn));
 
-test('a thread stands at its foot since the user brought it there', () => {
+test('a thread counts as at the bottom from when the user scrolled it there', () => {
   const foot = { ...list, top: 2_400 };
   const cases: [since: number | undefined, was: Extent | undefined, is: Extent, then: number | undefined][] = [
     [undefined, list, foot, 9],
     [5, foot, { ...foot, top: 2_396 }, undefined],
     [5, { ...foot, top: 2_398 }, foot, 9],
-    // The answer's working line goes, and the view with it.
+    // The working indicator disappears, which scrolls the view.
     [5, foot, { ...foot, top: 2_350, height: 2_950 }, 5],
     [undefined, foot, { ...foot, top: 2_350, height: 2_950 }, 9],
     [5, foot, { top: 0, height: 604, client: 600 }, undefined],
   ];
-  for (const [since, was, is, then] of cases) expect(footSince(since, was, is, 9)).toBe(then);
+  for (const [since, was, is, then] of cases) expect(atBottomSince(since, was, is, 9)).toBe(then);
 });
 
-test('a pull counts while the finger scrolls nothing', () => {
+test('a pull counts only while it does not scroll', () => {
   const start = { y: 300, top: 0 };
   expect(pullDown(start, { y: 340, top: 1 })).toBeUndefined();
   expect(pullDown(start, { y: 341, top: 1 })).toBe('open');
@@ -67,25 +67,25 @@ test('a pull counts while the finger scrolls nothing', () => {
   const up = (pull: number, raised = 0, from = foot) => pullUp(from, { y: 500 - pull, top: 900, raised });
   expect([72, 73, 200, 201].map((pull) => up(pull))).toEqual([0, 1, 1, 2]);
   expect(up(201, 1, { ...foot, raised: 1 })).toBe(2);
-  // What has been raised moves the thread itself.
+  // Raising the composer scrolls the thread itself.
   expect(pullUp(foot, { y: 400, top: 902, raised: 0 })).toBe('off');
   expect(pullUp(foot, { y: 290, top: 960, raised: 1 })).toBe(2);
 });
 
 test('one turn of the wheel raises one step', () => {
   let gesture: WheelGesture = { at: Number.NEGATIVE_INFINITY, armed: false };
-  const turn = (at: number, atFoot = true, down = true) => {
-    const turned = turnWheel(gesture, { at, atFoot, down });
+  const turn = (at: number, atBottom = true, down = true) => {
+    const turned = turnWheel(gesture, { at, atBottom, down });
     gesture = turned.gesture;
     return turned.raises;
   };
-  // The first turn comes before the foot, and only a pause of 250 ms ends a gesture.
+  // The first event comes before the bottom is reached, and only a 250 ms pause ends a gesture.
   const raising = [0, 100, 349, 599, 700, 949, 1_199].filter((at) => turn(at, at > 0));
   expect(raising).toEqual([599, 1_199]);
   expect([turn(2_000, true, false), turn(2_100)]).toEqual([false, true]);
 });
 
-test('the classes of the page follow why its bars are away', () => {
+test('the root’s classes reflect why the bars are hidden', () => {
   const shown: BarsState = {
     pinned: false,
     lockedOut: false,

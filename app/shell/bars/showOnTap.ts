@@ -8,7 +8,7 @@ import { isDpad } from './scrollers';
 
 const longestTapMs = 500;
 
-/** Whether a press that is here now can still be a tap. */
+/** Whether a press is still short and close enough to be a tap. */
 function isStillTap(start: PointerAt, now: PointerAt): boolean {
   const { dx, dy, ms } = travelOf(start, now);
   return Math.hypot(dx, dy) <= slop && ms <= longestTapMs;
@@ -16,13 +16,13 @@ function isStillTap(start: PointerAt, now: PointerAt): boolean {
 
 const isTextSelected = () => getSelection()?.isCollapsed === false;
 
-/** Whether a tap on the page's content is what the bars wait for. */
+/** Whether a tap on the content would bring the bars back. */
 function awaitsTap(): boolean {
   const { pinned, hiddenByScroll, questionUp } = readBars();
   return (pinned || hiddenByScroll) && !questionUp;
 }
 
-/** Brings the bars back when the user taps where nothing else is to be tapped. */
+/** Brings the bars back when the user taps non-interactive content. */
 export function showOnTap(signal: AbortSignal): void {
   let press: PointerAt | undefined;
   const drop = () => {
@@ -39,7 +39,7 @@ export function showOnTap(signal: AbortSignal): void {
     if (isPeeking()) return endPeek();
     const meant = awaitsTap() && !isTextSelected() && !isTextFieldFocused() && !isDpad();
     if (!meant || !isPlainContent(event.target)) return;
-    // What was tapped comes first, and may have had a use for it after all.
+    // Deferred, so that the target's own handlers can prevent it.
     setTimeout(() => {
       if (event.defaultPrevented || !awaitsTap()) return;
       moments.barsChange = performance.now();

@@ -1,32 +1,32 @@
 import { useEffect } from 'react';
 import { onViewportResize } from '~/lib/dom/layout';
 import { isKeyboardUp } from '~/shell/gestures/keyboard';
+import { pageSelector } from '~/shell/pageSelectors';
 import { changeBars, readBars } from './bars';
 import { keepInPlace } from './keepInPlace';
 import { moments } from './moments';
 import { endPeek } from './peek/peek';
-import { openThread } from './scrollers';
 
-/** Takes the room of the bars or gives it back. Whoever reads further up keeps their place. */
+/** Hides or restores the bars for a question, keeping the scroll position. */
 function setQuestionUp(questionUp: boolean): void {
   moments.barsChange = performance.now();
   const change = () => changeBars({ questionUp });
-  const view = document.querySelector(`${openThread} .viewport`);
+  const view = document.querySelector(pageSelector.threadViewport);
   if (view) keepInPlace(view, change);
   else change();
 }
 
-/** Whether the user is in the middle of something that would be lost with the composer. */
+/** Whether the user is typing, so that hiding the composer would interrupt them. */
 function isWriting(): boolean {
   const field = document.activeElement;
   return isKeyboardUp() || (field instanceof HTMLTextAreaElement && field.value !== '');
 }
 
-/** What a finger taps counts as pressed for a moment longer, and no event tells when that is over. */
+/** An element stays `:active` for a moment after a tap, and no event marks the end of that. */
 const isPressing = () => document.documentElement.matches(':active');
-const askAgainMs = 50;
+const pollMs = 50;
 
-/** Gives an open question the room of the bars, as soon as the user is not writing. Answers how to end it. */
+/** Hides the bars for an open question as soon as the user is not typing. Returns a cleanup function. */
 function raiseQuestion(): () => void {
   const waiting = new AbortController();
   const { signal } = waiting;
@@ -36,8 +36,8 @@ function raiseQuestion(): () => void {
     clearTimeout(timer);
     if (signal.aborted || isWriting() || readBars().lockedOut) return;
     if (isPressing()) {
-      // Nothing may move away under the pointer.
-      timer = setTimeout(raise, askAgainMs);
+      // The layout must not shift during a press.
+      timer = setTimeout(raise, pollMs);
       return;
     }
     raised = true;
@@ -57,8 +57,8 @@ function raiseQuestion(): () => void {
   };
 }
 
-/** Holds the bars hidden while a thread's question is open; another key is another question. */
+/** Keeps the bars hidden while a thread's question is open. `key` identifies the question. */
 export function useQuestionUp(active: boolean, key: string | undefined): void {
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each question is raised for itself
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs again for each question
   useEffect(() => (active ? raiseQuestion() : undefined), [active, key]);
 }

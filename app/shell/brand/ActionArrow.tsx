@@ -1,4 +1,4 @@
-/** Marks what a press sets in motion: three speed lines and a chevron, in the text's colour. */
+/** Marks a key that triggers an action: three speed lines and a chevron, in the text's colour. */
 export const ActionArrow = () => (
   <svg className="action-arrow" viewBox="0 0 25 20" aria-hidden="true" focusable="false">
     <g fill="none" stroke="currentColor" strokeLinecap="round" strokeLinejoin="round">

@@ -1,4 +1,4 @@
-// The build draws these into the page for the first paint: keep this folder free of style and `~/` imports.
+// The build renders these into index.html for the first paint: keep this folder free of style and `~/` imports.
 import { useId } from 'react';
 
 /** The brand mark: a head that listens and speaks. Bare, it is the figure without its square. */

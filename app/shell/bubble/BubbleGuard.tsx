@@ -1,11 +1,12 @@
 import { useEffect } from 'react';
 import { useBlocker } from 'react-router';
-import { bubbleOwns } from './bubble';
+import { bubbleOwns, rememberBubble } from './bubble';
 
-/** Keeps a bubble on its thread: whatever else is opened in it opens beside it. */
+/** Keeps a bubble on its thread: any other navigation opens outside the bubble. */
 export function BubbleGuard() {
   const blocker = useBlocker(({ nextLocation }) => !bubbleOwns(nextLocation.pathname, nextLocation.search));
 
+  useEffect(rememberBubble, []);
   useEffect(() => {
     document.documentElement.classList.add('in-bubble');
     return () => document.documentElement.classList.remove('in-bubble');

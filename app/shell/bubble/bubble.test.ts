@@ -12,7 +12,7 @@ beforeEach(() => {
   openInFullApp.mockClear();
 });
 
-/** Loads the page at an address, in the same tab as before. */
+/** Loads the page at a URL, in the same tab as before. */
 async function load(address: string, answer = () => ({}), stored = {}) {
   vi.stubGlobal('location', new URL(address, 'https://app.test'));
   vi.stubGlobal('sessionStorage', {
@@ -21,11 +21,12 @@ async function load(address: string, answer = () => ({}), stored = {}) {
   });
   const { sent } = await startCore({ ...pairedWithBoth(), ...stored }, answer);
   const [bubble, outside, choice] = await Promise.all([import('./bubble'), import('./outside'), import('./byDefault')]);
+  bubble.rememberBubble();
   return { ...bubble, ...outside, ...choice, sent };
 }
 const place = (path: string) => new URL(path, 'https://app.test');
 
-test('a page is a bubble when its address or its tab says so', async () => {
+test('a page is a bubble when its URL or its session storage says so', async () => {
   expect((await load('/t/abc')).isBubble()).toBe(false);
   expect((await load('/t/%E0%A4%A?bubble=1')).isBubble()).toBe(false);
   expect((await load('/threads?bubble=1')).isBubble()).toBe(false);
@@ -36,7 +37,7 @@ test('a page is a bubble when its address or its tab says so', async () => {
   expect((await load('/t/a%20b?server=s')).currentBubble()).toEqual({ session: 'a b', server: 's' });
 });
 
-test('a bubble keeps to its thread on its server', async () => {
+test('a bubble stays on its thread and server', async () => {
   const owned = async (bubble: string, places: string[]) => {
     const { bubbleOwns } = await load(bubble);
     return places.map((path) => bubbleOwns(place(path).pathname, place(path).search));

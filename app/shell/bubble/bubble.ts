@@ -23,7 +23,7 @@ export function threadInPath(path: string): { session: string; rest: string } | 
   }
 }
 
-/** The bubble that an address opens. */
+/** The bubble target in a URL, if it has one. */
 function bubbleOfAddress(path: string, search: string): BubbleTarget | undefined {
   const query = new URLSearchParams(search);
   const thread = query.get('bubble') === '1' ? threadInPath(path) : undefined;
@@ -33,24 +33,27 @@ function bubbleOfAddress(path: string, search: string): BubbleTarget | undefined
 function readTarget(): BubbleTarget | undefined {
   if (typeof location === 'undefined') return undefined;
   const opened = bubbleOfAddress(stripBasePath(location.pathname), location.search);
-  // A bubble that is loaded anew, by then at another address, is still one.
-  if (opened) writeTab(tabKey, JSON.stringify(opened));
   return opened ?? parseStored(readTab(tabKey), v.optional(bubbleTarget), undefined);
 }
 
 const target = readTarget();
 
-/** The thread that this page floats with. The page is a bubble for its whole life or never. */
+/** Keeps this tab a bubble after a reload, when its URL may no longer say so. */
+export function rememberBubble(): void {
+  if (target) writeTab(tabKey, JSON.stringify(target));
+}
+
+/** This bubble's thread. Whether a page is a bubble never changes after it has loaded. */
 export const currentBubble = () => target;
 export const isBubble = () => target !== undefined;
 
-/** Whether this page's bubble shows a place itself. */
+/** Whether a location belongs to this bubble's thread. */
 export function bubbleOwns(path: string, search: string): boolean {
   if (!target || threadInPath(path)?.session !== target.session) return false;
   const server = new URLSearchParams(search).get('server');
   return server === null || server === target.server;
 }
 
-/** The place of a new conversation that is to open as a bubble of its own. */
+/** Marks a new-conversation path so that it opens as its own bubble. */
 export const withNewBubble = (path: string) => `${path}${path.includes('?') ? '&' : '?'}bubble=new`;
 export const isNewBubbleRequest = (query: URLSearchParams) => query.get('bubble') === 'new';

@@ -1,12 +1,12 @@
 import * as v from 'valibot';
 import { bubbleShape } from '~/core/native/notify/backgroundNotify';
-import { type StoredForm, storedStore } from '~/lib/store';
+import { type StoredCodec, storedStore } from '~/lib/store';
 
 const choice = v.picklist(['off', 'all', 'people']);
 type BubbleChoice = v.InferOutput<typeof choice>;
 
 const words: Record<BubbleChoice, string> = { off: '', all: '1', people: 'people' };
-const form: StoredForm<BubbleChoice> = {
+const form: StoredCodec<BubbleChoice> = {
   read: (text) => (text === words.all ? 'all' : text),
   write: (mode) => words[mode],
 };

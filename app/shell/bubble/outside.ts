@@ -1,10 +1,11 @@
-import { cachedTarget, cacheTargets, loadCachedTargets } from '~/core/cache/lists';
+import { cacheTargets, loadCachedTargets } from '~/core/cache/lists';
 import { openBubble, openInFullApp } from '~/core/native/notify/bubbles';
+import { knownSession } from '~/core/sessions/knownSessions';
 import { fetchTargets } from '~/core/sessions/reads/across';
 import { isRoom } from '~/core/sessions/rowKinds';
 import { currentBubble, threadInPath } from './bubble';
 
-/** A place inside the app, as the router has it. */
+/** A router location. */
 interface AppPlace {
   pathname: string;
   search: string;
@@ -18,18 +19,18 @@ type Destination =
 const routeOf = ({ pathname, search, hash }: AppPlace) => pathname + search + hash;
 
 /**
- * Where a place opens that the bubble does not show itself: a thread in a bubble of its own, anything else in the full
- * app. A bubble can only tell the shell of threads on the current server.
+ * Where to open a location outside this bubble: a thread in its own bubble, anything else in the full app. Only threads
+ * on the current server can be opened as bubbles from here.
  */
 export function bubbleDestination(place: AppPlace): Destination {
   const thread = threadInPath(place.pathname);
   const elsewhere = new URLSearchParams(place.search).has('server') || currentBubble()?.server !== undefined;
   if (!thread || thread.rest || elsewhere) return { kind: 'app', route: routeOf(place) };
-  const row = cachedTarget(thread.session);
+  const row = knownSession(thread.session);
   return { kind: 'bubble', session: thread.session, title: row?.title ?? '', room: isRoom(row) };
 }
 
-/** The same, with the thread's title asked for where this page does not know it. */
+/** Like `bubbleDestination`, but fetches the thread's title if it is not cached. */
 async function findDestination(place: AppPlace): Promise<Destination> {
   await loadCachedTargets();
   const known = bubbleDestination(place);
@@ -40,7 +41,7 @@ async function findDestination(place: AppPlace): Promise<Destination> {
   return bubbleDestination(place);
 }
 
-/** Opens a place beside the bubble, which stays on its thread. */
+/** Opens a location outside the bubble, which stays on its thread. */
 export async function openOutsideBubble(place: AppPlace): Promise<void> {
   const to = await findDestination(place);
   if (to.kind === 'bubble' && (await openBubble(to.session, to.title, to.room)) === 'ok') return;

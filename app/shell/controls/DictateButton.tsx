@@ -5,11 +5,11 @@ import './send.css';
 
 interface DictateButtonProps {
   onHeard: (words: string) => void;
-  /** What the system's own dialog asks, where only that one can listen. */
+  /** The prompt of the system's speech dialog, where that is the only recogniser. */
   prompt: string;
-  /** The words are a sentence: the marks at their end stay. */
+  /** Keeps trailing punctuation. */
   keepMarks?: boolean;
-  /** Drawn as a key of a composer, not as one inside a field. */
+  /** Styled as a composer key rather than as a key inside a field. */
   asKey?: boolean;
 }
 

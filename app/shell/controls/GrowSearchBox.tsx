@@ -16,7 +16,7 @@ function fitHeight(box: HTMLTextAreaElement | null): void {
   box.style.height = `${box.scrollHeight}px`;
 }
 
-/** A search box that shows a long question whole. It holds one line of text, however many rows that takes. */
+/** A single-line search box that wraps and grows to show a long query in full. */
 export function GrowSearchBox({ value, placeholder, onChange, className = '', autoFocus }: GrowSearchBoxProps) {
   const box = useRef<HTMLTextAreaElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the text is measured in the box
@@ -24,14 +24,14 @@ export function GrowSearchBox({ value, placeholder, onChange, className = '', au
   useEffect(() => (box.current ? observeWidth(box.current, () => fitHeight(box.current)) : undefined), []);
 
   const onKeyDown = (event: KeyboardEvent<HTMLTextAreaElement>) => {
-    // These keys are the input method's own while it puts a word together.
+    // While composing, these keys belong to the input method.
     if (event.nativeEvent.isComposing) return;
     if (event.key === 'Enter') {
       event.preventDefault();
       event.currentTarget.blur();
     }
     if (event.key === 'Escape') {
-      // With something to clear, the key is used up: what the box stands in stays open.
+      // Escape is consumed when it clears text, so the surrounding sheet stays open.
       if (value) event.stopPropagation();
       onChange('');
     }

@@ -36,9 +36,9 @@ interface ListToolsBarProps extends SearchProps {
   sortLabel: string;
   sortOpen: boolean;
   onSort: () => void;
-  /** Stands in place of the search box. */
+  /** Replaces the search box. */
   box?: ReactNode;
-  /** Stands behind the search box. */
+  /** Rendered after the search box. */
   search?: ReactNode;
   end?: ReactNode;
 }

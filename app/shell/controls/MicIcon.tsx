@@ -1,4 +1,4 @@
 import { Mic } from 'lucide-react';
 
-/** The microphone on every key that takes the user's voice. */
+/** The microphone icon of all voice input keys. */
 export const MicIcon = () => <Mic width="1.25em" height="1.25em" strokeWidth={2} aria-hidden="true" />;

@@ -1,10 +1,10 @@
 import { encode } from 'uqr';
 import './qr.css';
 
-/** The side of one module, and the margin round all of them. */
+/** The size of one module, and the quiet zone around the code. */
 const unit = 4;
 
-/** The most bytes that a code of this strength holds. */
+/** The capacity in bytes at this error correction level. */
 const mostBytes = 2_331;
 
 function drawing(text: string) {
@@ -18,12 +18,12 @@ function drawing(text: string) {
 
 interface QrProps {
   text: string;
-  /** What the picture is called by a screen reader. */
+  /** The accessible name. */
   label: string;
   className?: string;
 }
 
-/** A text as a QR code that another phone's camera reads, as wide as its box. One that is too long has no picture. */
+/** Renders a text as a QR code that fills its container's width. Renders nothing if the text is too long. */
 export function Qr({ text, label, className = 'device-qr' }: QrProps) {
   const drawn = drawing(text);
   if (!drawn) return null;

@@ -1,7 +1,7 @@
 import type { ButtonHTMLAttributes } from 'react';
 import './send.css';
 
-/** The send key's sign, in two drawings: the style sheet shows one of them. */
+/** The send icon in two variants; the style sheet shows one of them. */
 export const SendArrow = () => (
   <span className="send-arrow">
     <span className="send-arrow-plain">↑</span>

@@ -1,4 +1,4 @@
-/** What a field holds after words were dictated into it. */
+/** Appends dictated words to a field's text. */
 export function appendWords(text: string, words: string): string {
   if (!text.trim()) return words;
   return /\s$/.test(text) ? text + words : `${text} ${words}`;

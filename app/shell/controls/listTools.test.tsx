@@ -67,7 +67,7 @@ test('each active filter can be removed, several also together', async () => {
   expect(page.getByRole('button', { name: 'Clear all' }).query()).toBeNull();
 });
 
-test('dictation fills the box; where nobody can listen there is no key', async () => {
+test('dictation fills the box; without a recogniser there is no mic key', async () => {
   vi.stubGlobal('webkitSpeechRecognition', undefined);
   vi.stubGlobal('SpeechRecognition', undefined);
   const redraw = await render(<Tools filters={[]} />);

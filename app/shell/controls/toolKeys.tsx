@@ -35,5 +35,5 @@ export const FilterButton = ({ on, ...rest }: ToolKeyProps & { on: boolean }) =>
   <MenuKey className={on ? 'filter-button on' : 'filter-button'} icon={Funnel} {...rest} />
 );
 
-/** Opens the orders of a list. */
+/** Opens a list's sort options. */
 export const SortButton = (props: ToolKeyProps) => <MenuKey className="sort-button" icon={ArrowDownUp} {...props} />;

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { canListen } from '~/core/native/speech/listen';
 
-/** Whether the user can speak to the page here; no until the device has said so. */
+/** Whether speech input is available; false until the device has confirmed it. */
 export function useCanListen(): boolean {
   const [can, setCan] = useState(false);
   useEffect(() => {

@@ -27,7 +27,7 @@ export interface DemoThread {
   working: Loose | null;
   messages: DemoMessage[];
   row: DemoRow;
-  /** Who is told what happens here. */
+  /** The open streams of this thread. */
   listeners: Set<Listener>;
 }
 
@@ -35,14 +35,14 @@ const betweenMessages = 40;
 const firstStepMs = 300;
 const stepMs = 1_100;
 
-const tell = ({ listeners }: DemoThread, event: string, data: unknown) => {
+const emit = ({ listeners }: DemoThread, event: string, data: unknown) => {
   for (const listener of listeners) listener(event, data);
 };
 
-const tellState = (thread: DemoThread) =>
-  tell(thread, 'state', { state: thread.state, live: thread.row.live, pane: null });
+const emitState = (thread: DemoThread) =>
+  emit(thread, 'state', { state: thread.state, live: thread.row.live, pane: null });
 
-/** The made-up threads, and the agent that seems to answer in them. Times are in seconds. */
+/** The demo's threads and its simulated agent. Times are in seconds. */
 export class DemoThreads {
   private readonly threads: DemoThread[];
   private messageCount = 0;
@@ -63,13 +63,13 @@ export class DemoThreads {
     return this.threads.find(({ row }) => row.session === session);
   }
 
-  /** Takes a reply of the user and plays the agent's turn. */
+  /** Adds the user's message and simulates the agent's turn. */
   reply(thread: DemoThread, text: string): void {
-    const asked = this.say(thread, 'user', text);
+    const asked = this.addMessage(thread, 'user', text);
     thread.row.live = true;
     thread.state = 'working';
-    tell(thread, 'message', { op: 'append', message: asked });
-    tellState(thread);
+    emit(thread, 'message', { op: 'append', message: asked });
+    emitState(thread);
     for (const step of demoSteps.keys()) {
       setTimeout(() => this.work(thread, asked.at, step), firstStepMs + step * stepMs);
     }
@@ -80,19 +80,19 @@ export class DemoThreads {
     const now = nowSeconds();
     const steps = demoSteps.slice(0, step + 1);
     thread.working = { since, count: steps.length, current: steps[step], current_at: now, steps, server_time: now };
-    tell(thread, 'working', thread.working);
+    emit(thread, 'working', thread.working);
   }
 
   private answer(thread: DemoThread): void {
-    const message = this.say(thread, 'assistant', demoAnswer);
+    const message = this.addMessage(thread, 'assistant', demoAnswer);
     thread.working = null;
     thread.state = 'waiting';
-    tell(thread, 'working', null);
-    tell(thread, 'message', { op: 'append', message });
-    tellState(thread);
+    emit(thread, 'working', null);
+    emit(thread, 'message', { op: 'append', message });
+    emitState(thread);
   }
 
-  private say(thread: DemoThread, role: Role, text: string): DemoMessage {
+  private addMessage(thread: DemoThread, role: Role, text: string): DemoMessage {
     const message = this.message(role, text, nowSeconds());
     thread.messages.push(message);
     thread.row.at = message.at;

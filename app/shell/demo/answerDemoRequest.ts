@@ -3,7 +3,7 @@ import type { DemoThread, DemoThreads } from './DemoThreads';
 
 type Loose = Record<string, unknown>;
 
-/** A request to the demo, its body read. */
+/** A demo request with its parsed body. */
 interface DemoRequest {
   method: string;
   url: URL;
@@ -42,7 +42,7 @@ const snapshotOf = (thread: DemoThread) => ({
   cwd: thread.row.cwd,
 });
 
-/** Streams a thread until the reader leaves: first all of it, then what happens. */
+/** Streams a thread until the request is aborted: a snapshot first, then its events. */
 function streamOf(thread: DemoThread, signal?: AbortSignal | null): Response {
   const encoder = new TextEncoder();
   let leave = () => false;
@@ -130,7 +130,7 @@ const routes: Record<string, Route> = {
   'GET /commands': () => Response.json({ cwd: '', commands: [] }),
 };
 
-/** Answers a request as the user's own server would, as far as the demo goes. */
+/** Handles a request the way a real server would, for the routes that the demo has. */
 export function answerDemoRequest(threads: DemoThreads, request: DemoRequest): Response {
   const [, session = ''] = /^\/threads\/([^/]+)\//.exec(request.url.pathname) ?? [];
   const path = session ? request.url.pathname.replace(session, '*') : request.url.pathname;

@@ -76,7 +76,7 @@ test.each([
   expect(await answer.json()).toEqual({ ok: false, error: expect.any(String) });
 });
 
-test('only requests to the demo stay in the page, and an aborted one fails as on the network', async () => {
+test('only demo requests are intercepted, and aborting one fails as it would on the network', async () => {
   const network = vi.fn(async () => new Response('from outside'));
   vi.stubGlobal('window', { fetch: network });
   const { installDemoServer } = await import('./installDemoServer');

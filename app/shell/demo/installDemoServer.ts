@@ -17,7 +17,7 @@ function readBody(body: unknown): Record<string, unknown> {
   }
 }
 
-/** Answers the page's requests to the demo's address inside the page; every other request goes its way. */
+/** Intercepts `fetch` calls to the demo's URL; all other requests go to the network. */
 export function installDemoServer(): void {
   if (installed || typeof window === 'undefined') return;
   installed = true;

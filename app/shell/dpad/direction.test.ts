@@ -41,7 +41,7 @@ test('up and down reach a side key after the others of its row', () => {
   expect(pickInDirection(at('from', 0, 100, 200).box, 'ArrowUp', row)?.name).toBe('menu');
 });
 
-test('what stands in line wins over what is nearer beside it; of equals the first', () => {
+test('an aligned control wins over a nearer unaligned one; ties go to the first', () => {
   const from = at('from', 0, 0).box;
   expect(pickInDirection(from, 'ArrowDown', [at('beside', 45, 41), at('below', 0, 500)])?.name).toBe('below');
   expect(pickInDirection(from, 'ArrowDown', [at('first', -20, 60), at('second', 20, 60)])?.name).toBe('first');

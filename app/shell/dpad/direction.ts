@@ -13,25 +13,25 @@ export interface Candidate {
   aside?: boolean;
 }
 
-/** Less than this counts as nothing, in px. */
+/** Smaller distances are ignored, in px. */
 const hair = 1;
-/** Controls whose gaps lie in the same band stand in one row. */
+/** Controls whose distances fall into the same band count as one row. */
 const band = 8;
 const bandWeight = 100_000;
 const asidePenalty = 10_000;
 
-/** A box turned so that the key leads downwards: along the key's way, and across it. */
+/** A box in coordinates along and across the arrow's direction. */
 function turned({ top, bottom, left, right }: Box, key: ArrowKey) {
-  const ways = {
+  const directions = {
     ArrowDown: { near: top, far: bottom, low: left, high: right },
     ArrowUp: { near: -bottom, far: -top, low: left, high: right },
     ArrowRight: { near: left, far: right, low: top, high: bottom },
     ArrowLeft: { near: -right, far: -left, low: top, high: bottom },
   };
-  return ways[key];
+  return directions[key];
 }
 
-/** How well a candidate fits a key, the lower the better; nothing when the key does not lead there. */
+/** A candidate's score, lower being better; undefined if it is not in the arrow's direction. */
 function scoreOf(from: Box, key: ArrowKey, { box, aside }: Candidate): { aligned: boolean; score: number } | undefined {
   const here = turned(from, key);
   const there = turned(box, key);
@@ -48,8 +48,8 @@ function scoreOf(from: Box, key: ArrowKey, { box, aside }: Candidate): { aligned
 }
 
 /**
- * Which control an arrow key leads to: the nearest row of those that stand in line with the present one, and in it the
- * nearest control. Up and Down also take one that stands beside the line when nothing stands in it.
+ * The control that an arrow key moves to: the nearest one in the nearest row aligned with the current control. Up and
+ * Down fall back to unaligned controls.
  */
 export function pickInDirection<C extends Candidate>(from: Box, key: ArrowKey, candidates: C[]): C | undefined {
   let best: { candidate: C; aligned: boolean; score: number } | undefined;

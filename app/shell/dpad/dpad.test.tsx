@@ -31,7 +31,7 @@ const keys = (
 );
 const focused = () => (document.activeElement?.ariaLabel ?? document.activeElement?.textContent) || 'nothing';
 
-test('arrows walk the page, Enter presses, and a pointer ends the mode', async () => {
+test('arrows move the focus, Enter clicks, and a pointer ends the mode', async () => {
   await render(keys);
   await userEvent.keyboard('{Enter}');
   expect([focused(), press.mock.calls.length, document.documentElement.className]).toEqual(['Main', 0, 'dpad']);
@@ -55,11 +55,12 @@ test('arrows walk the page, Enter presses, and a pointer ends the mode', async (
 test.each([
   ['a dialog', Sheet],
   ['a menu', PopoverMenu],
-])('%s keeps the arrows to itself', async (_, Overlay) => {
+])('%s handles the arrow keys itself', async (_, Overlay) => {
   const anchor = { current: document.head };
   await render(
     <>
-      {keys}
+      {/* Like a notice, these can take the focus even while a sheet is open. */}
+      <div data-never-inert>{keys}</div>
       <Overlay label="Places" anchor={anchor} onClose={() => {}}>
         <button type="button">Near</button>
         <button type="button" aria-current="page">
@@ -75,7 +76,7 @@ test.each([
   expect(focused()).toBe('Here');
 });
 
-test('sideways the page stays in place, up and down it scrolls where nothing is left to reach', async () => {
+test('Left and Right never scroll the page; Up and Down do when no control is left', async () => {
   await render(<button type="button">Only</button>);
   await userEvent.keyboard('{ArrowDown}');
   const prevented = (key: string) =>
@@ -83,7 +84,7 @@ test('sideways the page stays in place, up and down it scrolls where nothing is 
   expect([prevented('ArrowRight'), prevented('ArrowDown')]).toEqual([true, false]);
 });
 
-test('sideways leads along a bar and not to what is scrolled away beneath it, but on through a row', async () => {
+test('Left and Right stay within a bar, skipping content under it, and continue through a scrolling row', async () => {
   const box = { width: 40, height: 40 };
   await render(
     <>

@@ -4,13 +4,13 @@ import { dpadFirstTarget, dpadLayer, dpadTargetInDirection, keepsArrowKeys } fro
 const arrows: string[] = ['ArrowUp', 'ArrowDown', 'ArrowLeft', 'ArrowRight'] satisfies ArrowKey[];
 const isArrow = (key: string): key is ArrowKey => arrows.includes(key);
 
-/** Arrow keys drive all of the app, and not its menus alone. */
+/** Arrow keys control the whole app, not only its menus. */
 let drivesApp = false;
 
-/** Shows the focus for as long as the user drives the app by keys. */
+/** Shows the focus ring while the user navigates by keys. */
 const showFocus = (on: boolean) => document.documentElement.classList.toggle('dpad', on && drivesApp);
 
-/** The focused control, unless the focus is lost: on nothing, on a place as a whole, or behind what is on top. */
+/** The focused control; undefined if the focus is on nothing, on a container, or behind an overlay. */
 function focusedControl(): Element | undefined {
   const focused = document.activeElement;
   const layer = dpadLayer();
@@ -23,7 +23,7 @@ function focusOn(target: HTMLElement): void {
   target.scrollIntoView({ block: 'nearest', inline: 'nearest' });
 }
 
-/** Moves the focus to the next control in the direction of an arrow key; Enter gives a page without focus one. */
+/** Moves the focus in an arrow key's direction. Enter focuses the first control when nothing has the focus. */
 export function dpadKeyHandler(event: KeyboardEvent): void {
   const { key, altKey, ctrlKey, metaKey, shiftKey } = event;
   if (event.defaultPrevented || altKey || ctrlKey || metaKey || shiftKey) return;
@@ -40,7 +40,7 @@ export function dpadKeyHandler(event: KeyboardEvent): void {
 
   const target = focused ? dpadTargetInDirection(focused, key) : dpadFirstTarget();
   showFocus(true);
-  // Up and Down scroll the page where nothing is left to reach; sideways it must stay in place.
+  // With no control left, Up and Down scroll the page; Left and Right must not.
   if (target || key === 'ArrowLeft' || key === 'ArrowRight') event.preventDefault();
   if (target) focusOn(target);
 }

@@ -7,7 +7,7 @@ const closedOff = '[inert], [aria-hidden="true"], [aria-disabled="true"]';
 /** Inputs in which there is no caret to move. */
 const withoutCaret = ['button', 'submit', 'checkbox', 'radio', 'range', 'reset'];
 
-/** What the arrow keys stay in: the dialog or menu opened last, else the whole page. */
+/** The element that arrow navigation stays within: the topmost dialog or menu, else the page. */
 export const dpadLayer = (): Element => [...document.querySelectorAll(layers)].at(-1) ?? document.documentElement;
 
 function isUsable(element: HTMLElement): boolean {
@@ -25,10 +25,10 @@ function isInView(element: Element): boolean {
   return bottom > 0 && top < window.innerHeight;
 }
 
-/** Where the focus goes when it is nowhere: the main key in view, the present page of a menu, or the first control. */
+/** The first control to focus: the visible primary key, a menu's current item, or the first control. */
 export function dpadFirstTarget(): HTMLElement | undefined {
   const all = dpadCandidates();
-  // A card that has the focus as a whole is gone into.
+  // When a card itself has the focus, move into it.
   const inCard = all.filter((element) => element.closest('section')?.matches(':focus'));
   const candidates = inCard.length ? inCard : all;
   const inView = candidates.filter(isInView);
@@ -46,7 +46,7 @@ export function keepsArrowKeys(element: Element, key: ArrowKey): boolean {
   return sideways && element instanceof HTMLInputElement && !withoutCaret.includes(element.type);
 }
 
-/** The row around an element that scrolls sideways: what it holds is reached beyond its ends, too. */
+/** The horizontally scrolling row around an element; its items are reachable even when scrolled out of view. */
 function rowAround(element: Element): Element | undefined {
   for (let at = element.parentElement; at; at = at.parentElement) {
     if (at.scrollWidth > at.clientWidth + 1 && /auto|scroll/.test(getComputedStyle(at).overflowX)) return at;
@@ -54,7 +54,7 @@ function rowAround(element: Element): Element | undefined {
   return undefined;
 }
 
-/** Whether an element lies open where it stands, neither scrolled away nor under a bar. */
+/** Whether an element is visible at its position, neither scrolled away nor under a bar. */
 function isOpenToView(element: Element): boolean {
   const { left, right, top, bottom } = element.getBoundingClientRect();
   const seen = document.elementFromPoint((left + right) / 2, (top + bottom) / 2);
@@ -67,7 +67,7 @@ export function dpadTargetInDirection(from: Element, key: ArrowKey): HTMLElement
   const upright = key === 'ArrowUp' || key === 'ArrowDown';
   const others = dpadCandidates().filter((element) => {
     if (element.contains(from) || from.contains(element)) return false;
-    // Up and Down bring into view what is scrolled away; beside a bar's keys, the page beneath it is not meant.
+    // Up and Down may scroll a control into view; Left and Right must skip the content under a bar.
     return upright || row?.contains(element) || isOpenToView(element);
   });
   const candidates = others.map((element) => ({

@@ -2,13 +2,13 @@ import { useEffect, useEffectEvent } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import { swallowNextClick } from '~/shell/gestures/swallowClick';
 
-/** Keeps the screen black until something plays. Any press or key takes it away, and does nothing else. */
+/** Keeps the screen black until something plays. Any press or key only dismisses it. */
 export function DarkCover({ onPress }: { onPress: () => void }) {
   const t = useTranslate();
   const press = useEffectEvent(onPress);
   useEffect(() => {
     const onKey = (event: KeyboardEvent) => {
-      // Escape goes its own way, and closes the cover too.
+      // Escape is left to the back stack, which also closes the cover.
       if (!event.isTrusted || event.key === 'Escape') return;
       event.preventDefault();
       event.stopImmediatePropagation();
@@ -21,6 +21,7 @@ export function DarkCover({ onPress }: { onPress: () => void }) {
     <div
       className="stage-dark"
       data-testid="stage-dark"
+      data-never-inert
       role="img"
       aria-label={t('stage.dark')}
       onPointerDown={(event) => {

@@ -14,7 +14,7 @@ let follow: object = {};
 let tell: (record: object) => void = () => {};
 const sent: string[] = [];
 
-/** The stream of steps; it begins with the present one. */
+/** The follow stream, which starts with the current view. */
 function stream(): Response {
   const body = new ReadableStream({
     start(out) {
@@ -52,7 +52,7 @@ async function open(path: string) {
   return () => router.state.location.pathname;
 }
 
-test('this device goes where the followed one is, until a key is pressed here', async () => {
+test('this device mirrors the followed one until a key is pressed here', async () => {
   follow = { phone: 'p', name: 'Ada’s phone', view: 'thread', session: 'a' };
   const path = await open('/docs');
   await expect.poll(path).toBe('/t/a');
@@ -64,7 +64,7 @@ test('this device goes where the followed one is, until a key is pressed here', 
   await userEvent.keyboard('x');
   await expect.element(page.getByTestId('follow-notice')).toHaveTextContent('Stopped following Ada’s phone.');
   await expect.poll(() => sent).toContain('/device/follow {"on":false}');
-  // It tells the others again where it is.
+  // It reports its own view again.
   await expect.poll(() => sent.at(-1)).toBe('/device/view {"view":"thread","session":"b","path":"/t/b"}');
 });
 
@@ -81,7 +81,7 @@ test('what plays takes the whole screen when it is sent here, and Back ends it',
   await expect.poll(() => sent).toContain('/device/stage {"on":false}');
 });
 
-test('a device that shows what plays by itself is dark until something does', async () => {
+test('a device in automatic stage mode is dark until something plays', async () => {
   follow = { stage: { mode: 'auto', live: false } };
   const path = await open('/docs');
   const cover = page.getByTestId('stage-dark');

@@ -19,7 +19,7 @@ const noteMs = 6_000;
 const pollMs = 20_000;
 const stagePollMs = 5_000;
 
-/** Shows here what another of the user's devices shows, and tells the others what this one does. */
+/** Mirrors the view of another of the user's devices, and reports this device's own view. */
 function FollowingDevice({ active }: { active: boolean }) {
   const t = useTranslate();
   const navigate = useNavigate();
@@ -27,16 +27,16 @@ function FollowingDevice({ active }: { active: boolean }) {
   const [follower] = useState(createFollower);
   const followed = useStore(follower.followed);
   const record = useStore(follower.stage);
-  const [note, say] = useTimedState<string>(noteMs);
+  const [note, showToast] = useTimedState<string>(noteMs);
   const following = followed !== null;
 
   const act = ({ started, move }: ReturnType<typeof follower.apply>) => {
-    if (started !== undefined) say(t('follow.started', { name: started }));
+    if (started !== undefined) showToast(t('follow.started', { name: started }));
     if (move) void navigate(move.to, { state: move.title ? { title: move.title } : null });
   };
   const { onStage, isDark, stop } = useStage(record, {
     following,
-    say,
+    showToast,
     onEnded: () => act(follower.applyAgain({ path, query })),
   });
   useViewReport(path, query, useFollowEnabled() && active, following || onStage);
@@ -51,7 +51,7 @@ function FollowingDevice({ active }: { active: boolean }) {
 
   const takeBack = useEffectEvent(({ isTrusted }: Event) => {
     if (!isTrusted) return;
-    say(t('follow.stopped', { name: followed?.name }));
+    showToast(t('follow.stopped', { name: followed?.name }));
     follower.release();
     sendStopFollowing();
   });

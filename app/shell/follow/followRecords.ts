@@ -12,12 +12,12 @@ const reopenMs = 3_000;
 
 let stopping: Promise<unknown> = Promise.resolve();
 
-/** Tells the server that the user has taken this device back. The next question waits for it. */
+/** Tells the server that this device has stopped following. The next poll waits for this request. */
 export function sendStopFollowing(): void {
   stopping = stopFollowing().catch(() => {});
 }
 
-/** Asks now and then whether this device follows another or is to show what plays. Returns an unsubscribe function. */
+/** Polls whether this device should follow another or show the stage. Returns an unsubscribe function. */
 export function pollFollow(take: Take, everyMs: number): () => void {
   const ended = new AbortController();
   const { signal } = ended;
@@ -30,7 +30,7 @@ export function pollFollow(take: Take, everyMs: number): () => void {
       wait = everyMs;
       if (!signal.aborted) take(record);
     } catch (error) {
-      // The server knows no following, or this device no more.
+      // The server does not support following, or no longer knows this device.
       const isRefused = error instanceof ApiError && [401, 404].includes(error.status);
       wait = isRefused ? refusedMs : everyMs;
     }
@@ -43,7 +43,7 @@ export function pollFollow(take: Take, everyMs: number): () => void {
   };
 }
 
-/** Hears each step of the followed device as it happens. Returns an unsubscribe function. */
+/** Streams the followed device's view changes. Returns an unsubscribe function. */
 export function streamFollow(take: Take): () => void {
   const ended = new AbortController();
   const { signal } = ended;

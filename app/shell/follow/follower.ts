@@ -10,7 +10,7 @@ interface Followed {
   name: string;
 }
 
-/** Where this device stands in the app. */
+/** This device's current location. */
 export interface Place {
   path: string;
   query: string;
@@ -21,13 +21,13 @@ interface Move {
   title?: string;
 }
 
-/** The path that a record names, if it leads to what the record says is shown there. */
+/** The record's path, if it matches the view that the record describes. */
 function namedPath({ path }: FollowState, view: string): string {
   const plain = path.replace(/[?#].*/s, '');
   return isAppPath(path) && viewOfPath(plain)?.view === view ? path : '';
 }
 
-/** What a followed device shows, under a key that names it, and where to go for it unless this one is there. */
+/** A key that identifies the followed view, and the path to navigate to unless this device is already there. */
 function leadOf(record: FollowState, { path, query }: Place): { key: string; move?: Move } | undefined {
   const { session, title } = record;
   const view = record.view || (session ? 'thread' : '');
@@ -46,7 +46,7 @@ function leadOf(record: FollowState, { path, query }: Place): { key: string; mov
 const sameStage = (one: StageRecord | null, other: StageRecord) =>
   one !== null && (['mode', 'live', 'at', 'by', 'auto'] as const).every((field) => one[field] === other[field]);
 
-/** Turns the server's records into what this device does. */
+/** Turns the server's follow records into navigation. */
 export function createFollower() {
   const followed = createStore<Followed | null>(null);
   const stage = createStore<StageRecord | null>(null);
@@ -58,7 +58,7 @@ export function createFollower() {
     applied = '';
   }
 
-  /** Answers the name of a device that this one begins to follow, and where to go. */
+  /** Returns the followed device's name when following starts, and where to navigate. */
   function apply(record: FollowState, place: Place, onStage: boolean): { started?: string; move?: Move } {
     last = record;
     if (record.stage && !sameStage(stage.get(), record.stage)) stage.set(record.stage);
@@ -81,9 +81,9 @@ export function createFollower() {
     followed,
     stage,
     apply,
-    /** The user has taken this device back. */
+    /** The user has stopped following. */
     release,
-    /** After something else had the screen: opens once more what the followed device shows. */
+    /** Reopens the followed view after the stage has ended. */
     applyAgain(place: Place) {
       applied = '';
       return last ? apply(last, place, false) : {};

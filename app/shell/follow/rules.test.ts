@@ -13,7 +13,7 @@ test.each([
   ['/t/a%20b/agents/1', '?at=2', { view: 'thread', session: 'a b', path: '/t/a%20b/agents/1?at=2' }],
   ['/t/%zz', '', undefined],
   [`/${'a'.repeat(310)}`, '?b', { view: 'page', path: `/${'a'.repeat(299)}` }],
-])('%s%s is told to other devices as what it is', (path, query, view) => {
+])('%s%s is reported to other devices as the right view', (path, query, view) => {
   expect(viewOfPath(path, query)).toEqual(view);
 });
 
@@ -45,7 +45,7 @@ test.each<[string, Partial<FollowState>, string, string | undefined]>([
   expect(createFollower().apply(record(fields), { path, query }, false).move?.to).toBe(to);
 });
 
-test('the same view moves this device once, and the stage comes before it', () => {
+test('the same view navigates only once, and the stage takes priority', () => {
   const follower = createFollower();
   const docs = { path: '/docs', query: '' };
   const garden = record({ session: 'a', title: 'Garden' });
@@ -58,10 +58,10 @@ test('the same view moves this device once, and the stage comes before it', () =
   expect(follower.apply(garden, docs, false).started).toBe('Phone');
 });
 
-test('leaving the stage counts until there is something new to show', () => {
+test('a stage that the user has left stays closed until there is something new', () => {
   const off: StageRecord = { mode: 'off', auto: false, live: false, by: '', by_name: '', at: undefined };
   const stage = (mode: string, fields: Partial<StageRecord> = {}): StageRecord => ({ ...off, mode, ...fields });
-  /** What shows after each record, when the user leaves the first thing that does. */
+  /** The stage after each record, when the user leaves the first one that shows. */
   const afterLeaving = (first: StageRecord, ...next: StageRecord[]) => {
     let held = { record: first, left: true } as Parameters<typeof stageOf>[0];
     return next.map((record) => {

@@ -1,12 +1,12 @@
 import type { StageRecord } from '~/core/api/devices/stage';
 
-/** What the server says of the stage, and whether the user has left it since. */
+/** The server's stage record, and whether the user has left the stage since. */
 export interface HeldStage {
   record: StageRecord | null;
   left: boolean;
 }
 
-/** The stage after the server's next word on it. The user's leaving counts until there is something new to show. */
+/** Applies a new record. A stage that the user has left stays closed until there is something new to show. */
 export function withRecord(held: HeldStage, record: StageRecord | null): HeldStage {
   const before = held.record;
   if (record === before) return held;
@@ -22,5 +22,5 @@ export function stageOf({ record, left }: HeldStage): 'stage' | 'dark' | 'none' 
   return record.live ? 'stage' : 'dark';
 }
 
-/** Whether the server may bring the stage at any moment. */
+/** Whether the server may start the stage at any moment. */
 export const holdsStage = (record: StageRecord | null) => record !== null && !['', 'off'].includes(record.mode);

@@ -11,8 +11,8 @@ import { type HeldStage, stageOf, withRecord } from './stageState';
 interface StageDeps {
   /** This device also follows another. */
   following: boolean;
-  say: (text: string) => void;
-  /** The stage is over, and the followed device has the screen again. */
+  showToast: (text: string) => void;
+  /** Called when the stage ends while following, to return to the followed view. */
   onEnded: () => void;
 }
 
@@ -20,8 +20,8 @@ const stagePath = '/media';
 const controls = `a, button, input, select, textarea, label,
   [role="button"], [role="slider"], [role="menuitem"], [role="radio"], [role="dialog"]`;
 
-/** Gives the whole screen to what plays, while the server wants it so and the user lets it. */
-export function useStage(record: StageRecord | null, { following, say, onEnded }: StageDeps) {
+/** Shows the player full screen while the server asks for it, until the user leaves. */
+export function useStage(record: StageRecord | null, { following, showToast, onEnded }: StageDeps) {
   const t = useTranslate();
   const navigate = useNavigate();
   const { pathname, search } = useLocation();
@@ -31,15 +31,15 @@ export function useStage(record: StageRecord | null, { following, say, onEnded }
   const shown = stageOf(stage);
 
   const before = useRef(shown);
-  /** Where the user was, and how far into the history. */
+  /** The location and history index to return to. */
   const returnTo = useRef<{ place: string; index: number }>(undefined);
   const arrived = useRef(false);
 
   const stop = () => {
     setHeld((now) => ({ ...now, left: true }));
     if (record?.mode !== 'on') return;
-    say(t('stage.stopped'));
-    // As long as the server has it on, it stays on.
+    showToast(t('stage.stopped'));
+    // If the server did not accept it, the stage stays on.
     leaveStage().catch(() => setHeld((now) => (now.record?.at === record.at ? { ...now, left: false } : now)));
   };
   const stopNow = useEffectEvent(stop);
@@ -47,7 +47,7 @@ export function useStage(record: StageRecord | null, { following, say, onEnded }
   const enter = useEffectEvent(() => {
     returnTo.current ??= { place: pathname + search, index: historyIndex() };
     void navigate(stagePath, { state: { tab: 'now' }, replace: pathname === stagePath });
-    if (record?.mode === 'on' && record.by_name) say(t('stage.started', { name: record.by_name }));
+    if (record?.mode === 'on' && record.by_name) showToast(t('stage.started', { name: record.by_name }));
   });
   const leave = useEffectEvent(() => {
     const back = returnTo.current;
@@ -70,7 +70,7 @@ export function useStage(record: StageRecord | null, { following, say, onEnded }
     const isThere = pathname === stagePath;
     if (shown === 'stage' && isThere) enterFullScreen();
     if (shown === 'stage' && !isThere && arrived.current) {
-      // The user has gone on by themselves.
+      // The user has navigated away.
       returnTo.current = undefined;
       stopNow();
     }

@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react';
 import { reportView } from '~/core/api/devices/stage';
 import { viewOfPath } from './viewOfPath';
 
-/** Tells the devices that follow this one what it shows. While it shows what another one does, it has nothing to tell. */
+/** Reports this device's view to its followers, except while it follows another device itself. */
 export function useViewReport(path: string, query: string, enabled: boolean, paused: boolean): void {
   const reported = useRef('');
   useEffect(() => {
@@ -13,7 +13,7 @@ export function useViewReport(path: string, query: string, enabled: boolean, pau
     if (key === reported.current) return;
     reported.current = key;
     reportView(view).catch(() => {
-      // The next step tells it again.
+      // The next navigation reports again.
       if (reported.current === key) reported.current = '';
     });
   }, [path, query, enabled, paused]);

@@ -34,7 +34,7 @@ test.each([
   ['a wobble is a tap', [9, 9, 20], [], true],
   ['a slow short swipe does nothing', [70, 0, 500], [], false],
   ['a fast short one dismisses', [70, 0, 100], [['away']], false],
-  ['a long one dismisses, either way', [-72, 0, 900], [['away']], false],
+  ['a long one dismisses, either direction', [-72, 0, 900], [['away']], false],
   ['up and down the page scrolls', [20, 90, 100], [], true],
 ] as const)('swipe away: %s', async (_, [x, y, ms], acts, taps) => {
   await render(<Card />);
@@ -43,7 +43,7 @@ test.each([
   expect(tap).toHaveBeenCalledTimes(taps ? 1 : 0);
 });
 
-test('swipe away: the card follows the finger, springs back, and hands a vertical drag on', async () => {
+test('swipe away: the card follows the finger, springs back, and passes on a vertical drag', async () => {
   const redraw = await render(<Card />);
   const card = document.querySelector<HTMLElement>('[data-swipe-away]') as HTMLElement;
   const finger = pressOn(box()).to(60, 0);
@@ -69,7 +69,7 @@ const Sheet = () => (
   </div>
 );
 
-test('swipe down closes a sheet at its top, and scrolls it everywhere else', async () => {
+test('swipe down closes a sheet scrolled to its top, and scrolls it otherwise', async () => {
   await render(<Sheet />);
   const sheet = page.getByTestId('sheet').element();
 
@@ -99,7 +99,7 @@ const Bar = ({ theirs }: { theirs?: () => boolean }) => (
   </div>
 );
 
-test('swipe up and down: a flick acts once and is no tap; sideways and what belongs to others is left alone', async () => {
+test('swipe up and down: a flick fires once without a click; sideways drags and other controls are ignored', async () => {
   const redraw = await render(<Bar />);
   expect(pressOn(box()).to(0, -80, 900).lift()).toBe(false);
   expect(pressOn(box()).to(0, 40, 50).lift()).toBe(false);
@@ -138,7 +138,7 @@ test('a click is swallowed only close to where the finger was', async () => {
   expect([clickAt(130), clickAt(120), clickAt(120)]).toEqual([true, false, true]);
 });
 
-test('the keyboard is up while a field has the focus and a good part of the height is gone', async () => {
+test('the keyboard counts as up when a field has the focus and the viewport has shrunk enough', async () => {
   await render(<input aria-label="Words" />);
   const upAt = (part: number) => {
     vi.stubGlobal('visualViewport', { height: part * window.innerHeight });

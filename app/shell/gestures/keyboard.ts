@@ -1,17 +1,26 @@
 import { onViewportResize, viewportHeight } from '~/lib/dom/layout';
 
-/** The keyboard takes at least this part of the tallest height that was seen. */
+/** The keyboard counts as up when the viewport is below this fraction of its tallest height. */
 const leftOver = 0.8;
 
 let tallest = 0;
 const noteHeight = () => {
   tallest = Math.max(tallest, globalThis.innerHeight || 0, viewportHeight());
 };
-noteHeight();
-onViewportResize(noteHeight);
-globalThis.screen?.orientation?.addEventListener?.('change', () => {
-  tallest = 0;
-});
+
+/** Tracks the window's height without a keyboard, which `isKeyboardUp` compares against. Returns a cleanup function. */
+export function trackFullHeight(): () => void {
+  const reset = () => {
+    tallest = 0;
+  };
+  noteHeight();
+  const unsubscribe = onViewportResize(noteHeight);
+  screen.orientation?.addEventListener('change', reset);
+  return () => {
+    unsubscribe();
+    screen.orientation?.removeEventListener('change', reset);
+  };
+}
 
 /** Whether the user is in a field that takes text. */
 export function isTextFieldFocused(): boolean {
@@ -31,5 +40,5 @@ export function preventWhileKeyboardUp(event: { preventDefault(): void }): void 
   if (isKeyboardUp()) event.preventDefault();
 }
 
-/** For the press on a key: the text field keeps the focus, and with it the on-screen keyboard. */
+/** Pointer-down handler that keeps the focus, and the on-screen keyboard, in the text field. */
 export const keepFocus = (event: { preventDefault(): void }): void => event.preventDefault();

@@ -1,8 +1,8 @@
 /** How far a press may wander and still be a tap, in px. */
 export const slop = 10;
-/** A swipe acts from this far on, in px … */
+/** The minimum distance of a swipe, in px. */
 export const swipeDistance = 72;
-/** … and a shorter one when it is this fast, in px per ms. */
+/** A shorter swipe counts at this speed, in px per ms. */
 export const swipeSpeed = 0.6;
 
 /** What the gestures read of a pointer event. */
@@ -15,7 +15,7 @@ export interface Travel {
   ms: number;
 }
 
-export type Way = 'up' | 'down' | 'sideways';
+export type Direction = 'up' | 'down' | 'sideways';
 
 /** Whether a pointer going down can begin a gesture: a finger, a pen, or the mouse with its main button. */
 export const isMainPress = (event: Pick<PointerEvent, 'isPrimary' | 'pointerType' | 'button'>) =>
@@ -27,8 +27,8 @@ export const travelOf = (start: PointerAt, now: PointerAt): Travel => ({
   ms: now.timeStamp - start.timeStamp,
 });
 
-/** Where a press is going; nothing as long as it may still be a tap. */
-export function wayOf({ dx, dy }: Travel): Way | undefined {
+/** The direction of a drag; undefined while it may still be a tap. */
+export function directionOf({ dx, dy }: Travel): Direction | undefined {
   if (Math.max(Math.abs(dx), Math.abs(dy)) < slop) return undefined;
   if (Math.abs(dx) > Math.abs(dy)) return 'sideways';
   return dy > 0 ? 'down' : 'up';
@@ -40,11 +40,11 @@ export const speedOf = (distance: number, ms: number) => Math.abs(distance) / Ma
 export const isSwipe = (distance: number, ms: number) =>
   Math.abs(distance) >= swipeDistance || speedOf(distance, ms) >= swipeSpeed;
 
-/** Sends the rest of a press to one element, wherever the pointer goes. */
+/** Captures the pointer for one element. */
 export function capturePointer(element: Element, pointer: number): void {
   try {
     element.setPointerCapture(pointer);
   } catch {
-    // The pointer has just been lifted; its events have come already.
+    // The pointer has already been released.
   }
 }

@@ -1,6 +1,6 @@
 /**
- * Stops the next click that `fits`, wherever it goes, if it comes within a time. Answers how to set another time, and
- * the signal that tells when the wait is over.
+ * Swallows the next click that `fits`, within a time limit. Returns a function to change the limit, and a signal that
+ * aborts when the wait ends.
  */
 export function swallowClick(ms: number, fits: (click: MouseEvent) => boolean = () => true) {
   const over = new AbortController();
@@ -24,7 +24,7 @@ export function swallowClick(ms: number, fits: (click: MouseEvent) => boolean = 
 const longestHoldMs = 30_000;
 const afterReleaseMs = 400;
 
-/** Stops the click that the end of the present press makes: the press has acted already. */
+/** Swallows the click at the end of the current press, which has already been handled. */
 export function swallowNextClick(): void {
   const { endIn, signal } = swallowClick(longestHoldMs);
   window.addEventListener('pointerup', () => endIn(afterReleaseMs), { capture: true, signal });
@@ -35,8 +35,8 @@ const nearPx = 24;
 const afterTapMs = 600;
 
 /**
- * Stops the next click close to a point. For a tap that was already acted on when the finger lifted: what has come to
- * stand under the finger meanwhile must not be pressed by it.
+ * Swallows the next click near a point. For a tap handled on pointer up: its click must not hit whatever has appeared
+ * under the finger since.
  */
 export const swallowClickNear = (x: number, y: number) =>
   swallowClick(afterTapMs, ({ clientX, clientY }) => Math.hypot(clientX - x, clientY - y) <= nearPx);

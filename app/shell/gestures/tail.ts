@@ -2,7 +2,7 @@ import { oncePerFrame } from '~/lib/dom/layout';
 
 export type Axis = 'x' | 'y';
 
-/** What a popover was opened by, or explains. */
+/** The elements that a popover points at. */
 export type Anchors = Element | null | undefined | (Element | null | undefined)[];
 
 /** Where something begins and ends along one axis of the window, in px. */
@@ -26,7 +26,7 @@ function spanOf(element: Element, axis: Axis): Span {
   return axis === 'x' ? { start: left, end: right } : { start: top, end: bottom };
 }
 
-/** On which edge of a popover the tail stands: the one that its anchors lie beyond. */
+/** The popover's edge that faces its anchors. */
 function edgeOf(popover: Element, anchor: Element, axis: Axis): 'start' | 'end' {
   const across = axis === 'x' ? 'y' : 'x';
   const middle = ({ start, end }: Span) => start + end;
@@ -38,7 +38,7 @@ const isLaidOut = (element: Element) => {
   return width > 0 || height > 0;
 };
 
-/** Tells the style sheet where a popover's tail belongs, also when something moves. Returns an unsubscribe function. */
+/** Keeps the tail's CSS variables up to date as things move. Returns an unsubscribe function. */
 export function pointTail(popover: HTMLElement, anchors: (popover: HTMLElement) => Anchors, axis: Axis): () => void {
   const property = `--tail-${axis}`;
   const clear = () => {

@@ -11,7 +11,7 @@ interface Held {
   timer: ReturnType<typeof setTimeout>;
 }
 
-/** Handlers for an element that does something when it is held down; none without an action. */
+/** Long-press handlers for an element; empty without an action. */
 export function useLongPress(action?: () => void) {
   const held = useRef<Held>(undefined);
   const cancel = () => {

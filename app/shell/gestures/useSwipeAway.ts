@@ -2,26 +2,23 @@ import { useState } from 'react';
 import { isSwipe, speedOf } from './press';
 import { useDrag } from './useDrag';
 
-/** Told of a drag up or down: how far it is, whether it has ended and, then, how fast it was in px per ms. */
+/** Called during a vertical drag with its distance, whether it has ended and, if so, its speed in px per ms. */
 export type OnVertical = (dy: number, ended: boolean, speed?: number) => void;
 
 const fadesOverPx = 240;
 const faintest = 0.3;
 
-/**
- * Properties for a card that a sideways swipe takes away. It follows the finger; up and down the page scrolls, unless
- * `onVertical` takes those drags.
- */
+/** Props for a card that a sideways swipe dismisses. Vertical drags scroll the page, unless `onVertical` takes them. */
 export function useSwipeAway(onDismiss: () => void, onVertical?: OnVertical) {
   const [shift, setShift] = useState(0);
   const drag = useDrag({
-    claims: (way) => (way === 'sideways' || onVertical ? 'take' : 'wait'),
-    moves(way, { dx, dy }) {
-      if (way === 'sideways') setShift(dx);
+    claims: (direction) => (direction === 'sideways' || onVertical ? 'take' : 'wait'),
+    moves(direction, { dx, dy }) {
+      if (direction === 'sideways') setShift(dx);
       else onVertical?.(dy, false);
     },
-    ends(way, { dx, dy, ms }, cancelled) {
-      if (way !== 'sideways') {
+    ends(direction, { dx, dy, ms }, cancelled) {
+      if (direction !== 'sideways') {
         if (cancelled) onVertical?.(0, true, 0);
         else onVertical?.(dy, true, speedOf(dy, ms));
         return;

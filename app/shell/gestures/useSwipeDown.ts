@@ -2,12 +2,12 @@ import { type UIEvent, useRef, useState } from 'react';
 import { isSwipe } from './press';
 import { useDrag } from './useDrag';
 
-/** What is dragged itself, and so drags no sheet. */
+/** Controls with their own drag, which must not move the sheet. */
 const ownDrags = '.sheet-seek, input[type=range], [data-no-sheet-drag]';
 
 /**
- * Properties for a scrolling sheet that closes when it is pulled down. At its top it takes every drag and scrolls by
- * itself: the browser would not give a scroll back once it has begun one.
+ * Props for a scrolling sheet that closes when pulled down. At its top it takes every drag and scrolls by script,
+ * because the browser does not hand back a scroll once it has started.
  */
 export function useSwipeDown(onClose: () => void) {
   const [atTop, setAtTop] = useState(true);
@@ -19,17 +19,17 @@ export function useSwipeDown(onClose: () => void) {
       scrolledTo.current = currentTarget.scrollTop;
       return !(target as Element).closest(ownDrags);
     },
-    claims(way) {
-      if (way === 'sideways' || scrolledTo.current > 0) return 'leave';
+    claims(direction) {
+      if (direction === 'sideways' || scrolledTo.current > 0) return 'leave';
       getSelection()?.removeAllRanges();
       return 'take';
     },
-    moves(way, { dy }, sheet) {
-      if (way === 'down') setPulled(Math.max(0, dy));
+    moves(direction, { dy }, sheet) {
+      if (direction === 'down') setPulled(Math.max(0, dy));
       else sheet.scrollTop = scrolledTo.current - dy;
     },
-    ends(way, { dy, ms }, cancelled) {
-      if (way !== 'down') return;
+    ends(direction, { dy, ms }, cancelled) {
+      if (direction !== 'down') return;
       setPulled(0);
       if (!cancelled && dy > 0 && isSwipe(dy, ms)) onClose();
     },

@@ -1,8 +1,8 @@
 import { type PointerEvent as ReactPointerEvent, useEffect, useRef } from 'react';
-import { isMainPress, isSwipe, travelOf, wayOf } from './press';
+import { directionOf, isMainPress, isSwipe, travelOf } from './press';
 import { swallowClick } from './swallowClick';
 
-/** What is dragged itself, and so moves no bar. */
+/** Controls with their own drag, which must not move the bar. */
 const ownDrags =
   '.speech-progress, .sheet-seek, input[type=range], .composer-grip-wrap, .composer-tools, [data-no-sheet-drag]';
 
@@ -11,11 +11,11 @@ const clickAfterDragMs = 300;
 interface SwipeUpDownOptions {
   /** Something inside scrolls sideways: the bar then only keeps the page from scrolling while a press may be a swipe. */
   guard?: boolean;
-  /** Whether a press belongs to something else than the bar. */
+  /** Whether a press belongs to something other than the bar. */
   theirs?: (target: Element) => boolean;
 }
 
-/** Properties for a bar that answers to a flick up or down. */
+/** Props for a bar that reacts to a flick up or down. */
 export function useSwipeUpDown(onUp: () => void, onDown: () => void, options: SwipeUpDownOptions = {}) {
   const { guard = false, theirs } = options;
   const latest = useRef({ onUp, onDown });
@@ -51,9 +51,9 @@ export function useSwipeUpDown(onUp: () => void, onDown: () => void, options: Sw
       if (moved) swallowClick(clickAfterDragMs);
     };
     on('pointermove', (event) => {
-      const way = moved ? undefined : wayOf(travelOf(start, event));
-      if (way === 'sideways') follow.abort();
-      else if (way) moved = true;
+      const direction = moved ? undefined : directionOf(travelOf(start, event));
+      if (direction === 'sideways') follow.abort();
+      else if (direction) moved = true;
     });
     on('pointerup', (event) => {
       end();

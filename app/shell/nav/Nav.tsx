@@ -1,5 +1,6 @@
 import { type ReactNode, Suspense, useEffect, useRef, useState } from 'react';
 import { lazyModule } from '~/lib/async/lazyModule';
+import { useIdlePreload } from '~/shell/start/firstContent';
 import { MenuKey } from './key/MenuKey';
 import type { BuildChatMenu } from './menu/chats/ThisChat';
 import type { SectionMenuProps } from './menu/SectionMenu';
@@ -24,22 +25,22 @@ interface NavProps {
   name?: ReactNode;
   /** A second line; the title is then the section's name. */
   sub?: ReactNode;
-  /** Stands right behind the title. */
+  /** Rendered right after the title. */
   subKey?: ReactNode;
-  /** Stands at the end of the title's line. */
+  /** Rendered at the end of the title's line. */
   aside?: ReactNode;
-  /** Stands under the menu key. */
+  /** Rendered under the menu key. */
   under?: ReactNode;
-  /** Stands above the title. */
+  /** Rendered above the title. */
   strip?: ReactNode;
-  /** The page draws its header itself, with a spot for the menu key. */
+  /** The page renders its own header, with a spot for the menu key. */
   keyOnly?: boolean;
-  /** The keys of the thread that the page shows. */
+  /** Builds the "This chat" actions of the page's thread. */
   chat?: BuildChatMenu;
   chatTitle?: string;
 }
 
-/** A page's title and the key of the app's menu. It stands at the start of the page's header. */
+/** A page's title and the app's menu key; the first child of the page's header. */
 export function Nav(props: NavProps) {
   const { current, inside = false, keyOnly = false, under, strip, chat, chatTitle } = props;
   const spot = useRef<HTMLSpanElement>(null);
@@ -47,8 +48,7 @@ export function Nav(props: NavProps) {
 
   const hasChat = chat !== undefined;
   useEffect(() => (hasChat ? onOpenChatMenu(() => setOpen(true)) : undefined), [hasChat]);
-  // The first page does not wait for the menu, and the first press seldom does.
-  useEffect(() => void menuCode.load().catch(() => {}), []);
+  useIdlePreload(menuCode.load);
 
   const menuSpot = <span ref={spot} className="menu-spot" aria-hidden="true" />;
   return (
@@ -68,7 +68,7 @@ export function Nav(props: NavProps) {
         </>
       )}
       <MenuKey
-        // The spot is another element once something stands beside it.
+        // The spot is remounted when `under` appears, so the key must be too.
         key={under ? 'stack' : 'spot'}
         spot={keyOnly ? undefined : spot}
         open={open}

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { defaultChatsView } from '~/core/sessions/chats/chatsView';
 import { filterPills } from './filterPills';
 
-test('each filter has a pill that takes off that filter alone', () => {
+test('each active filter has a pill that clears only that filter', () => {
   const view = {
     ...defaultChatsView,
     show: 'live' as const,

@@ -19,7 +19,7 @@ interface PillOptions {
 
 const capitalised = (text: string) => text.charAt(0).toLocaleUpperCase() + text.slice(1);
 
-/** The filters of a list that are on, each with the way to take it off. */
+/** A list's active filters, each with a function that clears it. */
 export function filterPills<View extends Filters>(
   view: View,
   setView: (view: View) => void,

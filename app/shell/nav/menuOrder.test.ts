@@ -4,7 +4,7 @@ import { type MenuSection, menuSectionIds } from './sections';
 
 const key = 'mivora.chat.menuOrder';
 
-test('a stored order is mended, and the usual one is not stored', async () => {
+test('a stored order is repaired, and the default order is not stored', async () => {
   const storage = new Map([[key, 'map,home,home,cellar']]);
   vi.stubGlobal('localStorage', {
     getItem: (name: string) => storage.get(name) ?? null,

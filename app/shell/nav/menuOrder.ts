@@ -4,8 +4,8 @@ import { type MenuSection, menuSectionIds } from './sections';
 
 const isMenuSection = (id: string): id is MenuSection => menuSectionIds.some((known) => known === id);
 
-/** A stored order with all sections: one that it lacks stands where it usually stands, after the one before it. */
-function wholeOrder(ids: string[]): readonly MenuSection[] {
+/** Completes a stored order: each missing section goes after the one that precedes it by default. */
+function completeOrder(ids: string[]): readonly MenuSection[] {
   const order = [...new Set(ids)].filter(isMenuSection);
   for (const [at, id] of menuSectionIds.entries()) {
     if (order.includes(id)) continue;
@@ -18,7 +18,7 @@ function wholeOrder(ids: string[]): readonly MenuSection[] {
 /** The sections of the menu in the user's order. */
 export const menuOrder = storedStore<readonly MenuSection[]>(
   'mivora.chat.menuOrder',
-  v.pipe(v.array(v.string()), v.transform(wholeOrder)),
+  v.pipe(v.array(v.string()), v.transform(completeOrder)),
   menuSectionIds,
   { read: (text) => text.split(','), write: (ids) => ids.join(',') },
 );

@@ -2,13 +2,15 @@ import { createBrowserRouter, Outlet, useLocation } from 'react-router';
 import { RouterProvider } from 'react-router/dom';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { listsForgotten } from '~/core/cache/lists';
+import { resetServerStores } from '~/core/pairing/serverStore';
 import { chatsView, defaultChatsView } from '~/core/sessions/chats/chatsView';
 import { room, thread } from '~/core/sessions/chats/testRows';
 import { pressOn } from '~/shell/gestures/testPointer';
 import { render } from '~/shell/ui/render';
 import { AndroidBackKey } from './back/AndroidBackKey';
 import { BackButton } from './back/BackButton';
+// Loaded up front, so that no test's time limit includes it.
+import './menu/SectionMenu';
 import { Nav } from './Nav';
 import { sectionOfPath } from './sections';
 
@@ -33,7 +35,7 @@ const Root = () => (
 
 let router: ReturnType<typeof createBrowserRouter> | undefined;
 
-/** The page as it is when a place is the first that it opens. */
+/** Loads the app with a path as its first history entry. */
 async function openAt(path: string) {
   history.replaceState(null, '', path);
   const children = ['/', '/*'].map((at) => ({ path: at, element: <Page /> }));
@@ -51,15 +53,18 @@ const pick = async (name: string) => {
 
 beforeEach(() => {
   const offers = { org: true, music: true, contacts: true, mail: true, map: true };
-  vi.stubGlobal('fetch', async (url: string) =>
-    Response.json(url.endsWith('/features') ? offers : url.includes('/targets') ? { sessions } : { sessions: [] }),
+  vi.stubGlobal(
+    'fetch',
+    vi.fn(async (url: string) =>
+      Response.json(url.endsWith('/features') ? offers : url.includes('/targets') ? { sessions } : { sessions: [] }),
+    ),
   );
 });
 
 afterEach(() => {
   router?.dispose();
   history.replaceState(null, '', testPage);
-  listsForgotten.set((times) => times + 1);
+  resetServerStores();
   chatsView.set(defaultChatsView);
   localStorage.clear();
 });
@@ -81,7 +86,7 @@ test('moving between sections does not pile up history', async () => {
 test.each([
   ['/t/abc', '/'],
   ['/settings/voice/', '/settings/speech'],
-])('back from %s, opened directly, climbs to %s', async (path, parent) => {
+])('back from %s, opened directly, goes up to %s', async (path, parent) => {
   await openAt(path);
   expect(window.__mivoraBack?.()).toBe(true);
   await expect.poll(place).toEqual([parent, 0]);
@@ -97,11 +102,13 @@ test('the back key returns to where the user came from', async () => {
   await expect.poll(place).toEqual(['/chats', 0]);
 });
 
-test('a key of the chats narrows the open list, and leads to the page when pressed again', async () => {
+test('a chat kind filters the open list, and opens the page when pressed again', async () => {
   await openAt('/');
   await openMenu();
   await menu.getByRole('button', { name: 'Show Chats' }).click();
   await menu.getByRole('link', { name: 'Tides' }).click({ trial: true });
+  // The list shows the states in memory, and starts no poll of its own.
+  expect(vi.mocked(fetch).mock.calls.join()).not.toContain('/sessions/state');
   await menu.getByRole('button', { name: 'People' }).click();
   await expect.element(menu.getByRole('link', { name: 'Tides' })).not.toBeInTheDocument();
   await expect.element(menu.getByRole('link', { name: 'Ada' })).toBeInTheDocument();
@@ -110,7 +117,7 @@ test('a key of the chats narrows the open list, and leads to the page when press
   expect(chatsView.get().kind).toBe('people');
 });
 
-test('the keyboard reaches the menu first, and comes back to its key', async () => {
+test('the menu key is first in tab order and gets the focus back', async () => {
   await openAt('/');
   await userEvent.keyboard('{Tab}{Enter}');
   await expect.element(menu).toHaveFocus();
@@ -133,7 +140,7 @@ test.each([
   else expect(panel.parentElement?.className).toBe('section-scrim');
 });
 
-test('holding the back key does something else', async () => {
+test('a long press on the back key runs its own action', async () => {
   const held = vi.fn();
   history.replaceState(null, '', '/docs');
   router = createBrowserRouter([{ path: '*', element: <BackButton onHold={held} /> }]);

@@ -1,6 +1,6 @@
 const openEvent = 'mivora:open-chat-menu';
 
-/** Opens the menu of the thread page anew, for whoever steps back from one of its sheets. */
+/** Reopens the thread page's menu, for example when going back from one of its sheets. */
 export const openChatMenu = () => window.dispatchEvent(new Event(openEvent));
 
 export function onOpenChatMenu(open: () => void): () => void {

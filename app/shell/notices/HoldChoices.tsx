@@ -4,7 +4,7 @@ import { nextSevenAm, oneHourFromNow } from '~/core/sessions/holds/snooze';
 import { useTranslate } from '~/i18n/runtime';
 import { Key } from '~/shell/ui/Key';
 
-/** Asks for how long a thread is to keep quiet. */
+/** Asks how long to hold a thread's replies. */
 export function HoldChoices({ session, onHeld }: { session: string; onHeld: () => void }) {
   const t = useTranslate();
   const [failure, setFailure] = useState('');

@@ -25,7 +25,7 @@ function nativeItems(t: Translate, notices: Notice[], open: string): NativeNotic
     .map((notice) => ({ text: `${noticeLabel(t, notice)} · ${noticeTitle(notice)}`, session: notice.session }));
 }
 
-/** Shows the notices on the phone's own surfaces, and does what the user does with them there. */
+/** Mirrors the notices to the phone's native screen, and handles the user's actions there. */
 export function NativeNoticeMirror(): null {
   const t = useTranslate();
   const navigate = useNavigate();

@@ -4,7 +4,7 @@ import { noticesDrag, noticesEdge } from './noticesEdge';
 import { followPlace } from './stackPlace';
 import './notices.css';
 
-/** Where short notices stand over every page: clear of its bars, at the edge that the user has chosen. */
+/** Positions the notices over the page, clear of its bars, at the edge that the user has chosen. */
 export function NoticeFrame({ shown, children }: { shown: boolean; children: ReactNode }) {
   const edge = useStore(noticesEdge);
   const drag = useStore(noticesDrag);
@@ -16,6 +16,7 @@ export function NoticeFrame({ shown, children }: { shown: boolean; children: Rea
     <div
       className={edge === 'bottom' ? 'notices at-bottom' : 'notices'}
       data-edge={edge}
+      data-never-inert
       role="status"
       aria-live="polite"
       style={{ [edge]: place, ...dragged }}

@@ -67,7 +67,7 @@ test('a drag far or fast enough takes the notices to the other edge, clear of it
   await expect.poll(toast).toBeNull();
 });
 
-test('a notice opens its thread; one that waits can be heard at once, or put off', async () => {
+test('a notice opens its thread; a waiting reply can be played at once or postponed', async () => {
   raiseNotice('a b', 'Garden', 'waiting');
   const router = await open();
   const hear = page.getByRole('button', { name: 'Hear it now' });
@@ -98,10 +98,10 @@ test('where the threads are listed only release notes show', async () => {
   expect(page.getByRole('button', { name: 'Hold' }).query()).toBeNull();
 });
 
-test('a song that begins is told for a few seconds, the one that was playing is not', async () => {
+test('a new song is announced for a few seconds, the one already playing is not', async () => {
   const { setTimeout: wait } = globalThis;
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-  /** Lets time pass, and then the answers come. */
+  /** Advances the timers and lets the responses arrive. */
   const pass = async (ms: number) => {
     vi.advanceTimersByTime(ms);
     await new Promise((arrived) => wait(arrived, 50));

@@ -1,13 +1,14 @@
-// Reminders that come due and messages from people raise notices by themselves.
-import '~/core/notices/raise';
+import { useEffect } from 'react';
 import { useNotices } from '~/core/notices/noticeList';
+import { startNoticeSources } from '~/core/notices/raise';
 import { NoticeFrame } from './NoticeFrame';
 import { NoticeToast } from './NoticeToast';
 import { SongToast } from './SongToast';
 import { useSongNews } from './useSongNews';
 
-/** What calls the user while they look at something else. Without `replies` only release notes do. */
+/** The stack of in-app notices. Without `replies` it shows only release notes. */
 export function NoticeStack({ replies = true }: { replies?: boolean }) {
+  useEffect(startNoticeSources, []);
   const notices = useNotices().filter(({ kind }) => replies || kind === 'news');
   const [song, showSong] = useSongNews();
   return (

@@ -19,7 +19,7 @@ import { moveNoticesEdge } from './noticesEdge';
 const useIsNext = (session: string) =>
   useStore(spokenNow, (now) => now?.live === true && now.queued[0]?.session === session);
 
-/** One notice: it opens its thread, can be put off, and goes by a swipe. */
+/** One notice: a tap opens its thread, a swipe dismisses it, and it can be postponed. */
 export function NoticeToast({ notice }: { notice: Notice }) {
   const { id, session, kind, urgent } = notice;
   const t = useTranslate();
@@ -30,7 +30,7 @@ export function NoticeToast({ notice }: { notice: Notice }) {
   const dismiss = () => dismissNotice(id);
   const swipe = useSwipeAway(dismiss, moveNoticesEdge);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each notice calls for itself
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs again for each notice
   useEffect(() => {
     if (urgent || kind === 'waiting') buzz('ask');
     else if (kind === 'new' || kind === 'person') buzz('reply');

@@ -1,13 +1,13 @@
 import * as v from 'valibot';
-import { createStore, storedStore, textForm } from '~/lib/store';
+import { createStore, storedStore, textCodec } from '~/lib/store';
 import { swipeSpeed } from '~/shell/gestures/press';
 import type { OnVertical } from '~/shell/gestures/useSwipeAway';
 
 const edges = ['top', 'bottom'] as const;
 export type Edge = (typeof edges)[number];
 
-/** The edge of the screen that the notices stand at. */
-export const noticesEdge = storedStore<Edge>('mivora.noticesEdge', v.picklist(edges), 'top', textForm);
+/** The screen edge at which the notices show. */
+export const noticesEdge = storedStore<Edge>('mivora.noticesEdge', v.picklist(edges), 'top', textCodec);
 /** How far the user has dragged the notices up or down, in px. */
 export const noticesDrag = createStore(0);
 

@@ -19,7 +19,7 @@ test.each<[Partial<Notice>, string]>([
   expect(noticeLabel(translate, { ...plain, ...notice })).toBe(label);
 });
 
-test('a song is told by its chapter, else by its artist; another chapter counts as another song', () => {
+test('a song is labelled by its chapter, else by its artist; a new chapter counts as a new song', () => {
   const none = { uri: '', title: '', song: '', artist: '', chapter: '', media_id: '' };
   const playing = (now: object) => songOf({ now: { pos_ms: 0, ...none, ...now } } as never);
   expect(playing({ title: 'Tide.mp3', song: 'Tide', artist: 'Ada' })?.text).toBe('Ada — Tide');

@@ -1,6 +1,6 @@
 import type { MusicState } from '~/core/api/media/music';
 
-/** A song as the toast tells it. Two with one key are the same. */
+/** A song's toast text. Songs with the same key are the same. */
 export interface Song {
   key: string;
   text: string;

@@ -1,8 +1,8 @@
-/** Remembers which threads the user has swiped on from, so that a swipe back leads through them again. */
+/** Remembers the threads that the user swiped away from, so that swiping back revisits them. */
 export function createThreadSwipes() {
   const left: string[] = [];
   return {
-    /** The thread that a swipe leads to; nothing where it leads nowhere. */
+    /** The thread that a swipe leads to, if any. */
     target(next: boolean, open: string, newest: string | undefined): string | undefined {
       if (next) {
         if (!newest || newest === open) return undefined;

@@ -12,8 +12,10 @@ const askEveryMs = 10_000;
 const shownMs = 8_000;
 const quietPaths = ['/media', '/pairing', '/welcome'];
 
-/** Tells of each song that begins after the first answer, while the page is visible. Returns an unsubscribe function. */
-function followSongs(tell: (text: string) => void): () => void {
+/**
+ * Notifies of each song that starts after the first poll, while the page is visible. Returns an unsubscribe function.
+ */
+function followSongs(notify: (text: string) => void): () => void {
   let request: AbortController | undefined;
   let last: string | undefined;
 
@@ -23,28 +25,28 @@ function followSongs(tell: (text: string) => void): () => void {
     const state = await fetchMusicState(signal).catch(() => undefined);
     if (!state || signal.aborted) return;
     const song = songOf(state);
-    if (song && last !== undefined && song.key !== last) tell(song.text);
+    if (song && last !== undefined && song.key !== last) notify(song.text);
     last = song?.key ?? '';
   }
 
-  const unfollow = onPageVisibility((visible) => visible || request?.abort());
+  const unsubscribe = onPageVisibility((visible) => visible || request?.abort());
   const poller = startPoller(ask, () => askEveryMs);
   return () => {
     poller.stop();
-    unfollow();
+    unsubscribe();
     request?.abort();
   };
 }
 
-/** The song that has just begun, for a few seconds, and how to set it. The media page shows songs itself. */
+/** Returns the song that has just started, for a few seconds, and its setter. Inactive on the media page. */
 export function useSongNews() {
   const [song, show] = useTimedState<string>(shownMs);
   const { pathname } = useLocation();
   const server = useCurrentPairingKey();
   const offered = useFeature('music');
   const active = usePaired() && offered && !quietPaths.includes(pathname);
-  const tell = useEffectEvent(show);
+  const notify = useEffectEvent(show);
   // biome-ignore lint/correctness/useExhaustiveDependencies: another server plays other songs
-  useEffect(() => (active ? followSongs((text) => tell(text)) : undefined), [active, server]);
+  useEffect(() => (active ? followSongs((text) => notify(text)) : undefined), [active, server]);
   return [active ? song : undefined, show] as const;
 }

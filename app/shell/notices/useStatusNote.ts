@@ -2,12 +2,12 @@ import { useEffect, useState } from 'react';
 
 const noticeClearMs = 6_000;
 
-/** One line that tells how something went. */
+/** A one-line result of an action. */
 export interface StatusNote {
   text: string;
   /** A failure stays until the user has dismissed it. */
   failed?: boolean;
-  /** A way on from here. */
+  /** A follow-up action. */
   act?: { label: string; testId: string; run: () => void };
 }
 
@@ -16,7 +16,7 @@ export interface StatusNotes {
   show: (note: StatusNote | null) => void;
 }
 
-/** The page's one note: a new one takes the place of the old, and good news goes by itself. */
+/** A page's single status note. A new one replaces the old, and a success disappears by itself. */
 export function useStatusNote(first?: string): StatusNotes {
   const [note, show] = useState<StatusNote | null>(first ? { text: first } : null);
   useEffect(() => {

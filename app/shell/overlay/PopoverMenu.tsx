@@ -13,6 +13,7 @@ interface PopoverMenuProps {
   label: string;
   role?: string;
   className?: string;
+  testId?: string;
   onClose: () => void;
   children: ReactNode;
 }
@@ -37,22 +38,21 @@ function hang(menu: HTMLElement, anchor: HTMLElement | null, align: 'left' | 'ri
 
 /** A menu beside the key that opened it. It is open for as long as it is mounted. */
 export function PopoverMenu(props: PopoverMenuProps) {
-  const { anchor, align = 'right', label, role = 'menu', className = '', onClose, children } = props;
+  const { anchor, align = 'right', label, role = 'menu', className = '', testId, onClose, children } = props;
   const menu = useRef<HTMLDivElement>(null);
   const scrim = useScrimClose(onClose);
 
   useLayoutEffect(() => {
     if (menu.current) hang(menu.current, anchor.current, align);
   }, [anchor, align]);
-  const onTab = useFocusInside(menu);
+  useFocusInside(menu);
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
-    onTab(event);
     // In a menu arrow keys lead from line to line, also where they drive nothing else.
     dpadKeyHandler(event.nativeEvent);
   };
 
   if (typeof document === 'undefined') return null;
-  const named = { role, 'aria-label': label, 'data-dpad-layer': '', onKeyDown };
+  const named = { role, 'aria-label': label, 'data-testid': testId, 'data-dpad-layer': '', onKeyDown };
   return createPortal(
     <div className="popover-scrim" data-testid="popover-scrim" {...scrim}>
       <div ref={menu} className={`menu popover ${className}`.trim()} tabIndex={-1} {...named}>

@@ -1,6 +1,7 @@
 import { type ReactNode, useRef } from 'react';
 import { createPortal } from 'react-dom';
 import { useFocusInside } from './useFocusInside';
+import { useInertBehind } from './useInertBehind';
 import { useScrimClose } from './useScrimClose';
 
 interface SheetProps {
@@ -12,14 +13,18 @@ interface SheetProps {
   children: ReactNode;
 }
 
-/** A dialog over the page. It is open for as long as it is mounted. */
+/** A modal dialog over the page, which is inert meanwhile. It is open for as long as it is mounted. */
 export function Sheet({ label, className = '', testId, onClose, children }: SheetProps) {
+  const wrap = useRef<HTMLDivElement>(null);
   const box = useRef<HTMLDivElement>(null);
   const scrim = useScrimClose(onClose);
-  const onKeyDown = useFocusInside(box);
+  // In this order: on closing, the page must stop being inert before it can take the focus back.
+  useInertBehind(wrap);
+  useFocusInside(box);
   if (typeof document === 'undefined') return null;
   return createPortal(
-    <div className="sheet-wrap" {...scrim}>
+    <div ref={wrap} className="sheet-wrap" {...scrim}>
+      {/* biome-ignore lint/a11y/useKeyWithClickEvents: the handler only keeps clicks from the sheet's owner */}
       <div
         ref={box}
         className={`rename-sheet ${className}`.trim()}
@@ -29,7 +34,6 @@ export function Sheet({ label, className = '', testId, onClose, children }: Shee
         data-testid={testId}
         tabIndex={-1}
         onClick={(event) => event.stopPropagation()}
-        onKeyDown={onKeyDown}
       >
         {children}
       </div>

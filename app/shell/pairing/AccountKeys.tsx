@@ -4,13 +4,13 @@ import { useTranslate } from '~/i18n/runtime';
 import { Key } from '~/shell/ui/Key';
 
 interface AccountKeysProps {
-  /** Where a new account is made, when the server names a place. */
+  /** The sign-up URL, if the server has one. */
   signup: string;
   busy: boolean;
   onSignIn: () => void;
 }
 
-/** Signing in with an account instead of a code, and the way to a new one. */
+/** The keys for signing in with an account and for creating one. */
 export function AccountKeys({ signup, busy, onSignIn }: AccountKeysProps) {
   const t = useTranslate();
   const [opened, setOpened] = useState(false);

@@ -19,7 +19,7 @@ function AddingLead({ enrol }: { enrol: string }) {
   );
 }
 
-/** What the page is for, this time. */
+/** The form's introduction, which depends on why the page was opened. */
 export function FormLead({ visit: { adding, firstRun, demo, enrol }, confirm }: { visit: Visit; confirm: string }) {
   const t = useTranslate();
   return (

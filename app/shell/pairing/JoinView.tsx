@@ -11,7 +11,7 @@ interface JoinViewProps {
   onGiveUp: () => void;
 }
 
-/** A sign-in that waits for an administrator's word. */
+/** Shown while a sign-in waits for an administrator's approval. */
 export function JoinView({ join, firstRun, onGiveUp }: JoinViewProps) {
   const t = useTranslate();
   return (

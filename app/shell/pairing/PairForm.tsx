@@ -7,9 +7,9 @@ import { Note } from '~/shell/ui/Note';
 import { AccountKeys } from './AccountKeys';
 import { ComputerName } from './ComputerName';
 import { FormLead } from './FormLead';
-import { OtherWays } from './OtherWays';
+import { OtherMethods } from './OtherMethods';
 import { PairingBar } from './PairingBar';
-import type { PairingDeps } from './pairingDeps';
+import type { PairingDeps } from './pairingState';
 import type { Visit } from './visit';
 
 const Or = () => <p className="pair-or">{useTranslate()('pairing.or')}</p>;
@@ -34,7 +34,7 @@ function backOf({ demo, firstRun, adding }: Visit): string {
   return adding ? '/settings/device' : '/settings';
 }
 
-/** All ways to pair this device, from the easiest to the one that needs the most typing. */
+/** All pairing methods, from the easiest to the one that needs the most typing. */
 export function PairForm(props: PairFormProps) {
   const { visit, deps, signup, onSubmit, onSignIn } = props;
   const { state, update } = deps;
@@ -44,8 +44,8 @@ export function PairForm(props: PairFormProps) {
     if (!state.busy) onSubmit();
   };
   const hasSomething = Boolean(state.link || state.code);
-  // The foot stays in view as soon as there is something to read or to press there.
-  const tells = hasSomething || Boolean(state.joinEnded || state.error || state.status);
+  // The footer sticks as soon as it has a message or something to submit.
+  const isFooterSticky = hasSomething || Boolean(state.joinEnded || state.error || state.status);
   const hasEasierWay = (visit.firstRun || visit.enrol !== '') && !hasSomething;
   return (
     <>
@@ -57,7 +57,7 @@ export function PairForm(props: PairFormProps) {
       <main>
         <form className="settings pairing" onSubmit={submit} noValidate>
           <FormLead visit={visit} confirm={state.confirm} />
-          <OtherWays {...props} isMain={visit.firstRun && !hasSomething} />
+          <OtherMethods {...props} isMain={visit.firstRun && !hasSomething} />
           <ComputerName />
           <Field
             label={t('settings.serverAddress')}
@@ -93,7 +93,7 @@ export function PairForm(props: PairFormProps) {
             value={state.code}
             onChange={(event) => update({ type: 'write', fields: { code: event.target.value } })}
           />
-          <div className={tells ? 'pair-foot ready' : 'pair-foot'}>
+          <div className={isFooterSticky ? 'pair-foot ready' : 'pair-foot'}>
             {state.joinEnded && (
               <Note failed testId="join-ended">
                 {state.joinEnded}

@@ -3,7 +3,7 @@ import { useTranslate } from '~/i18n/runtime';
 
 interface PairingBarProps {
   title: string;
-  /** Where the way back leads; without one there is none. */
+  /** The back link's target; without it there is no back link. */
   back?: string;
   backTitle?: string;
   onBack?: () => void;

@@ -3,6 +3,7 @@ import { createMemoryRouter } from 'react-router';
 import { RouterProvider } from 'react-router/dom';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { serverStore } from '~/core/pairing/serverStore';
 import { pairPage } from '~/core/pairing/testPairing';
 import { wireCore } from '~/core/wire';
 import { render } from '~/shell/ui/render';
@@ -25,6 +26,7 @@ vi.stubGlobal('fetch', async (url: string, { method = 'GET' }: RequestInit = {})
 
 afterEach(() => {
   vi.useRealTimers();
+  vi.restoreAllMocks();
   localStorage.clear();
   sent.length = 0;
 });
@@ -35,7 +37,7 @@ async function open(query = '') {
     { path: '*', element: <p /> },
   ];
   const router = createMemoryRouter(routes, { initialEntries: [`/pairing${query}`] });
-  // Development runs effects twice: a link must not be used up by that.
+  // Strict mode runs effects twice, which must not use the link twice.
   await render(
     <StrictMode>
       <RouterProvider router={router} />
@@ -46,7 +48,7 @@ async function open(query = '') {
 
 const pairPosts = () => sent.filter((request) => request.endsWith('/pair'));
 
-test('a link pairs a new device at once, and asks once', async () => {
+test('a link pairs a new device at once, with a single request', async () => {
   answers = { 'POST /pair': { token: 'desk', server: { name: 'Desk', base: desk } } };
   const router = await open(`?pair=ABCD&server=${desk}`);
   await expect.poll(() => router.state.location.pathname).toBe('/');
@@ -76,7 +78,7 @@ test('a server is added beside the current one, after a code that was wrong', as
   expect(pairPosts()).toEqual([`POST ${desk}/pair`, `POST ${desk}/pair`]);
 });
 
-test('without the relay a phone is asked over the server, when the server takes such requests', async () => {
+test('without the relay, the request goes through the server if it supports that', async () => {
   answers = { 'GET /enrol': { pair_request: false } };
   await open(`?server=${desk}`);
   await page.getByTestId('pair-from-phone').click();
@@ -93,7 +95,7 @@ test('without the relay a phone is asked over the server, when the server takes 
   const picture = page.getByRole('img', { name: 'QR code to pair this device' });
   await expect.element(picture).toHaveAttribute('data-qr', `${desk}/approve?id=r1&code=K7Q2MX`);
 
-  // The server is not trusted yet: an address that fits into no picture must not take the page down.
+  // The server is not trusted yet: a URL too long for a QR code must not crash the page.
   await page.getByTestId('pair-ask-cancel').click();
   answers['POST /pair/request'] = { ...asked, code: 'LONG22', approve: `${desk}/${'x'.repeat(2_400)}` };
   await page.getByTestId('pair-from-phone').click();
@@ -103,4 +105,39 @@ test('without the relay a phone is asked over the server, when the server takes 
   await page.getByTestId('pair-ask-cancel').click();
   await expect.element(page.getByLabelText('Server address')).toHaveValue(desk);
   expect(localStorage.getItem('mivora.chat.pairAsk')).toBeNull();
+});
+
+test.each([
+  ['the same server keeps', desk, 'cached'],
+  ['another server clears', 'https://home.test', ''],
+])('pairing with %s the cached lists', async (_case, pairedWith, left) => {
+  pairPage({ base: pairedWith, name: 'Before' });
+  const lists = serverStore('');
+  lists.set('cached');
+  answers = { 'POST /pair': { token: 'new', server: { name: 'Desk', base: desk } } };
+  const router = await open(`?server=${desk}&code=AGAIN${left}`);
+  await page.getByRole('button', { name: 'Pair', exact: true }).click();
+  await expect.poll(() => router.state.location.pathname).toBe('/');
+  expect(lists.get()).toBe(left);
+});
+
+test('a request is still polled while the page is hidden', async () => {
+  const asked = { id: 'r2', secret: 's2', code: 'K7Q2MX', approve: `${desk}/approve?id=r2`, expires_in: 600 };
+  answers = {
+    'GET /enrol': { pair_request: true },
+    'POST /pair/request': asked,
+    'POST /pair/wait': { status: 'pending' },
+  };
+  await open(`?server=${desk}`);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  await page.getByTestId('pair-from-phone').click();
+  await expect.element(page.getByTestId('pair-ask-code')).toBeVisible();
+
+  vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+  document.dispatchEvent(new Event('visibilitychange'));
+  const pollsAfterWaiting = async () => {
+    await vi.advanceTimersByTimeAsync(4_000);
+    return sent.filter((request) => request.endsWith('/pair/wait')).length;
+  };
+  await expect.poll(pollsAfterWaiting).toBeGreaterThan(2);
 });

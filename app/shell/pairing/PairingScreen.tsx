@@ -17,14 +17,14 @@ import { useServerCheck } from './flows/useServerCheck';
 import { linkInForm } from './formLink';
 import { JoinView } from './JoinView';
 import { PairForm } from './PairForm';
-import type { PairingDeps } from './pairingDeps';
+import type { PairingDeps } from './pairingState';
 import { type PairingState, pairingStep } from './pairingState';
 import { RequestView } from './RequestView';
 import { readRelayRequest } from './relay/relayRequest';
 import { readVisit, type Visit } from './visit';
 import './pairing.css';
 
-function stateAtStart({ enrol, adding }: Visit): PairingState {
+function initialState({ enrol, adding }: Visit): PairingState {
   const ask = readPairAsk();
   return {
     server: enrol || (adding ? '' : storedServerBase()),
@@ -44,7 +44,7 @@ function stateAtStart({ enrol, adding }: Visit): PairingState {
 
 function Pairing({ visit }: { visit: Visit }) {
   const navigate = useNavigate();
-  const [state, update] = useReducer(pairingStep, visit, stateAtStart);
+  const [state, update] = useReducer(pairingStep, visit, initialState);
   const { leaving, server } = state;
   const deps: PairingDeps = { state, update, adding: visit.adding, demo: visit.demo };
   const pair = usePairAttempt(deps);
@@ -63,14 +63,14 @@ function Pairing({ visit }: { visit: Visit }) {
       if (visit.signIn && visit.firstRun) void signIn.begin(visit.server);
       return;
     }
-    // Whoever has a server already may have been lured into opening the link.
+    // An already paired user must confirm, since the link may be a phishing attempt.
     const confirm = !visit.firstRun && authMode() === 'device';
     update({ type: 'linkOpened', ...asked, confirm });
     if (!confirm) void pair(asked);
   });
   const opened = useRef(false);
   useEffect(() => {
-    // Development runs effects twice, and what a sign-in brings back is good for one use.
+    // Strict mode runs effects twice, and a sign-in code works only once.
     if (!opened.current) open();
     opened.current = true;
   }, []);
@@ -128,7 +128,7 @@ function Visited({ search }: { search: string }) {
   return visit.isDone ? <Redirect to="/" /> : <Pairing visit={visit} />;
 }
 
-/** The one place where this device gets a credential for a server. Each link that is opened begins it anew. */
+/** The only screen where this device gets a credential for a server. Each opened link resets it. */
 export function PairingScreen() {
   const { key, search } = useLocation();
   return <Visited key={key} search={search} />;

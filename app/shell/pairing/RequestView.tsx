@@ -1,5 +1,6 @@
 import { hostOf } from '~/core/pairing/serverBase';
 import type { PairAsk } from '~/core/pairing/waits';
+import { formatClock } from '~/i18n/formatClock';
 import { useTranslate } from '~/i18n/runtime';
 import { useNow } from '~/lib/clock';
 import { Qr } from '~/shell/controls/Qr';
@@ -9,7 +10,7 @@ import { PairingBar } from './PairingBar';
 import type { PairingState } from './pairingState';
 import { relayPairLink } from './relay/relayRequest';
 
-/** The address at which a phone approves the request, with the code that it approves. */
+/** The approval URL for the phone, including the code. */
 function approveLink({ approve, code }: PairAsk): string {
   if (!approve || !code) return approve;
   return `${approve}${approve.includes('?') ? '&' : '?'}${new URLSearchParams({ code })}`;
@@ -34,8 +35,6 @@ function useShown({ relay, ask }: PairingState): Shown | undefined {
   return { ...ask, picture: approveLink(ask), scan: t('pairAsk.scan', { server }), orType: t('pairAsk.orType') };
 }
 
-const clockText = (seconds: number) => `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
-
 function RequestCode({ request, left }: { request: Shown; left: number }) {
   const t = useTranslate();
   return (
@@ -47,7 +46,7 @@ function RequestCode({ request, left }: { request: Shown; left: number }) {
         {request.code}
       </p>
       <p className={left ? 'hint' : 'failed'} data-testid="pair-ask-left">
-        {left ? t('devices.expiresIn', { time: clockText(left) }) : t('devices.expired')}
+        {left ? t('devices.expiresIn', { time: formatClock(left) }) : t('devices.expired')}
       </p>
       <p className="hint">{t('pairAsk.thisDevice', { name: request.device })}</p>
     </>
@@ -62,7 +61,7 @@ interface RequestViewProps {
   onBack: () => void;
 }
 
-/** What this device shows to a phone that is to let it in. */
+/** Shows the QR code and the code with which a phone approves this device. */
 export function RequestView({ state, firstRun, onAgain, onCancel, onBack }: RequestViewProps) {
   const t = useTranslate();
   const now = useNow(1);

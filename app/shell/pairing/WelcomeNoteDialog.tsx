@@ -6,29 +6,23 @@ import { useFocusInside } from '~/shell/overlay/useFocusInside';
 import { Key } from '~/shell/ui/Key';
 import './WelcomeNoteDialog.css';
 
-/** What a server had to say when this device paired with it, until the user has read it. */
+/** Shows the welcome text that a server sent at pairing, until the user confirms it. */
 export function WelcomeNoteDialog() {
   const t = useTranslate();
   const heading = useId();
   const box = useRef<HTMLDivElement>(null);
   const [note, setNote] = useState(readWelcomeNote);
-  const onKeyDown = useFocusInside(box, note !== null);
+  useFocusInside(box, note !== null);
   const close = () => {
     clearWelcomeNote();
     setNote(null);
   };
-  useBackClose(note !== null, close);
+  // Escape and Back only hide the note: it stays stored until its button is pressed.
+  useBackClose(note !== null, () => setNote(null));
   if (!note) return null;
   return (
-    <div className="welcome-note-scrim" data-testid="welcome-note">
-      <div
-        ref={box}
-        className="welcome-note"
-        role="dialog"
-        aria-modal="true"
-        aria-labelledby={heading}
-        onKeyDown={onKeyDown}
-      >
+    <div className="welcome-note-scrim" data-testid="welcome-note" data-never-inert>
+      <div ref={box} className="welcome-note" role="dialog" aria-modal="true" aria-labelledby={heading}>
         <h2 id={heading}>{note.title}</h2>
         <p>{note.text}</p>
         <Key look="primary" onClick={close} autoFocus>

@@ -4,7 +4,7 @@ import type { PairingState } from './pairingState';
 
 type Form = Pick<PairingState, 'server' | 'link' | 'code' | 'lookup'>;
 
-/** What the form asks to pair with, or what it still lacks. A whole link may stand in any of its fields. */
+/** The link that the form describes, or the key of its validation error. Any field may hold a whole link. */
 export function linkInForm({ server, link, code, lookup }: Form): PairLink | TextKey {
   const given = link.trim();
   const inServer = parsePairLink(server);

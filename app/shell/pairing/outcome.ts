@@ -6,11 +6,20 @@ import { PairError } from '~/core/pairing/unpairedRequest';
 import { type TextKey, translate } from '~/i18n/runtime';
 import type { PairingStep } from './pairingState';
 
-/** What follows a new pairing: the lists of before are forgotten, and the page says what came of it and leaves. */
-export async function afterPairing(paired: PairedServer, wasDemo: boolean): Promise<PairingStep> {
-  await (wasDemo ? clearAllCaches() : clearListCaches());
+/**
+ * Clears the caches after pairing, and returns the step that shows the result and leaves the page. The lists are kept
+ * when `previousBase` is the same server.
+ */
+export async function afterPairing(
+  paired: PairedServer,
+  wasDemo: boolean,
+  previousBase?: string,
+): Promise<PairingStep> {
   const current = currentPairingInfo();
   const { name, base } = paired.server;
+  const isSameServer = previousBase !== undefined && baseKeyOf(previousBase) === baseKeyOf(base);
+  if (wasDemo) await clearAllCaches();
+  else if (!isSameServer) await clearListCaches();
   if (current && baseKeyOf(current.server.base) !== baseKeyOf(base)) {
     const labels = { server: pairingLabel(paired), current: pairingLabel(current) };
     return { type: 'paired', status: translate('pairing.addedBeside', labels), to: '/settings/device', afterMs: 1_200 };

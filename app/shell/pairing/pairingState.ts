@@ -1,3 +1,4 @@
+import type { Dispatch } from 'react';
 import type { JoinWait, PairAsk } from '~/core/pairing/waits';
 import type { RelayRequest } from './relay/relayRequest';
 
@@ -7,21 +8,21 @@ export interface PairingState {
   server: string;
   link: string;
   code: string;
-  /** Came with the link that filled the form: where the server is looked up after a move. */
+  /** From the link that filled the form: where to look the server up after it moves. */
   lookup?: string;
-  /** The server that an opened link wants to pair with; it waits for the user's word. */
+  /** The server of an opened link, while it waits for the user's confirmation. */
   confirm: string;
   busy: boolean;
   error: string;
   status: string;
-  /** The work is done: where the page goes next, and how long the user may read what came of it. */
+  /** Set on success: where to navigate, and after what delay. */
   leaving?: { to: string; afterMs: number };
 
   /** A sign-in that an administrator must approve, and how the last one ended. */
   join: JoinWait | null;
   joinEnded: string;
 
-  /** The request for a phone to let this device in, over the relay or to a server itself, and how the last one ended. */
+  /** The request for a phone's approval, through the relay or directly to a server, and how the last one ended. */
   relay: RelayRequest | null;
   ask: PairAsk | null;
   askEnded: string;
@@ -41,11 +42,11 @@ export type PairingStep =
   | { type: 'asking'; relay?: RelayRequest; ask?: PairAsk }
   | { type: 'askOver'; request?: { id: string }; why: string };
 
-/** Each thing that happens on the page, and what it changes there. */
+/** The pairing page's reducer. */
 export function pairingStep(state: PairingState, step: PairingStep): PairingState {
   switch (step.type) {
     case 'write': {
-      // Another address is another server: it is not looked up where the link's one is.
+      // The link's lookup URL does not apply to a different server.
       const lookup = step.fields.server === undefined ? state.lookup : undefined;
       return { ...state, ...step.fields, lookup };
     }
@@ -81,4 +82,14 @@ export function pairingStep(state: PairingState, step: PairingStep): PairingStat
       return { ...state, busy: false, error: '', relay: null, ask: null, askEnded: why, server };
     }
   }
+}
+
+/** What every pairing flow depends on. */
+export interface PairingDeps {
+  state: PairingState;
+  update: Dispatch<PairingStep>;
+  /** The server is added, and the current one stays current. */
+  adding: boolean;
+  /** The page was opened from the demo. */
+  demo: boolean;
 }

@@ -1,8 +1,10 @@
 import { currentPairingInfo, isKnownServer, isPaired } from '~/core/pairing/pairings';
 import { baseKeyOf, currentServerBase, httpsUrl, isDemoMode, normalizeBase } from '~/core/pairing/serverBase';
+import { readJoinPending, readPairAsk } from '~/core/pairing/waits';
 import type { SignInReturn } from './flows/useAccountSignIn';
+import { readRelayRequest } from './relay/relayRequest';
 
-/** What the page was opened for, and on what device. */
+/** What the URL asks for, and the device's pairing state when the page opened. */
 export interface Visit {
   server: string;
   code: string;
@@ -16,7 +18,7 @@ export interface Visit {
   /** The device has no server of its own yet. */
   firstRun: boolean;
   adding: boolean;
-  /** The device has what the link would give it. */
+  /** The device is already paired with the link's server. */
   isDone: boolean;
 }
 
@@ -49,3 +51,6 @@ export function readVisit(search: string): Visit {
     isDone: !demo && ((enrol !== '' && isKnownServer(enrol)) || (signIn && isCurrentServer(server))),
   };
 }
+
+/** Whether this device has an open pairing or join request, which the pairing page resumes. */
+export const hasPendingRequest = () => Boolean(readJoinPending() ?? readPairAsk() ?? readRelayRequest());

@@ -1,5 +1,5 @@
 import { useTranslate } from '~/i18n/runtime';
-import { Key } from '~/shell/ui/Key';
+import { Confirm } from '~/shell/ui/feedback/Confirm';
 import { ProfileRow, type RowProps } from './ProfileRow';
 
 export function DeleteRow({ account, profile, open, onToggle, onSaved }: RowProps) {
@@ -12,19 +12,16 @@ export function DeleteRow({ account, profile, open, onToggle, onSaved }: RowProp
     });
   return (
     <ProfileRow name="delete" label={t('profile.delete')} open={open} onToggle={onToggle}>
-      <p>{t('profile.deleteHow', { email: profile.email })}</p>
-      <div className="profile-keys">
-        <Key onClick={onToggle}>{t('profile.cancel')}</Key>
-        <Key
-          className="danger"
-          busy={saving === 'delete'}
-          disabled={saving !== undefined}
-          data-testid="profile-delete-yes"
-          onClick={sendLink}
-        >
-          {t(saving === 'delete' ? 'profile.saving' : 'profile.deleteSend')}
-        </Key>
-      </div>
+      <Confirm
+        question={t('profile.deleteHow', { email: profile.email })}
+        confirmLabel={t(saving === 'delete' ? 'profile.saving' : 'profile.deleteSend')}
+        cancelLabel={t('profile.cancel')}
+        danger
+        busy={saving !== undefined}
+        confirmTestId="profile-delete-yes"
+        onConfirm={sendLink}
+        onCancel={onToggle}
+      />
     </ProfileRow>
   );
 }

@@ -10,10 +10,10 @@ import type { SignInOffer } from './useSignInOffer';
 
 interface ProfileMenuProps {
   anchor: RefObject<HTMLElement | null>;
-  /** What the user is called; empty when nobody knows. */
+  /** The user's display name; empty if unknown. */
   name: string;
   account: string;
-  /** The address of the user's picture, as long as it loads. */
+  /** The URL of the user's picture, unless it failed to load. */
   picture: string;
   /** The user's server keeps an account that can be edited here. */
   editable: boolean;
@@ -22,7 +22,7 @@ interface ProfileMenuProps {
   onClose: () => void;
 }
 
-/** Who is signed in, and what concerns them. */
+/** The menu of the signed-in user. */
 export function ProfileMenu(props: ProfileMenuProps) {
   const { anchor, name, account, picture, editable, offer, onEdit, onClose } = props;
   const t = useTranslate();

@@ -6,13 +6,13 @@ import type { Account } from './useAccount';
 
 export type RowName = 'username' | 'email' | 'password' | 'delete';
 
-/** What each row of the account sheet is given. */
+/** The props of each row of the account sheet. */
 export interface RowProps {
   account: Account;
   profile: AccountProfile;
   open: boolean;
   onToggle: () => void;
-  /** The row's change is saved: it closes. */
+  /** Called after a successful save, to close the row. */
   onSaved: () => void;
 }
 
@@ -23,7 +23,7 @@ interface ProfileRowProps extends Pick<RowProps, 'open' | 'onToggle'> {
   children: ReactNode;
 }
 
-/** One thing about the account; open, it can be changed. */
+/** One field of the account, which expands for editing. */
 export function ProfileRow({ name, label, value, open, onToggle, children }: ProfileRowProps) {
   const classes = ['profile-row', name === 'delete' && 'profile-delete', open && 'open'].filter(Boolean).join(' ');
   return (

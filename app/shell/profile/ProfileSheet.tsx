@@ -48,7 +48,7 @@ interface ProfileSheetProps {
   onChanged: (profile: AccountProfile) => void;
 }
 
-/** The account that the user's server keeps for them, to look over and to change. */
+/** The sheet for viewing and editing the user's account on the server. */
 export function ProfileSheet({ onClose, onChanged }: ProfileSheetProps) {
   const t = useTranslate();
   const navigate = useNavigate();

@@ -3,7 +3,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { signOutHere } from './signOutHere';
 
-/** Signs out, once the user has said so twice. */
+/** Signs out after a confirmation. */
 export function SignOutItems({ onSignedOut }: { onSignedOut: () => void }) {
   const t = useTranslate();
   const [asking, setAsking] = useState(false);

@@ -3,7 +3,7 @@ import { speechLevelMenu } from '~/core/sessions/menu/speechLevels';
 import { useSpeechDefault, useSpeechDefaultSet, usualSpeechLevel } from '~/core/speech/speechDefault';
 import { useTranslate } from '~/i18n/runtime';
 
-/** Says in a page's header how much is read aloud, where that is not the usual. */
+/** A header chip that shows the read-aloud level when it is not the default. */
 export function SpeechDefaultChip() {
   const t = useTranslate();
   const level = useSpeechDefault();

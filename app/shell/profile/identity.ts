@@ -16,7 +16,7 @@ function currentPairing(): Pairing {
   return known;
 }
 
-/** Who is signed in on the current server: what its pairing remembers. Null without one. */
+/** The signed-in user as stored in the current pairing; null when unpaired. */
 export const useIdentity = () => useStore(pairingsVersion, currentPairing);
 
 /** What the user is called; empty when the server has not said who they are. */
@@ -28,11 +28,11 @@ const refresh = oncePerMinute(async () => {
     const me = await fetchMe();
     if (me) await updatePairingIdentity(me.account, me.username, me.picture, me.issuer);
   } catch {
-    // The pairing's own knowledge serves.
+    // The stored identity stays.
   }
 });
 
-/** Has the current server say who the user is, at most once a minute for the whole page. */
+/** Refreshes the user's identity from the current server, at most once a minute for the whole page. */
 export function useIdentityRefresh(server: string | undefined, onRefreshed: () => void): void {
   const refreshed = useEffectEvent(onRefreshed);
   useEffect(() => {

@@ -26,7 +26,7 @@ vi.stubGlobal('fetch', async (url: string, { method = 'GET', body }: RequestInit
   return reply instanceof Response ? reply : Response.json(reply);
 });
 
-/** Each test has a server of its own: the page asks one at most once a minute who the user is. */
+/** Each test has its own server, because the identity is fetched at most once a minute per server. */
 let count = 0;
 let base = '';
 const signedIn = { account: 'ada@mail.test', username: 'Ada', issuer: 'https://id.test' };
@@ -50,7 +50,7 @@ beforeEach(() => {
 });
 afterEach(() => localStorage.clear());
 
-test('the chips ask once who the user is, and name them', async () => {
+test('the chips fetch the user once and show the name', async () => {
   answer = () => ({
     account: 'grace@mail.test',
     username: '',
@@ -65,7 +65,7 @@ test('the chips ask once who the user is, and name them', async () => {
   expect(calls().filter((call) => call === 'GET /me')).toHaveLength(1);
 });
 
-test('a nameless device is offered the sign-in of its server', async () => {
+test('a device without an account is offered its server’s sign-in', async () => {
   const accounts = [{ authorization_endpoint: 'https://id.test/authorize', client_id: 'app' }];
   answer = ({ call }) => (call.endsWith('/enrol') ? { accounts } : {});
   pairPage({ base });
@@ -76,7 +76,7 @@ test('a nameless device is offered the sign-in of its server', async () => {
   for (const id of ['profile-edit', 'profile-signout']) expect(page.getByTestId(id).query()).toBeNull();
 });
 
-test('an unusual level of reading aloud is told, once somebody has chosen it', async () => {
+test('a non-default read-aloud level is shown once it has been chosen', async () => {
   for (const [said, shown] of [
     [{ level: 'pocket' }, undefined],
     [{ level: 'quiet', set: false }, undefined],
@@ -97,7 +97,7 @@ test('an unusual level of reading aloud is told, once somebody has chosen it', a
   }
 });
 
-test('signing out forgets the pairing although its server is gone, and the lists that were read', async () => {
+test('signing out removes the pairing and the cached lists, even if the server is unreachable', async () => {
   answer = () => 0;
   pairPage({ base, ...signedIn }, { base: 'https://next.test' });
   const { cacheTargets, cachedTargets } = await import('~/core/cache/lists');

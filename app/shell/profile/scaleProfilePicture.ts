@@ -1,4 +1,4 @@
-/** The picture gets smaller and coarser until the server takes it. */
+/** Size and quality are reduced until the picture fits the server's limit. */
 const steps = [
   { side: 384, quality: 0.85 },
   { side: 320, quality: 0.75 },

@@ -14,7 +14,7 @@ function failureText(failure: unknown): string {
   return typeof error === 'string' && error ? error : failure.message;
 }
 
-/** The account that the user's server keeps for them: read, changed, and every answer remembered on this device. */
+/** Loads and edits the user's account, and stores each response in the pairing. */
 export function useAccount(onChanged: (profile: AccountProfile) => void) {
   const [owner] = useState(currentToken);
   const [profile, setProfile] = useState<AccountProfile>();
@@ -24,7 +24,7 @@ export function useAccount(onChanged: (profile: AccountProfile) => void) {
   const [signedOff, setSignedOff] = useState(false);
 
   async function apply(answer: AccountProfile): Promise<void> {
-    // Another server has become the current one meanwhile: this is none of its accounts.
+    // The current server has changed meanwhile, so this response is not its account.
     if (currentToken() !== owner) return;
     setProfile(answer);
     // The answer does not name the sign-in provider, which stays the same.
@@ -47,7 +47,7 @@ export function useAccount(onChanged: (profile: AccountProfile) => void) {
     return () => closing.abort();
   }, []);
 
-  /** Sends a change. `onSaved` tells what to note of it. */
+  /** Sends a change. `onSaved` returns the note to show. */
   async function save(change: AccountChange, onSaved?: (profile: AccountProfile) => string): Promise<void> {
     setSaving(change.action);
     setError('');
@@ -62,7 +62,7 @@ export function useAccount(onChanged: (profile: AccountProfile) => void) {
     setSaving(undefined);
   }
 
-  /** Says what went wrong before anything was sent; without words, forgets how the last change went. */
+  /** Shows a validation error, or clears the last result when called without text. */
   function report(problem = ''): void {
     setNote('');
     setError(problem);

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { fetchEnrolAccounts, type SignInAccount } from '~/core/pairing/signIn';
 import { cachedByKey } from '~/lib/async/cachedByKey';
 
-/** What each server offers, asked once while the page lives. */
+/** Each server's sign-in accounts, fetched once per page load. */
 const offers = cachedByKey(fetchEnrolAccounts);
 
 /** A sign-in account and the server that takes it. */
@@ -11,7 +11,7 @@ export interface SignInOffer {
   account: SignInAccount;
 }
 
-/** The account that a user can sign in to a server with, if it takes any. An empty base asks nothing. */
+/** The account with which a user can sign in to a server, if any. An empty base skips the request. */
 export function useSignInOffer(base: string): SignInOffer | undefined {
   const [offer, setOffer] = useState<SignInOffer>();
   useEffect(() => {

@@ -11,7 +11,7 @@ import './signins.css';
 
 const pollMs = 5_000;
 
-/** What was answered here is not shown again, even while its server still lists it. */
+/** Requests answered on this device stay hidden, even while their server still lists them. */
 const answered = createStore<string[]>([]);
 
 /** Lets the user approve, from any screen, an assistant that asks to use the shell of a server. */

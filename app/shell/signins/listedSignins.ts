@@ -19,7 +19,7 @@ function serversToAsk(): { base: string; name: string }[] {
   return servers.length ? servers : [{ base: currentServerBase(), name: '' }];
 }
 
-/** All assistants that wait for a word. A server that fails has none. */
+/** All pending sign-in requests. A server that fails counts as having none. */
 export async function listShellSignins(): Promise<ListedSignin[]> {
   const servers = serversToAsk();
   const lists = await Promise.all(

@@ -1,31 +1,48 @@
 import { useEffect } from 'react';
+import { useLocation } from 'react-router';
 import { startRoomWarming } from '~/core/cache/warm';
+import { setWebViewInspectable, useInspectable } from '~/core/native/shell/inspectable';
+import { useAdvancedMode } from '~/core/net/features/advancedMode';
 import { useCurrentPairingKey, useDemoMode } from '~/core/pairing/pairingHooks';
+import { unpocketAll } from '~/core/thread/pocket';
+import { loadOtherLanguages } from '~/i18n/runtime';
 import { startBlackReport } from '~/shell/bars/screenOff/blackReport';
-import { useAssistKey } from './launch/useAssistKey';
-import { useHandsFreeKey } from './launch/useHandsFreeKey';
-import { useNotificationTaps } from './launch/useNotificationTaps';
-import { useSharedItems } from './launch/useSharedItems';
-import { startScreenStatePoll } from './screen/screenStatePoll';
+import { useDpad } from '~/shell/dpad/useDpad';
+import { useIdlePreload } from './firstContent';
+import { useBuildReport } from './reportBuild';
+import { startScreenStatePoll } from './screen/screenStatePoller';
 import { useScreenContext } from './screen/useScreenContext';
+import { usePinchTextSize } from './textSize/usePinchTextSize';
+import { useKeptFocus } from './useKeptFocus';
 import { useNotifier } from './useNotifier';
+import { useWhenVisible } from './useWhenVisible';
 
-/** What runs for the whole life of the page, whatever it shows. */
+/** Effects that run for the life of the page and can wait until the first screen shows. */
 export function AppEffects(): null {
   const demo = useDemoMode();
   const pairing = useCurrentPairingKey();
 
+  useKeptFocus(useLocation().pathname);
+  useDpad();
+  usePinchTextSize();
+  useInspectSwitch();
+  useBuildReport();
+  useWhenVisible(unpocketAll);
+  useIdlePreload(loadOtherLanguages);
   useScreenContext();
   useNotifier();
   useEffect(() => (pairing && !demo ? startRoomWarming() : undefined), [pairing, demo]);
-  useNotificationTaps();
-  useAssistKey();
-  useHandsFreeKey();
-  useSharedItems();
   useEffect(() => {
     if (demo) return;
     startScreenStatePoll();
     startBlackReport();
   }, [demo]);
   return null;
+}
+
+/** Enables remote debugging of the web view while the user has switched it on. */
+function useInspectSwitch(): void {
+  const inspectable = useInspectable();
+  const on = useAdvancedMode() && inspectable;
+  useEffect(() => setWebViewInspectable(on), [on]);
 }

@@ -2,13 +2,14 @@ import { useEffect } from 'react';
 import { useLocation } from 'react-router';
 import { setNativeHeader } from '~/core/native/surfaces/header';
 import { collapseSpaces } from '~/lib/text';
+import { pageSelector } from '~/shell/pageSelectors';
 
 /** When a page's title is read after it opened, in ms: some titles come with the page's data. */
 export const headerTitleDelays = [0, 300, 1_000, 2_500];
 
 function pageTitle(): string {
-  const heading = document.querySelector('header.bar h1');
-  const title = heading?.querySelector('.title-button') ?? heading;
+  const heading = document.querySelector(pageSelector.heading);
+  const title = heading?.querySelector(pageSelector.titleButton) ?? heading;
   return collapseSpaces(title?.textContent ?? '');
 }
 

@@ -6,8 +6,8 @@ import { KeptMapScreen } from './KeptMapScreen';
 
 const Screen = (props: object) => <p>{JSON.stringify(props)}</p>;
 
-test('the map lives on with its own query while a trip is kept', async () => {
-  const draw = async (path: string, tripKept: boolean) => {
+test('the map stays mounted with its last query while a trip is kept', async () => {
+  const rerender = async (path: string, tripKept: boolean) => {
     const routes = [{ path: '*', element: <KeptMapScreen Screen={Screen} tripKept={tripKept} /> }];
     const router = createMemoryRouter(routes, { initialEntries: [path] });
     await render(<RouterProvider router={router} />);
@@ -15,13 +15,13 @@ test('the map lives on with its own query while a trip is kept', async () => {
   };
   const map = () => document.querySelector('p')?.textContent;
 
-  const router = await draw('/t/x?server=https://a.test', true);
+  const router = await rerender('/t/x?server=https://a.test', true);
   expect(map()).toBe('{"search":"","hidden":true}');
   await router.navigate('/maps?to=home');
   await expect.poll(map).toBe('{"search":"?to=home","hidden":false}');
   await router.navigate('/chats?kind=people');
   await expect.poll(map).toBe('{"search":"?to=home","hidden":true}');
   document.body.replaceChildren();
-  await draw('/chats', false);
+  await rerender('/chats', false);
   expect(map()).toBeUndefined();
 });

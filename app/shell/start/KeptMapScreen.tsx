@@ -4,7 +4,7 @@ import { useLocation } from 'react-router';
 interface MapScreenProps {
   /** The query of the map's last address. */
   search: string;
-  /** The map lives on, but another page shows. */
+  /** The map stays mounted while another page shows. */
   hidden: boolean;
 }
 
@@ -14,7 +14,7 @@ interface KeptMapScreenProps {
   tripKept: boolean;
 }
 
-/** The map, which outlives its page as long as a trip is kept. */
+/** Keeps the map mounted after its route is left, for as long as a trip is kept. */
 export function KeptMapScreen({ Screen, tripKept }: KeptMapScreenProps) {
   const { pathname, search } = useLocation();
   const shown = pathname === '/maps';

@@ -1,25 +1,18 @@
 import { Eye, MessageSquare, Volume2 } from 'lucide-react';
 import { useTransition } from 'react';
 import { useNavigate } from 'react-router';
-import { clearAllCaches } from '~/core/cache/lists';
 import { usePaired } from '~/core/pairing/pairingHooks';
-import { enterDemoMode } from '~/core/pairing/serverBase';
 import { useTranslate } from '~/i18n/runtime';
 import { Mark } from '~/shell/brand/Mark';
 import { Wordmark } from '~/shell/brand/Wordmark';
-import { startDemoServer } from '~/shell/demo/startDemoServer';
-import { hasPendingRequest } from '~/shell/pairing/hasPendingRequest';
+import { hasPendingRequest } from '~/shell/pairing/visit';
 import { Key } from '~/shell/ui/Key';
 import { Redirect } from './redirects/Redirect';
 import './WelcomeScreen.css';
 
 const isAndroid = /android/i.test(navigator.userAgent);
 
-async function enterDemo(): Promise<void> {
-  void clearAllCaches();
-  await startDemoServer();
-  enterDemoMode();
-}
+const loadDemo = () => import('~/shell/demo/enterDemo');
 
 /** The first thing a new user sees: what the app is for, and the ways into it. */
 export function WelcomeScreen() {
@@ -32,7 +25,7 @@ export function WelcomeScreen() {
 
   const lookAround = () =>
     enter(async () => {
-      await enterDemo();
+      (await loadDemo()).enterDemo();
       navigate('/', { replace: true });
     });
   return (
@@ -71,7 +64,6 @@ export function WelcomeScreen() {
         <Key onClick={() => navigate('/maps')}>{t('welcome.map')}</Key>
       </div>
       <p className="hint">{t('welcome.lookAroundHint')}</p>
-      <p className="hint">{t('welcome.mapHint')}</p>
     </main>
   );
 }

@@ -1,6 +1,6 @@
 // This file is read by the build, which puts the script into the page: keep it free of imports.
 
-/** Inside the phone's shell: takes over the heights of its bars, and tells it whether the page is light. */
+/** In the phone shell: sets the system bars' heights as CSS variables, and reports the colour scheme. */
 export const barsBootScript = `try {
   const shell = window.MivoraBars;
   if (shell) {

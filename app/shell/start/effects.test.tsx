@@ -15,6 +15,7 @@ const shell = installFakeShell({
 });
 const { wireCore } = await import('~/core/wire');
 const { AppEffects } = await import('./AppEffects');
+const { LaunchListeners } = await import('./launch/LaunchListeners');
 const { reportBuild } = await import('./reportBuild');
 const { makeCurrent, switchPairing, writeCurrentPairing, writeOtherPairings } = await import('~/core/pairing/pairings');
 const { spokenNow } = await import('~/core/speech/spokenNow');
@@ -52,19 +53,32 @@ afterEach(() => {
 });
 
 async function open(path: string) {
-  const router = createMemoryRouter([{ path: '*', element: <AppEffects /> }], { initialEntries: [path] });
+  const router = createMemoryRouter(
+    [
+      {
+        path: '*',
+        element: (
+          <>
+            <LaunchListeners />
+            <AppEffects />
+          </>
+        ),
+      },
+    ],
+    { initialEntries: [path] },
+  );
   await render(<RouterProvider router={router} />);
   await vi.waitFor(() => expect(shell.listening('ShareIn', 'share')).toBe(1));
-  /** Where the app stands once it is drawn. */
+  /** The app's location after rendering. */
   const place = async () => {
-    await new Promise((drawn) => setTimeout(drawn, 20));
+    await new Promise((resolve) => setTimeout(resolve, 20));
     const { pathname, search, state } = router.state.location;
     return [pathname + search, state];
   };
   return { router, place };
 }
 
-test('the phone learns what the user does with the page', async () => {
+test('the user’s activity on the page is reported to the phone', async () => {
   await open('/threads');
   const contexts = () => shell.calls.filter(([name]) => name === 'Screen.blackContext').map(([, context]) => context);
   await vi.waitFor(() => expect(contexts()).toMatchObject([{ scrolledAgo: -1, busy: false }]));
@@ -84,7 +98,7 @@ test('the phone learns what the user does with the page', async () => {
 
 const micPosts = () => sent.filter((request) => request.includes('/mic/'));
 
-test('a request to be heard is answered for a paired server, and for no other', async () => {
+test('a microphone request is answered only for a paired server', async () => {
   const { place } = await open('/threads');
   const tap = (route: string) => shell.fire('BackgroundNotify', 'open', { route });
 
@@ -106,7 +120,7 @@ test('a request to be heard is answered for a paired server, and for no other', 
   expect(micPosts()).toHaveLength(1);
 });
 
-test('the assistant key goes on in the open thread, and soon after opens a new conversation', async () => {
+test('the assistant key continues the open thread, and a quick second press starts a new conversation', async () => {
   const { router, place } = await open('/t/a?at=3');
   const press = (launch = {}) => shell.fire('Assist', 'assist', { headset: true, ...launch });
 
@@ -141,8 +155,10 @@ test('the hands-free key answers what is being read, else the open thread', asyn
   expect(router.state.historyAction).toBe('REPLACE');
 });
 
-test('each server hears once what this device runs', async () => {
+test('the build is reported once to each server', async () => {
   const reports = () => sent.filter((request) => request.includes('/device/app'));
+  // The earlier tests have already reported with the usual token.
+  await makeCurrent(pairing('new-home-token', home));
   await reportBuild();
   await reportBuild();
   expect(reports()).toHaveLength(1);

@@ -1,20 +1,23 @@
+import { useEffect } from 'react';
 import { type BuildReport, sendBuildReport } from '~/core/api/devices/devices';
 import { refreshDeviceRules } from '~/core/device/refreshRules';
 import { isNative } from '~/core/native/bridge';
 import { shellVersion } from '~/core/native/shell/shellVersion';
 import { detectDeviceKind } from '~/core/pairing/deviceKind';
+import { onCurrentPairingChange } from '~/core/pairing/followCurrent';
 import { isPaired, readCurrentPairing } from '~/core/pairing/pairings';
+import { onPageVisibility } from '~/lib/dom/visibility';
 
 declare const __BUILD__: string;
 declare const __REVISION__: string;
 
 let reported = '';
 
-/** Tells the current server once what this device runs, and then asks it for the rules of such a device. */
+/** Reports this device's build to the current server once, and then fetches the device rules. */
 export async function reportBuild(): Promise<void> {
   if (!isPaired()) return;
   const token = readCurrentPairing()?.token;
-  // Another server may become the current one meanwhile: it is told by a report of its own.
+  // The current server may change meanwhile; the new one gets its own report.
   const isCurrent = () => readCurrentPairing()?.token === token;
   const report: BuildReport = {
     build: __BUILD__,
@@ -24,14 +27,23 @@ export async function reportBuild(): Promise<void> {
     kind: await detectDeviceKind(),
   };
   if (!isCurrent()) return;
-  const news = JSON.stringify([token, report]);
-  if (news !== reported) {
+  const fingerprint = JSON.stringify([token, report]);
+  if (fingerprint !== reported) {
     try {
       await sendBuildReport(report);
-      reported = news;
+      reported = fingerprint;
     } catch {
-      // The next start of the page tells it again.
+      // The next start reports again.
     }
   }
   if (isCurrent()) await refreshDeviceRules();
+}
+
+/** Reports the build to each server that becomes the current one, and keeps the device rules fresh. */
+export function useBuildReport(): void {
+  useEffect(() => {
+    void reportBuild();
+    return onCurrentPairingChange(() => void reportBuild());
+  }, []);
+  useEffect(() => onPageVisibility((visible) => visible && void refreshDeviceRules()), []);
 }

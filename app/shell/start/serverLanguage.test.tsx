@@ -9,7 +9,7 @@ afterEach(() => {
   setLanguage('en');
 });
 
-test('the page takes over the language of its server, and keeps its own while the server is away', async () => {
+test('the page adopts its server’s language, and keeps its own while the server is unreachable', async () => {
   pairPage({ base: 'https://home.test' });
   vi.stubGlobal('fetch', async () => Response.json({ language: 'zh-TW' }));
   await syncLanguageFromServer();

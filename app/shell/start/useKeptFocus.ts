@@ -1,12 +1,13 @@
 import { useEffect, useLayoutEffect, useRef } from 'react';
 import { dpadLayer } from '~/shell/dpad/targets';
+import { pageSelector } from '~/shell/pageSelectors';
 
-/** What can hold the focus without being a control: the card of an open question. */
+/** The card of an open question, which can have the focus without being a control. */
 const card = 'section[tabindex="-1"]';
 const textField = 'textarea, input:not([type="checkbox"], [type="radio"])';
 /** Without the text fields, which would bring up the keyboard. */
 const pressed = ':is(a[href], button:enabled):not([inert] *, [aria-hidden="true"] *)';
-/** What is scrolled far away is not looked at: the browser would have to lay it out. */
+/** Skips off-screen content, which the browser would otherwise have to lay out. */
 const near = { contentVisibilityAuto: true, visibilityProperty: true };
 
 const isLost = () => !document.activeElement || document.activeElement === document.body;
@@ -18,15 +19,15 @@ function focusOn(element: HTMLElement | undefined): void {
   element?.focus({ preventScroll: true });
 }
 
-/** Where a page is taken up: back on the link that led away from it, else on its title. */
-function pageStart(left: string): HTMLElement | undefined {
+/** What to focus on a new page: the link to the page just left, or else the title. */
+function initialFocusTarget(left: string): HTMLElement | undefined {
   const places = [`main a[href="${CSS.escape(left)}"]:not(.back)`, 'h1', 'main'].map((place) =>
     document.querySelectorAll<HTMLElement>(place),
   );
   return places.flatMap((found) => [...found]).find(isShown);
 }
 
-/** How far apart two boxes lie; of those that touch, the one whose middle is nearer counts as nearer. */
+/** The distance between two boxes; ties are broken by the distance between their centres. */
 function distance(one: DOMRect, other: DOMRect): number {
   const across = Math.max(0, one.left - other.right, other.left - one.right);
   const along = Math.max(0, one.top - other.bottom, other.top - one.bottom);
@@ -37,8 +38,8 @@ function distance(one: DOMRect, other: DOMRect): number {
   return Math.hypot(across, along) + middles / 1_000;
 }
 
-/** What takes over from a control that is gone: the careful answer to a question that it brought, else the nearest. */
-function successor(box: DOMRect): HTMLElement | undefined {
+/** The control to focus after one is gone: the safe option of a confirmation, or else the nearest control. */
+function nearestControl(box: DOMRect): HTMLElement | undefined {
   const all = [...dpadLayer().querySelectorAll<HTMLElement>(pressed)];
   const controls = all.filter((control) => control.checkVisibility(near));
   const answer = controls.findLast((control) => control.closest('[role="alertdialog"]'));
@@ -46,25 +47,25 @@ function successor(box: DOMRect): HTMLElement | undefined {
   return answer ?? places.sort((one, other) => one.away - other.away)[0]?.control;
 }
 
-/** The user pressed the screen last, and no key: the next Space is to scroll, and not to press what took over. */
+/** The last input was a pointer. The focus then stays put, so that Space scrolls instead of pressing a control. */
 let usesPointer = false;
 
 function notePress({ type }: Event): void {
   usesPointer = type === 'pointerdown';
 }
 
-/** Who takes over from what had the focus and is gone, or can no longer be pressed. */
-function heirOf(target: HTMLElement, box: DOMRect): HTMLElement | undefined {
+/** What to focus after the focused element was removed or disabled. */
+function nextFocusTarget(target: HTMLElement, box: DOMRect): HTMLElement | undefined {
   const question = [...document.querySelectorAll<HTMLElement>(`main ${card}`)].find(isShown);
-  // Who was writing, or has answered one question, must not answer the next by a key before they have read it.
+  // Focus the next question's card, not its options, so that a key press cannot answer it unread.
   const wasPressed = box.width > 0 && !target.matches(`${textField}, h1, main`);
   if (!wasPressed || (question && target.closest(card))) return question;
   if (usesPointer) return undefined;
-  // Who has sent a message goes on writing.
-  return target.closest('.composer')?.querySelector('textarea') ?? successor(box);
+  // After sending a message, return to the text box.
+  return target.closest(pageSelector.composer)?.querySelector('textarea') ?? nearestControl(box);
 }
 
-/** A control that goes while it has the focus passes it on: else the next key would begin at the top of the page. */
+/** Moves the focus on when the focused control disappears; otherwise tabbing would restart at the top of the page. */
 function passFocusOn({ target, relatedTarget }: FocusEvent): void {
   if (relatedTarget || !(target instanceof HTMLElement)) return;
   const box = target.getBoundingClientRect();
@@ -73,24 +74,24 @@ function passFocusOn({ target, relatedTarget }: FocusEvent): void {
     const isThere = target.isConnected && !target.matches(':disabled') && isShown(target);
     // An overlay that closes gives the focus back itself.
     if (isThere || !isLost() || overlay?.isConnected === false) return;
-    focusOn(heirOf(target, box));
+    focusOn(nextFocusTarget(target, box));
   });
 }
 
-/** A key that is held down presses once: what it pressed may have given way to something else. */
+/** Ignores auto-repeated Enter, which could otherwise press the control that got the focus next. */
 function pressOnce(event: KeyboardEvent): void {
   const writes = event.target instanceof Element && event.target.matches(textField);
   if (event.key === 'Enter' && event.repeat && !writes) event.preventDefault();
 }
 
-/** Keeps the focus where the user is when a page, or what has the focus in it, gives way to another. */
+/** Keeps the focus in a sensible place when the page changes or the focused element disappears. */
 export function useKeptFocus(path: string): void {
   const shown = useRef(path);
   useLayoutEffect(() => {
     const left = shown.current;
     shown.current = path;
-    // Until the user has done something, there is no place to keep.
-    if (left !== path && isLost() && navigator.userActivation?.hasBeenActive) focusOn(pageStart(left));
+    // Before any user interaction, there is no focus to restore.
+    if (left !== path && isLost() && navigator.userActivation?.hasBeenActive) focusOn(initialFocusTarget(left));
   }, [path]);
   useEffect(() => {
     const stopped = new AbortController();

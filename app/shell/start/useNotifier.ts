@@ -8,19 +8,19 @@ import { isPaired } from '~/core/pairing/pairings';
 import { isDemoMode } from '~/core/pairing/serverBase';
 import { useLanguage } from '~/i18n/runtime';
 
-async function readyNotifier(): Promise<void> {
+async function prepareNotifier(): Promise<void> {
   const paired = isPaired();
   if (paired) await requestNotificationPermission();
   await syncBackgroundNotify();
   if (paired) askQuietAccess();
 }
 
-/** Keeps the phone's own notifier on the current server, in the user's language, and allowed to tell. */
+/** Keeps the phone's background notifier in sync with the server and language, and requests its permission. */
 export function useNotifier(): void {
   const language = useLanguage();
   const { pathname } = useLocation();
   useEffect(() => setNotifierLanguage(language), [language]);
   useEffect(() => {
-    if (isNative() && pathname !== '/pairing' && !isDemoMode()) void readyNotifier();
+    if (isNative() && pathname !== '/pairing' && !isDemoMode()) void prepareNotifier();
   }, [pathname]);
 }

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 
-/** Above this scale the user has zoomed in: the page keeps its height and is moved about instead. */
+/** Above this scale the user has zoomed in, and the page keeps its height. */
 const zoomedIn = 1.01;
 
 /** Gives the pages the height that the keyboard leaves them, as `--vvh`. */

@@ -1,7 +1,7 @@
 import { useTranslate } from '~/i18n/runtime';
 import './tips.css';
 
-/** The key inside a tip that puts it away for good. */
+/** The key inside a tip that dismisses it for good. */
 export function TipNeverButton({ onClick }: { onClick: () => void }) {
   const t = useTranslate();
   return (

@@ -49,7 +49,7 @@ test('a tip shows on three visits and not on the fourth', async () => {
   await expect.element(tip).toBeVisible();
 });
 
-test('it is closed for now or for good, and another occasion brings it back', async () => {
+test('a tip can be closed for now or for good, and a new occasion shows it again', async () => {
   localStorage.setItem(key, 'abc');
   const redraw = await render(screen());
   await page.getByRole('button', { name: 'Close' }).click();

@@ -7,21 +7,21 @@ export const tipsOn = () => !tipsOff.get();
 export const setTipsOn = (on: boolean) => tipsOff.set(!on);
 export const useTipsOn = () => !useStore(tipsOff);
 
-/** What a tip's record says once the user wants it no more; until then it counts the showings. */
+/** The stored value of a tip dismissed for good; any other value is the number of showings. */
 const never = 'done';
 
-/** Counts one more showing of a tip and answers true, unless it has had its times or is put away. */
+/** Counts a showing of a tip and returns true, or returns false if it was shown often enough or dismissed. */
 export function countShowing(key: string, times: number): boolean {
   const record = readStored(key);
   const shown = Number(record) || 0;
   if (record === never || shown >= times) return false;
   const next = String(shown + 1);
   writeStored(key, next);
-  // A device that forgets the count would show the tip for ever.
+  // If storage fails, the tip would otherwise show for ever.
   return readStored(key) === next;
 }
 
-export const putTipAway = (key: string) => writeStored(key, never);
+export const dismissTipForever = (key: string) => writeStored(key, never);
 
 const records = [
   'mivora.chat.nameTip',
@@ -51,7 +51,7 @@ const records = [
 /** Lets every tip show again, as often as on a new device. */
 export function resetTips(): void {
   for (const key of records) writeStored(key, '');
-  // Who holds such a record in memory reads it again, as after a change in another tab.
+  // Makes stored stores read these keys again, as after a change in another tab.
   window.dispatchEvent(new StorageEvent('storage'));
   setTipsOn(true);
 }

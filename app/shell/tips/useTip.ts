@@ -1,18 +1,18 @@
 import { useEffect, useState } from 'react';
-import { countShowing, putTipAway, useTipsOn } from './tips';
+import { countShowing, dismissTipForever, useTipsOn } from './tips';
 
 /**
- * Whether a tip shows now, how to close it, and how to put it away for good. It shows at most so many times on a device:
- * each time that `when` becomes true, or that `occasion` changes while it is.
+ * Returns whether a tip shows, and functions to close it and to dismiss it for good. It shows at most `times` times on
+ * a device: whenever `when` becomes true, or `occasion` changes while it is.
  */
 export function useTip(key: string, times: number, when: boolean, occasion?: unknown) {
   const due = useTipsOn() && when;
   const [shown, setShown] = useState(false);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another occasion is another showing
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new occasion shows the tip again
   useEffect(() => {
     if (!due) return;
-    // A moment later, so that a screen that comes and goes at once has shown nothing.
+    // Deferred, so that a screen that unmounts at once does not use up a showing.
     const timer = setTimeout(() => setShown(countShowing(key, times)));
     return () => {
       clearTimeout(timer);
@@ -23,7 +23,7 @@ export function useTip(key: string, times: number, when: boolean, occasion?: unk
   const hide = () => setShown(false);
   const never = () => {
     hide();
-    putTipAway(key);
+    dismissTipForever(key);
   };
   return [due && shown, hide, never] as const;
 }

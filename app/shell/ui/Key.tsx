@@ -1,11 +1,12 @@
 import type { ButtonHTMLAttributes, Ref } from 'react';
 
-type Look = 'plain' | 'primary' | 'quiet' | 'icon' | 'link';
+type Look = 'plain' | 'primary' | 'quiet' | 'danger' | 'icon' | 'link';
 
 const classes: Record<Look, string> = {
   plain: 'key',
   primary: 'key primary',
   quiet: 'key quiet',
+  danger: 'key danger',
   icon: 'icon',
   link: 'link',
 };

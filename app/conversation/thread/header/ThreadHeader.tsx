@@ -1,16 +1,15 @@
 import { Phone } from 'lucide-react';
 import { useThreadMenu } from '~/conversation/menu/useThreadMenu';
 import { ChipTip } from '~/conversation/suggestions/ChipTip';
+import { useLiveField, useThreadPage } from '~/conversation/thread/page/pageContext';
 import { useOverrides } from '~/core/sessions/overrides';
+import type { BackgroundWork } from '~/core/sessions/reads/listAnswers';
 import { isRoom, rowNetworkName } from '~/core/sessions/rowKinds';
-import type { SessionRow } from '~/core/sessions/sessionRow';
 import { withBackgroundText } from '~/core/sessions/states/backgroundWork';
-import type { Background } from '~/core/thread/state';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import { BackButton } from '~/shell/nav/back/BackButton';
 import { Nav } from '~/shell/nav/Nav';
-import type { StatusNote } from '~/shell/notices/useStatusNote';
 import { UserChip } from '~/shell/profile/UserChip';
 import { useTip } from '~/shell/tips/useTip';
 import { TitleKey } from './TitleKey';
@@ -27,7 +26,7 @@ interface StateProps {
   /** The agent's word for what it does, else whether the thread runs. */
   state: string | null;
   /** What runs beside its turn. */
-  background: Background | null;
+  background: BackgroundWork | null;
 }
 
 function StateBadge({ state, background }: StateProps) {
@@ -42,7 +41,7 @@ function StateBadge({ state, background }: StateProps) {
   );
 }
 
-interface CurrencyProps {
+interface FreshnessProps {
   /** What shows comes from this device. */
   stale: boolean;
   /** The thread's stream does not stay up. */
@@ -50,7 +49,7 @@ interface CurrencyProps {
 }
 
 /** Says when the page may be behind the thread. */
-function Currency({ stale, polling }: CurrencyProps) {
+function Freshness({ stale, polling }: FreshnessProps) {
   const t = useTranslate();
   if (stale) return <span className="hint">{t('thread.updating')}</span>;
   if (!polling) return null;
@@ -82,28 +81,20 @@ function CallLink({ number }: { number: string }) {
 
 const titleKey = () => document.querySelector('.title-button');
 
-interface ThreadHeaderProps extends StateProps, CurrencyProps {
-  session: string;
-  title: string;
-  row?: SessionRow;
-  sealed: boolean;
-  /** The chat was only just started. */
-  fresh: boolean;
-  onNote: (note: StatusNote | null) => void;
-}
-
 /** The thread's name, how it stands, and whether the page is up to date. */
-export function ThreadHeader(props: ThreadHeaderProps) {
-  const { session, title, row, sealed, state, background, stale, polling, fresh, onNote } = props;
+export function ThreadHeader() {
+  const { session, title, row, sealed, state, arrival } = useThreadPage();
+  const background = useLiveField('background');
+  const stale = useLiveField('stale');
+  const polling = useLiveField('transport') === 'poll';
   const t = useTranslate();
   const { isArchived } = useOverrides();
   const room = isRoom(row) ? row : undefined;
   const person = row?.contact;
   // Whoever has opened the title needs to be told of it no more.
-  const [tip, hideTip, neverTip] = useTip('mivora.chat.nameTip', 3, fresh && !sealed && !person);
-  const key = <TitleKey session={session} title={title} person={person} onOpen={neverTip} onNote={onNote} />;
-  const live = state !== null && state !== 'ended';
-  const menu = useThreadMenu({ session, row, sealed, live, onNote });
+  const [tip, hideTip, neverTip] = useTip('mivora.chat.nameTip', 3, arrival.fresh && !sealed && !person);
+  const key = <TitleKey onRename={neverTip} />;
+  const menu = useThreadMenu();
   return (
     <header className="bar thread-bar">
       <Nav current="chats" inside name={sealed ? title : key} under={<BackButton />} chat={menu} chatTitle={title} />
@@ -118,7 +109,7 @@ export function ThreadHeader(props: ThreadHeaderProps) {
             {rowNetworkName(room)}
           </span>
         )}
-        <Currency stale={stale} polling={polling} />
+        <Freshness stale={stale} polling={polling} />
         <StateBadge state={state} background={background} />
         {sealed && <span className="badge">{t('thread.sealedBadge')}</span>}
         {row?.frozen?.host && <FrozenBadge host={row.frozen.host} />}

@@ -1,56 +1,27 @@
-import { useState } from 'react';
 import { useNavigate } from 'react-router';
-import type { ActionResult } from '~/core/sessions/changes/attempt';
-import { autoRenameThread, renameThread } from '~/core/sessions/changes/rename';
-import { isBridgedSession } from '~/core/sessions/ids';
+import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { useTranslate } from '~/i18n/runtime';
-import { RenameSheet } from '~/sessions/naming/RenameSheet';
-import type { StatusNote } from '~/shell/notices/useStatusNote';
-
-interface TitleKeyProps {
-  session: string;
-  title: string;
-  /** The person that the thread is a chat with. */
-  person?: { id?: string | null; name?: string | null } | null;
-  onOpen: () => void;
-  onNote: (note: StatusNote) => void;
-}
 
 /** A thread's name. It leads to the person of a chat, and lets any other thread be renamed. */
-export function TitleKey({ session, title, person, onOpen, onNote }: TitleKeyProps) {
+export function TitleKey({ onRename }: { onRename: () => void }) {
   const t = useTranslate();
   const navigate = useNavigate();
-  const [open, setOpen] = useState(false);
+  const { title, row, openSheet } = useThreadPage();
+  const person = row?.contact;
 
-  const rename = async (renamed: Promise<ActionResult>) => {
-    setOpen(false);
-    const { ok, message } = await renamed;
-    onNote({ text: message, failed: !ok });
-  };
   const press = () => {
     if (person?.id) return void navigate(`/people/${encodeURIComponent(person.id)}`, { state: { name: person.name } });
-    onOpen();
-    setOpen(true);
+    onRename();
+    openSheet({ name: 'rename' });
   };
   return (
-    <>
-      <button
-        type="button"
-        className="title-button"
-        title={t(person?.id ? 'people.openCard' : 'thread.rename')}
-        onClick={press}
-      >
-        {title}
-      </button>
-      {open && (
-        <RenameSheet
-          title={title}
-          local={isBridgedSession(session)}
-          onSave={(name) => rename(renameThread(session, name))}
-          onAuto={isBridgedSession(session) ? undefined : () => rename(autoRenameThread(session))}
-          onClose={() => setOpen(false)}
-        />
-      )}
-    </>
+    <button
+      type="button"
+      className="title-button"
+      title={t(person?.id ? 'people.openCard' : 'thread.rename')}
+      onClick={press}
+    >
+      {title}
+    </button>
   );
 }

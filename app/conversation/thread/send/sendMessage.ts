@@ -6,7 +6,6 @@ import {
   type ReplyAnswer,
   sendReply,
 } from '~/core/api/conversations/conversations';
-import { patchCachedTarget } from '~/core/cache/lists';
 import { threadPath } from '~/core/links/threadPath';
 import { errorText } from '~/core/net/apiError';
 import { setThreadServer } from '~/core/net/routing/threadServers';
@@ -17,6 +16,7 @@ import { patchCachedSession, sessionArchived } from '~/core/sessions/knownSessio
 import { clearArchivedOverride, clearLocalLive } from '~/core/sessions/overrides';
 import { addHeldSend, loadPendingSends, markSent } from '~/core/thread/sends';
 import { translate } from '~/i18n/runtime';
+import { unlessPageUnloads } from '~/lib/dom/unload';
 import { nowSeconds } from '~/lib/time';
 import { readRefusal, renameCommand, waitingKind } from './replyOutcome';
 import type { SendOptions, ThreadDeps } from './threadDeps';
@@ -79,7 +79,6 @@ function noteOwnWords(session: string): void {
   const at = nowSeconds();
   const archived = sessionArchived(session) ? { archived: false } : {};
   const change = { at, you_at: at, last_from_you: true, ...archived };
-  patchCachedTarget(session, change);
   patchCachedSession(session, change);
   clearLocalLive(session);
   clearArchivedOverride(session);
@@ -91,7 +90,7 @@ async function reply(deps: ThreadDeps, text: string, options: SendOptions): Prom
   const send = thread.sending(text);
   showNote(null);
   try {
-    const answer = await sendReply(session, text, { ...options, priority });
+    const answer = await unlessPageUnloads(sendReply(session, text, { ...options, priority }));
     if (priority) runNow.set(false);
     markSent(session, send, waitingKind(answer));
     thread.sent();

@@ -4,10 +4,10 @@ import { list, texts } from '~/lib/data/fields';
 
 const people = v.object({ people: list(v.looseObject(texts('email', 'role'))) });
 
-/** Who may sign in to the server. 403 where this device may not know. */
+/** Who may sign in to the server. 403 if this device isn't allowed to see that. */
 export const fetchPeopleAccess = (signal?: AbortSignal) => get('/settings/people', people, signal);
 export const savePeopleAccess = (change: { email: string; role: string } | { email: string; remove: true }) =>
   post('/settings/people', change, people);
 
-/** The address by which an outside assistant reaches the server; the secret one carries its own credential. */
+/** The URL an outside assistant uses to reach the server; the secret one includes its own credential. */
 export const fetchShell = (signal?: AbortSignal) => get('/shell', v.object(texts('url', 'secret_url')), signal);

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
 
-test('what a server says of itself is kept for its own pairing only', async () => {
+test('server info is stored only on that server’s pairing', async () => {
   const about = { lookup: 'https://find.test', server_name: ' Desk ', username: 'ada' };
   const { sent } = await startCore(pairedWithBoth(), () => about);
   const { fetchMe, refreshServerInfo } = await import('./account');
@@ -20,7 +20,7 @@ test('what a server says of itself is kept for its own pairing only', async () =
   expect(listPairings().map(({ server }) => server.name)).toEqual(['Desk', 'Desk']);
 });
 
-test('the servers of an account are those that the first answering server knows', async () => {
+test('the account’s servers come from the first server that responds', async () => {
   const servers = [
     { id: '1', api: 'https://desk.test', this: true },
     { id: '2', api: 'ftp://x' },

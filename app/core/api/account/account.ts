@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, whole } from '~/core/api/call';
+import { get, post, rawAnswer } from '~/core/api/call';
 import {
   readCurrentPairing,
   serversInUse,
@@ -15,23 +15,20 @@ const aboutServer = v.object(texts('lookup', 'server_name'));
 const me = v.object({ ...texts('username', 'account', 'picture', 'issuer', 'role'), ...aboutServer.entries });
 export type Me = v.InferOutput<typeof me>;
 
-/**
- * Who the user is on the current server. Null when another pairing has become the current one meanwhile: the answer
- * then says nothing about it.
- */
+/** The user's identity on the current server. Null if the current pairing changed during the request. */
 export async function fetchMe(signal?: AbortSignal): Promise<Me | null> {
   const asked = readCurrentPairing()?.token;
   const isCurrent = () => readCurrentPairing()?.token === asked;
   const answer = await get('/me', me, signal);
   if (!isCurrent()) return null;
-  // Both at once: while the shell still writes the one, the user may make another server current.
+  // Write both together: the user could switch servers while the first write is still pending.
   await Promise.all([setCurrentLookup(answer.lookup), setCurrentServerName(answer.server_name)]);
   return isCurrent() ? answer : null;
 }
 
 const askedServers = new Set<string>();
 
-/** Learns, once for each other server, what it is called and where it can be looked up after a move. */
+/** Fetches another server's name and lookup URL, once per server. */
 export async function refreshServerInfo(base: string): Promise<void> {
   if (askedServers.has(base)) return;
   askedServers.add(base);
@@ -39,7 +36,7 @@ export async function refreshServerInfo(base: string): Promise<void> {
     const { lookup, server_name } = await get('/me', aboutServer, { at: base, priority: 'low' });
     await Promise.all([setLookupFor(base, lookup), setServerNameFor(base, server_name)]);
   } catch {
-    // The server is used as it is known; the next start asks again.
+    // Keep the stored info; the next app start tries again.
   }
 }
 
@@ -54,7 +51,7 @@ const accountServer = v.object({
 /** A server that the user's account is signed in on. */
 export type AccountServer = v.InferOutput<typeof accountServer>;
 
-/** The servers of the user's account, as the first of the paired ones that answers knows them. */
+/** The account's servers, according to the first paired server that responds. */
 export async function fetchMyServers(signal?: AbortSignal): Promise<AccountServer[]> {
   const answer = v.object({ servers: list(accountServer) });
   for (const { base, current } of serversInUse()) {
@@ -87,5 +84,5 @@ export type AccountChange =
 export const fetchMyAccount = (signal?: AbortSignal) => get('/me/account', profile, signal);
 export const saveMyAccount = (change: AccountChange) => post('/me/account', change, profile);
 
-/** Has the current server drop this device's credential. */
-export const signOutDevice = (signal?: AbortSignal) => post('/me/signout', {}, whole, { signal });
+/** Revokes this device's credential on the current server. */
+export const signOutDevice = (signal?: AbortSignal) => post('/me/signout', {}, rawAnswer, { signal });

@@ -8,12 +8,12 @@ const signInPage = v.object({ url: text });
 export const startSpotifyLogin = () => post('/accounts/spotify/start', {}, signInPage);
 export const signOutSpotify = () => post('/accounts/spotify/signout', {});
 
-/** The same for the server as a speaker. Its sign-in ends at an address that the user copies back. */
+/** Starts the sign-in for the server as a speaker. It ends at a URL that the user pastes back. */
 export const startSpeakerLogin = () => post('/accounts/spotify-speaker/start', {}, signInPage);
 export const finishSpeakerLogin = (address: string) => post('/accounts/spotify-speaker/finish', { address });
 export const signOutSpeaker = () => post('/accounts/spotify-speaker/signout', {});
 
-/** Seconds until the next look, where the server names them. */
+/** Seconds until the next poll, if the server specifies it. */
 const interval = maybe(v.number());
 
 const traktLogin = v.object({

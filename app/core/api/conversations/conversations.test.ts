@@ -28,7 +28,7 @@ afterEach(() => {
 const long = 'x'.repeat(400);
 const ask = { text: 'hi', target: 'new', parse: false };
 
-// What is sent at all means something to the server: an empty or absent value must not come as a key.
+// The presence of a key is meaningful to the server, so empty values must be left out.
 test.each<[string, () => Promise<unknown>, object?]>([
   ['/reply', () => api.sendReply('a', 'hi'), { session: 'a', text: 'hi' }],
   [
@@ -65,7 +65,7 @@ test.each<[string, () => Promise<unknown>, object?]>([
   ['/session/quiet', () => api.setSessionQuiet('a', { rule: 'shifts' }), { session: 'a', rule: { rule: 'shifts' } }],
   ['/session/remind', () => api.setSessionRemind('a', false), { session: 'a', at: false }],
   ['/session/tags', () => api.setSessionTags('a', ['x'], []), { session: 'a', tags: ['x'], auto: [] }],
-])('%s is asked for what was meant: %#', async (path, call, body) => {
+])('%s sends the expected request: %#', async (path, call, body) => {
   await call();
   const asked = sent.filter(({ path }) => path !== '/features');
   expect(asked.map(({ to, path, body }) => ({ to, path, body }))).toEqual([{ to: home, path, body }]);
@@ -83,7 +83,7 @@ test('a background command that is gone already counts as stopped', async () => 
   await expect(api.stopThreadTask('a', 't')).rejects.toMatchObject({ status: 500 });
 });
 
-test('an answer that comes too late tells what is asked now, any other failure only why', async () => {
+test('a late answer returns the current question; other failures return only the reason', async () => {
   const answer = () => api.sendSessionAnswer({ session: 'a', key: 'k', choice: 1 });
   reply = { approval: { key: 'next', kind: 'permission' } };
   expect(await answer()).toMatchObject({ ok: true, res: { approval: { key: 'next' } } });

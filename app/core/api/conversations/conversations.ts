@@ -9,14 +9,14 @@ import { flag, flags, given, list, maybe, number, text, texts } from '~/lib/data
 const quoteLength = 300;
 const quoted = (words?: string) => words?.slice(0, quoteLength) || undefined;
 
-/** Why a server keeps a message waiting; none of these when it went straight to the agent. */
+/** Why the server is holding a message; all absent when it went straight to the agent. */
 const waits = { quota: given, busy: given, held: given, queued: given };
 
 const replyAnswer = v.object({
   ...waits,
   /** "headless", or the kind of terminal that the agent runs in. */
   driver: text,
-  /** The thread goes on at another machine, and the message went there. */
+  /** The thread continues on another machine, and the message was forwarded there. */
   forwarded: maybe(v.object(texts('server', 'server_id', 'host'))),
   /** The session was not running and was started for it. */
   opened: flag,
@@ -24,14 +24,14 @@ const replyAnswer = v.object({
 export type ReplyAnswer = v.InferOutput<typeof replyAnswer>;
 
 interface ReplyOptions {
-  /** The message that this answers; `part` when the text is a selection of it. */
+  /** The message being replied to; `part` is set when only a selection is quoted. */
   replyTo?: { id: string; text?: string; part?: boolean } | null;
-  /** What is being read aloud goes on. */
+  /** Don't interrupt what is being read aloud. */
   keepReading?: boolean;
   spoken?: boolean;
   /** "agent" for a suggestion that the agent itself made. */
   fromChip?: string;
-  /** Goes before the others that wait for a free session. */
+  /** Jump the queue of chats waiting for a free session. */
   priority?: boolean;
 }
 
@@ -54,7 +54,7 @@ export function sendReply(session: string, text: string, options: ReplyOptions =
   return post('/reply', body, replyAnswer);
 }
 
-/** Where and how a new chat runs. What is not given is the server's to choose. */
+/** Where and how a new chat runs. The server chooses whatever is omitted. */
 export interface NewChatOptions {
   cwd?: string;
   agent?: string;
@@ -66,7 +66,7 @@ export interface NewChatOptions {
   role?: string;
   /** A new worktree of a folder, on a new branch. */
   worktree?: { from: string; branch: string };
-  /** The name of a project to make for it; the next four are about that project. */
+  /** The name of a project to create for the chat; the next four fields describe that project. */
   new_project?: string;
   root?: string;
   repo?: string;
@@ -76,7 +76,7 @@ export interface NewChatOptions {
 }
 
 const askAnswer = v.object({
-  /** The new chat; empty while the text is only in a terminal that has not told its session yet. */
+  /** The new chat; empty until the terminal that received the text reports its session. */
   ...texts('session', 'pane', 'title', 'agent', 'level'),
   held: given,
   busy: given,
@@ -101,7 +101,7 @@ export interface AnswerBody {
   message?: string;
 }
 
-/** `approval` is what is asked now; `changed` says that the question was answered or changed elsewhere. */
+/** `approval` is the current question; `changed` means it was answered or changed elsewhere. */
 type AnswerOutcome =
   | { ok: true; res: { approval: Approval | null } }
   | { ok: false; changed: true; approval: Approval | null; error: string }
@@ -134,14 +134,14 @@ export function fetchCommands(where: { session?: string; cwd?: string; agent?: s
   return get(withQuery('/commands', query), v.object({ commands: list(command) }), signal);
 }
 
-/** Stops an agent's turn: "keep" goes on reading aloud, "silence" stops that too, "auto" leaves it to the server. */
+/** Stops an agent's turn. "keep" continues reading aloud, "silence" stops that too, "auto" lets the server decide. */
 export const stopSession = (body: { session: string; speech: 'silence' | 'keep' | 'auto' }) =>
   post('/session/stop', body);
 
-/** Lets the messages go that the server holds back. */
+/** Sends the messages that the server is holding. */
 export const releaseHeldSends = (body: { session: string }) => post('/session/release', body);
 
-/** Has a waiting chat run before the others; `held` above 0 when it still waits, for the reason in `why`. */
+/** Moves a waiting chat to the front. `held` is above 0 if it still waits, and `why` gives the reason. */
 export const runSessionNow = (body: { session: string }) =>
   post('/session/run-now', body, v.object({ held: number, why: text }));
 
@@ -161,11 +161,11 @@ const slots = v.object({
   bumped: list(v.object({ ...slotEntry, ...texts('why', 'for_from') })),
 });
 
-/** Who runs on a server now, who waits for a free session, and who was paused to make room. */
+/** Which sessions are running, which wait for a free slot, and which were paused to make room. */
 export type SlotsReport = v.InferOutput<typeof slots>;
 export const fetchRunSlots = (signal?: AbortSignal) => get('/sessions/slots', slots, signal);
 
-/** Takes a sent message back; `why` says why it could not be, `interrupted` that the agent was stopped for it. */
+/** Retracts a sent message. `why` explains a refusal; `interrupted` means the agent was stopped for it. */
 export const retractMessage = (body: { session: string; id?: string; text: string }) =>
   post('/session/retract', body, v.object({ why: text, interrupted: flag }));
 
@@ -173,13 +173,13 @@ export interface BranchBody {
   session: string;
   id: string;
   text: string;
-  /** What the new chat knows: all up to the message, all before it, or only its words. */
+  /** What the new chat inherits: history including the message, history before it, or only its text. */
   mode: 'history' | 'before' | 'quote';
   quote?: string;
   agent?: string;
 }
 
-/** `loss` says what did not come along. */
+/** `loss` describes what could not be copied. */
 const branched = v.object({ ...texts('session', 'loss'), held: given, busy: given });
 
 /** Starts a new chat at a message of another one. */
@@ -192,7 +192,7 @@ export const branchSession = ({ quote, agent, ...body }: BranchBody) =>
 
 const converted = v.object({
   ...texts('session', 'loss', 'send_error'),
-  /** False when the first message did not go. */
+  /** False if the first message was not sent. */
   sent: maybe(v.boolean()),
 });
 
@@ -200,7 +200,7 @@ const converted = v.object({
 export const convertSession = ({ text, ...body }: { session: string; agent: string; text?: string }) =>
   post('/session/convert', { ...body, text: text || undefined }, converted);
 
-/** Hands a quick chat to an agent, and answers the thread in which it goes on. */
+/** Hands a quick chat to an agent, and returns the thread where it continues. */
 export const handOffSession = (session: string, agent: string) =>
   post('/session/handoff', { session, agent }, v.object({ handed_to: text }));
 
@@ -210,10 +210,10 @@ export const discardSession = (session: string) => post('/session/discard', { se
 /** Ends a session; `closed` is false when it was not running. */
 export const closeSession = (session: string) => post('/session/close', { session }, v.object({ closed: flag }));
 
-const named = v.object({ /** As the server keeps it. */ title: text, why: text, terminal: maybe(v.unknown()) });
+const named = v.object({ /** As stored by the server. */ title: text, why: text, terminal: maybe(v.unknown()) });
 
 export const renameSession = (session: string, title: string) => post('/rename', { session, title }, named);
-/** Has the server think of a title. */
+/** Asks the server to generate a title. */
 export const autoRenameSession = (session: string) => post('/rename', { session, auto: true }, named);
 
 export const editMessage = (body: { session: string; id: string; text: string }) => post('/session/edit', body);
@@ -228,7 +228,7 @@ export const reactToMessage = (body: { session: string; id: string; key: string;
 
 const forwarded = v.object({ sent: list(v.unknown()), failed: list(v.object({ error: text })) });
 
-/** Sends a message on into other conversations; `move` takes it out of this one. */
+/** Forwards a message to other conversations; `move` also removes it from this one. */
 export const forwardMessage = (body: { session: string; id: string; to: string[]; text: string; move?: boolean }) =>
   post(
     '/session/forward',

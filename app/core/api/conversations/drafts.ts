@@ -1,21 +1,21 @@
 import * as v from 'valibot';
-import { get, post, whole } from '~/core/api/call';
+import { get, post, rawAnswer } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
 import type { RequestOptions } from '~/core/net/request';
 import { list, number, text } from '~/lib/data/fields';
 
 const draft = v.object({ text, /** When it was last changed, in seconds; 0 without one. */ at: number });
 
-/** What the user has typed into a conversation and not sent, on whichever device. */
+/** The unsent draft of a conversation, from any device. */
 export const fetchServerDraft = (session: string, signal?: AbortSignal) =>
   get(withQuery('/draft', { session }), draft, signal);
 
 export const saveServerDraft = (session: string, text: string, at: number, options?: RequestOptions) =>
-  post('/draft', { session, text, at }, whole, options);
+  post('/draft', { session, text, at }, rawAnswer, options);
 
 const savedDraft = v.object({ id: v.string(), title: text, text, at: number });
 
-/** A text that the user has put aside for later. The server thinks of its title. */
+/** A text saved for later. The server generates its title. */
 export type SavedDraft = v.InferOutput<typeof savedDraft>;
 
 const path = '/drafts/saved';

@@ -1,11 +1,11 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
 import { encoded } from '~/core/api/query';
-import { record } from '~/lib/data/fields';
+import { given, list, number, record, text } from '~/lib/data/fields';
 
 const openThreads = v.object({
-  threads: record(v.object({ streams: v.number(), devices: v.array(v.unknown()) })),
-  pocketed: record(v.boolean()),
+  threads: record(v.object({ streams: number, devices: list(v.string()), title: text })),
+  pocketed: record(given),
   titles: record(v.string()),
 });
 

@@ -4,7 +4,7 @@ import { serverUrl } from '~/core/net/routing/route';
 import { fileLink, maybe, record, text } from '~/lib/data/fields';
 
 const pathEntry = v.object({
-  /** "doc", "text", "image" or "video"; anything else is left to other programs. */
+  /** "doc", "text", "image" or "video"; anything else opens in another app. */
   kind: text,
   path: v.string(),
   name: text,
@@ -12,14 +12,14 @@ const pathEntry = v.object({
   type: maybe(v.string()),
 });
 
-/** A file that the words of a message name. */
+/** A file mentioned in a message. */
 export type PathEntry = v.InferOutput<typeof pathEntry>;
 
-/** Which words of a conversation are files, by word. */
+/** Resolves words of a conversation to files, keyed by word. */
 export const resolvePaths = async (session: string, paths: string[]): Promise<Record<string, PathEntry>> =>
   (await post('/session/paths', { session, paths }, v.object({ paths: record(pathEntry) }))).paths;
 
-/** An address at which a file of a conversation can be opened for a while. */
+/** A temporary URL for a file of a conversation. */
 export async function fetchSessionFileLink(session: string, path: string): Promise<string> {
   const { url } = await post('/session/file/link', { session, path }, fileLink);
   return serverUrl(url, session);

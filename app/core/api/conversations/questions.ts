@@ -1,6 +1,6 @@
-import { post, toServer, whole } from '~/core/api/call';
+import { post, rawAnswer, toServer } from '~/core/api/call';
 import { threadServer } from '~/core/net/routing/threadServers';
 
-/** Tells which question of a set the user has come to. Nothing depends on it, so a failure is nobody's business. */
+/** Reports which question of a set the user has reached. Best effort: failures are ignored. */
 export const reportAskPart = (session: string, toolUse: string, part: number): Promise<unknown> =>
-  post('/session/ask/part', { tool_use_id: toolUse, part }, whole, toServer(threadServer(session))).catch(() => {});
+  post('/session/ask/part', { tool_use_id: toolUse, part }, rawAnswer, toServer(threadServer(session))).catch(() => {});

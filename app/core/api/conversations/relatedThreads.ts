@@ -6,15 +6,15 @@ import { flag, list, maybe, number, texts } from '~/lib/data/fields';
 const related = v.object({
   /** Threads that share notes with this one, and which. */
   related: list(v.object({ session: v.string(), ...texts('title'), why: list(v.object(texts('path', 'note'))) })),
-  /** Private threads close by. Their titles stay on the server. */
+  /** Related private threads. Their titles stay on the server. */
   private: list(v.object({ session: v.string(), ...texts('project', 'cwd'), at: number, sealed: flag })),
-  /** Headings that lead to the thread. */
+  /** Headings that link to the thread. */
   links: list(v.object({ path: v.string(), at: maybe(v.number()), ...texts('title', 'state') })),
-  /** Notes that were written out of it. */
+  /** Notes created from the thread. */
   zettels: list(v.object({ path: v.string(), ...texts('title'), draft: flag })),
 });
 
-/** What a thread has to do with. */
+/** The threads and notes related to a thread. */
 export type RelatedThreads = v.InferOutput<typeof related>;
 
 /** Private threads are looked for only on request. */

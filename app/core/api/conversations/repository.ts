@@ -7,11 +7,11 @@ const check = v.object({ name: v.string(), state: text, url: maybe(v.string()) }
 const ci = maybe(v.object({ state: text, url: maybe(v.string()), checks: list(check) }));
 
 const changedFile = v.object({
-  /** A folder's ends with "/". */
+  /** Ends with "/" for a folder. */
   path: v.string(),
   /** The letters of the short git status; "??" for an untracked file. */
   status: text,
-  /** Where a renamed file was. */
+  /** The old path of a renamed file. */
   from: text,
   ...flags('untracked', 'binary'),
   ...maybeNumbers('added', 'removed'),
@@ -19,11 +19,11 @@ const changedFile = v.object({
 export type ChangedFile = v.InferOutput<typeof changedFile>;
 
 const commit = v.object({
-  /** Short; `full` is the whole one. */
+  /** The short hash; `full` is the complete one. */
   sha: v.string(),
   ...texts('full', 'subject', 'author'),
   at: number,
-  /** False while it is only here. */
+  /** False until it is pushed. */
   pushed: maybe(v.boolean()),
   ci,
 });
@@ -32,7 +32,7 @@ export type Commit = v.InferOutput<typeof commit>;
 const repoState = v.object({
   /** Empty while no branch is checked out. */
   ...texts('branch', 'default_branch'),
-  /** The project takes changes by review. */
+  /** The project requires pull requests. */
   needs_pr: flag,
   changed: number,
   ahead: number,
@@ -45,7 +45,7 @@ const repoState = v.object({
   links: orNull(v.object(texts('branch', 'compare'))),
 });
 
-/** How a session's repository stands. */
+/** The state of a session's repository. */
 export type RepoState = v.InferOutput<typeof repoState>;
 
 const path = '/session/git';
@@ -76,7 +76,7 @@ export const fetchRepoWho = (session: string, signal?: AbortSignal) =>
 const fileDiff = v.object({ /** As unified diff. */ diff: text, ...flags('binary', 'truncated') });
 export type FileDiff = v.InferOutput<typeof fileDiff>;
 
-/** What is changed in a file and not committed. */
+/** The uncommitted diff of a file. */
 export const fetchRepoDiff = (session: string, file: string, signal?: AbortSignal) =>
   get(withQuery(path, { session, path: file }), fileDiff, signal);
 

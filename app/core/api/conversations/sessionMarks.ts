@@ -18,7 +18,7 @@ const quietAnswer = v.object({ quiet: orNull(rowFields.quiet), quiet_rule: orNul
 /** A time in seconds, null until the user turns it off, false to end it, or a rule. */
 export type QuietChoice = number | null | false | QuietRule;
 
-/** Keeps the replies of a thread from telling of themselves. `at` is the time from which that counts. */
+/** Silences notifications for a thread's replies, starting at `at`. */
 export function setSessionQuiet(session: string, choice: QuietChoice, at?: number) {
   const chosen = choice && typeof choice === 'object' ? { rule: choice } : { until: choice };
   return post('/session/quiet', { session, ...chosen, at }, quietAnswer);
@@ -32,15 +32,15 @@ export const fetchQuietRules = (signal?: AbortSignal) =>
 
 const remindAnswer = v.object({
   remind: orNull(rowFields.remind),
-  reminded: v.optional(v.unknown()),
+  reminded: given,
   quiet: orNull(rowFields.quiet),
 });
 
-/** Has a thread come back at a time, or no more (false). `held` is the time from which it keeps its place. */
+/** Sets a reminder for a thread, or clears it (false). Until then the thread sorts as if last active at `held`. */
 export const setSessionRemind = (session: string, at: number | false, held?: number) =>
   post('/session/remind', { session, at, held }, remindAnswer);
 
-/** Tracks a thread as an issue: open, done, or no more (null). `forge` files it there too. */
+/** Sets a thread's issue state, or stops tracking it (null). `forge` also files the issue on the forge. */
 export const setSessionIssue = (session: string, state: 'open' | 'done' | null, forge = false) =>
   post('/session/issue', { session, state, forge: forge || undefined }, v.object({ issue: orNull(rowFields.issue) }));
 
@@ -51,7 +51,7 @@ const markAnswer = v.object({
   carried: maybe(v.boolean()),
 });
 
-/** What a list marks a thread with: pinned to the top, unread. */
+/** List marks to change: pinned to the top, unread. */
 export interface MarkChange {
   top?: boolean;
   unread?: boolean;
@@ -59,7 +59,7 @@ export interface MarkChange {
 
 export const markSession = (body: MarkChange & { session: string }) => post('/session/mark', body, markAnswer);
 
-const speechAnswer = v.object({ priority: v.optional(v.unknown()), level: text, own: flag });
+const speechAnswer = v.object({ priority: given, level: text, own: flag });
 
 /** How much of a thread is read aloud: a speech level, or "default". */
 export const setSessionPriority = (session: string, level: string) =>
@@ -69,14 +69,14 @@ export const setSessionSealed = (session: string, sealed: boolean) =>
   post('/session/seal', { session, sealed }, v.object({ sealed: flag }));
 
 const moveAnswer = v.object({
-  /** The move waits for what `why_waiting` names. */
+  /** The move is deferred; `why_waiting` gives the reason. */
   pending: given,
   move_pending: orNull(rowFields.move_pending),
   project: maybe(v.string()),
   cwd: maybe(v.string()),
   why_waiting: text,
   restarted: flag,
-  /** Why the files stayed behind. */
+  /** Why the files could not be moved. */
   folder_error: text,
 });
 
@@ -85,14 +85,24 @@ export const moveSession = (session: string, target: { project: string }) =>
   post('/session/move', { session, ...target }, moveAnswer);
 export const cancelSessionMove = (session: string) => post('/session/move/cancel', { session });
 
-/** Marks a chat read, for the reason in `why`, or chooses when its people see that the user has read. */
+const readAnswer = v.object({
+  /** When read receipts are sent: "open" or "reply". Empty when the server doesn't say. */
+  mode: text,
+  /** The mode was chosen for this chat alone. */
+  own: flag,
+  /** The id of the newest message that was reported as read. */
+  up_to: maybe(v.string()),
+});
+export type ReadAnswer = v.InferOutput<typeof readAnswer>;
+
+/** Marks a chat as read (`why` names the trigger), or sets when read receipts are sent. */
 export const postSessionRead = (
-  body: { session: string } & ({ why: string } | { mode: 'open' | 'reply' | 'default' }),
-) => post('/session/read', body, v.object({ mode: text }));
+  body: { session: string } & ({ why: string; id?: string } | { mode: 'open' | 'reply' | 'default' }),
+) => post('/session/read', body, readAnswer);
 
 const tagsAnswer = v.object({ tags: list(v.string()) });
 
-/** `auto`: the tags that the server gave by itself. `hold`: these are the first tags of a new chat. */
+/** `auto`: the tags the server assigned automatically. `hold`: these are a new chat's initial tags. */
 export const setSessionTags = (session: string, tags: string[], auto?: string[], hold?: boolean) =>
   post('/session/tags', { session, tags, auto, hold: hold || undefined }, tagsAnswer);
 export const suggestSessionTags = (session: string) => post('/session/tags/suggest', { session }, tagsAnswer);

@@ -7,14 +7,14 @@ const path = '/session/settings';
 const can = maybe(v.object(flags('model', 'plan')));
 
 const sessionSettings = v.object({
-  /** What may be changed; missing while the session cannot tell. */
+  /** Which settings can be changed; absent while the session doesn't know. */
   can,
-  ...texts('agent', 'model'),
+  ...texts('session', 'agent', 'model'),
   models: list(v.string()),
   plan: flag,
 });
 
-/** With which model a session runs, and whether it plans first. */
+/** A session's model and plan mode. */
 export type SessionSettings = v.InferOutput<typeof sessionSettings>;
 
 export const fetchSessionSettings = (session: string, signal?: AbortSignal) =>
@@ -29,7 +29,7 @@ const newSessionSettings = v.object({
   default: text,
 });
 
-/** What a new session of an agent can be given. */
+/** The settings available for a new session of an agent. */
 export type NewSessionSettings = v.InferOutput<typeof newSessionSettings>;
 
 export function fetchNewSessionSettings(signal?: AbortSignal, agent = 'claude', profile = '') {

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, whole } from '~/core/api/call';
+import { get, post, rawAnswer } from '~/core/api/call';
 import { deviceRulesAnswer } from '~/core/device/rules';
 import { flag, flags, list, maybe, number, text, texts } from '~/lib/data/fields';
 import { validItems } from '~/lib/data/schema';
@@ -11,11 +11,11 @@ const device = v.object({
   ...texts('account', 'kind', 'kind_set_by', 'role', 'last_ip', 'stage'),
   created: number,
   last_seen: number,
-  /** `enrol`: it may pair and revoke devices; `pause_here`: its sound pauses while someone talks. */
+  /** `enrol`: it may pair and revoke devices; `pause_here`: its audio pauses while someone talks. */
   ...flags('enrol', 'pause_here', 'stage_auto', 'stage_live'),
-  /** Missing where the server knows no end, null for never. */
+  /** Null for never; absent if the server doesn't support expiry. */
   expires_at: maybe(v.nullable(v.number())),
-  /** Missing where the server knows no scopes, null for every chat. */
+  /** Null for all chats; absent if the server doesn't support scopes. */
   scope: maybe(v.nullable(v.object({ projects: list(v.string()) }))),
   /** The devices it pauses for; none means all. */
   pause_for: list(v.string()),
@@ -31,7 +31,7 @@ export type DeviceEntry = v.InferOutput<typeof device>;
 
 const scopeChoices = { scope_choices: list(named) };
 
-/** Every paired device; 403 where this one may not see them. `self` is this device there. */
+/** All paired devices; 403 if this one may not see them. `self` identifies this device. */
 export const fetchDevices = (signal?: AbortSignal) =>
   get('/devices', v.object({ devices: list(device), self: text, ...scopeChoices }), signal);
 
@@ -50,7 +50,7 @@ export const setDeviceExpiry = (id: string, at: number | null) => change('expiry
 /** Null for every chat. */
 export const setDeviceScope = (id: string, projects: string[] | null) => change('scope', { id, projects });
 export const revokeDevice = (id: string) => change('revoke', { id });
-/** Null goes back to what the device says of itself. */
+/** Null restores the kind that the device reports. */
 export const setDeviceKind = (id: string, kind: string | null) => change('kind', { id, kind });
 /** A value of null goes back to the default. */
 export const saveDeviceRules = (id: string, rules: Record<string, unknown>) => change('rules', { id, rules });
@@ -65,27 +65,27 @@ export const setFollowedPhones = (id: string, phones: string[]) => change('follo
 const ruleRow = v.object({
   id: v.string(),
   label: text,
-  /** The values that may be set; none where the rule is fixed. */
+  /** The allowed values; empty if the rule is fixed. */
   choices: list(v.unknown()),
   /** It belongs to the pairing and is offered nowhere else. */
   pairing: flag,
 });
 export type RuleRow = v.InferOutput<typeof ruleRow>;
 
-/** The rules of this device, with the table of all that can be ruled. */
+/** This device's rules, with the list of all available rules. */
 export const fetchDeviceRules = (signal?: AbortSignal) => {
   const answer = v.object({ ...deviceRulesAnswer.entries, kinds: list(v.string()), table: list(ruleRow) });
   return get('/device/rules', answer, signal);
 };
 
-/** Tells the server that this device shows a black screen while it talks. An older server takes no such report (404). */
+/** Reports that this device shows a black screen while speaking. Older servers respond with 404. */
 export const reportBlackScreen = (on: boolean, device: string, session = '', reach?: string) =>
-  post('/device/black', { on, device, session: session || undefined, reach }, whole, {
+  post('/device/black', { on, device, session: session || undefined, reach }, rawAnswer, {
     keepalive: true,
     priority: 'low',
   });
 
-/** What this device runs, as it tells the server. */
+/** The build that this device runs, as reported to the server. */
 export interface BuildReport {
   build: string;
   /** The source that the page was built from. */
@@ -98,6 +98,6 @@ export interface BuildReport {
 
 export const sendBuildReport = (report: BuildReport) => post('/device/app', report);
 
-/** Whether this phone's other sound has to pause, and whether to ask again soon. */
+/** Whether other audio on this phone must pause, and whether to poll again soon. */
 export const fetchScreenState = (signal?: AbortSignal) =>
   get('/screen/now', v.object(flags('on', 'pause')), { signal, priority: 'low' });

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, whole } from '~/core/api/call';
+import { get, post, rawAnswer } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
 import { list, maybe, number, text, texts } from '~/lib/data/fields';
 
@@ -22,11 +22,11 @@ const pairRequest = v.object({
   id: v.string(),
   ...texts('name', 'kind', 'platform', 'from_ip', 'code', 'suggested_role'),
   asked_at: number,
-  /** "pending" while it waits, "lapsed" when nobody answered in time. */
+  /** "pending" while waiting, "lapsed" if nobody responded in time. */
   status: v.fallback(v.string(), 'pending'),
 });
 
-/** A device that asks to be let in. */
+/** A device's request to be paired. */
 export type PairRequest = v.InferOutput<typeof pairRequest>;
 
 /** One request by its id or by the code that its device shows; 404 where there is none. */
@@ -35,12 +35,12 @@ export const fetchPairRequest = (which: { id: string } | { code: string }, serve
   return get(withQuery('/pair/pending', which), answer, { at: server ?? undefined });
 };
 
-/** All that wait. 403, 404 and 405 mean that this device may not see them. */
+/** All pending requests. 403, 404 and 405 mean that this device may not see them. */
 export const fetchPairRequests = (signal?: AbortSignal) =>
   get('/pair/pending', v.object({ requests: list(pairRequest) }), signal);
 
 export const approvePairRequest = (id: string, role: 'member' | 'guest', server?: string | null, expiresAt?: number) =>
-  post('/pair/approve', { id, role, expires_at: expiresAt }, whole, { at: server ?? undefined });
+  post('/pair/approve', { id, role, expires_at: expiresAt }, rawAnswer, { at: server ?? undefined });
 
 export const denyPairRequest = (id: string, server?: string | null) =>
-  post('/pair/deny', { id }, whole, { at: server ?? undefined });
+  post('/pair/deny', { id }, rawAnswer, { at: server ?? undefined });

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, toServer, whole } from '~/core/api/call';
+import { get, post, rawAnswer, toServer } from '~/core/api/call';
 import { list, texts } from '~/lib/data/fields';
 
 const shellSignin = v.object({ id: v.string(), ...texts('client', 'code') });
@@ -16,4 +16,4 @@ export const fetchShellSignins = async (signal?: AbortSignal, server?: string | 
 };
 
 export const answerShellSignin = (id: string, approve: boolean, server?: string | null) =>
-  post('/shell/signin', { id, approve }, whole, toServer(server));
+  post('/shell/signin', { id, approve }, rawAnswer, toServer(server));

@@ -1,18 +1,18 @@
 import * as v from 'valibot';
-import { get, post, whole } from '~/core/api/call';
+import { get, post, rawAnswer } from '~/core/api/call';
 import { refusal } from '~/core/net/apiError';
 import { jsonPost } from '~/core/net/jsonPost';
 import { routedFetch } from '~/core/net/request';
 import { isPhoneSession } from '~/core/sessions/ids';
 import { flags, list, maybe, text, texts } from '~/lib/data/fields';
 
-/** Whether a device shows what plays now, and who sent it there. */
+/** Whether a device shows what is playing, and who cast it there. */
 const stage = v.object({
   /** "on", "off" or "auto". */
   mode: text,
   ...flags('auto', 'live'),
   ...texts('by', 'by_name'),
-  /** The time at which this sending began; it names it. */
+  /** When this cast began; also serves as its id. */
   at: maybe(v.number()),
 });
 export type StageRecord = v.InferOutput<typeof stage>;
@@ -38,10 +38,10 @@ export const followState = v.object({
   stage: maybe(stage),
 });
 
-/** Which device's view this one mirrors, and where that one is. */
+/** The device whose view this one mirrors, and that view. */
 export type FollowState = v.InferOutput<typeof followState>;
 
-/** These are about this very device, so they go to the current server and to no other. */
+/** These calls concern this device, so they always go to the current server. */
 async function ask<T>(path: string, answer: v.GenericSchema<unknown, T>, init: RequestInit): Promise<T> {
   const response = await routedFetch(path, { cache: 'no-store', ...init }, null);
   if (!response.ok) throw refusal(response);
@@ -52,21 +52,21 @@ const off = jsonPost({ on: false });
 
 export const fetchFollowState = (signal?: AbortSignal) => ask('/device/follow', followState, { signal });
 export const stopFollowing = () => ask('/device/follow', followState, off);
-export const leaveStage = () => ask('/device/stage', whole, off);
+export const leaveStage = () => ask('/device/stage', rawAnswer, off);
 
-/** Where a device is in the app, as the devices that follow it are told. */
+/** A device's location in the app, as reported to its followers. */
 export interface DeviceView {
   view: 'list' | 'thread' | 'page';
   session?: string;
   path: string;
 }
 
-/** Tells the current server what this device shows. No other device can open a chat that lives on this phone. */
+/** Reports this device's view to the current server. Chats that live on this phone can't be opened by other devices. */
 export const reportView = ({ view, session, path }: DeviceView) => {
   const isOnPhone = session !== undefined && isPhoneSession(session);
   return ask(
     '/device/view',
-    whole,
+    rawAnswer,
     jsonPost(isOnPhone ? { view: 'page', path: '/messages' } : { view, session, path }),
   );
 };

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, whole } from '~/core/api/call';
+import { get, post, rawAnswer } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
 import { readBlob } from '~/core/api/raw';
 import { requestServer, urlAt } from '~/core/net/routing/route';
@@ -15,10 +15,10 @@ export const fetchSessionFile = (session: string, path: string, signal?: AbortSi
   readBlob(withQuery('/session/file', { session, path }), signal);
 
 const folder = v.looseObject({
-  /** The way to the folder, from the top. */ crumbs: list(v.looseObject({ path: text })),
+  /** Breadcrumbs from the root to this folder. */ crumbs: list(v.looseObject({ path: text })),
 });
 
-/** A folder of the server; 404 and 403 mean that it has none there to show. */
+/** Lists a folder on the server; 404 or 403 if it can't be shown. */
 export const fetchFolder = (where: { dir?: string; project?: string; path?: string }, signal?: AbortSignal) =>
   get(withQuery('/files', { dir: where.dir, project: where.project, path: where.path }), folder, signal);
 
@@ -27,12 +27,12 @@ export const fetchServerFileText = (path: string, signal?: AbortSignal) =>
 export const fetchServerFile = (path: string, signal?: AbortSignal) =>
   readBlob(withQuery('/files/read', { path }), signal);
 
-/** An address at which a file of the server can be opened for a while. */
+/** A temporary URL for a file on the server. */
 export async function fetchServerFileLink(path: string): Promise<string> {
   const { url } = await post('/files/link', { path }, fileLink);
   return urlAt(url, requestServer('/files/link'));
 }
 
-/** Has the server fetch a file of a chat from the chat's network, before it is opened. */
+/** Asks the server to download a chat's file from its network before it is opened. */
 export const prepareRoomMedia = (path: string, signal?: AbortSignal, session = '') =>
-  get(withQuery(path, { ready: 1 }), whole, { signal, at: requestServer(path, { session }) ?? undefined });
+  get(withQuery(path, { ready: 1 }), rawAnswer, { signal, at: requestServer(path, { session }) ?? undefined });

@@ -8,10 +8,10 @@ import { flag, list, text, texts } from '~/lib/data/fields';
 
 const offer = v.object({
   available: flag,
-  /** The service outside that sees the picture; empty when none does. */
+  /** The external service that receives the picture; empty if none. */
   provider: text,
   presets: list(v.object({ key: v.string(), ...texts('label', 'group') })),
-  /** A change may be put into words. */
+  /** Edits can be described in free text. */
   describe: flag,
 });
 export type PhotoEditOffer = v.InferOutput<typeof offer>;
@@ -19,7 +19,7 @@ export type PhotoEditOffer = v.InferOutput<typeof offer>;
 export const fetchPhotoEditPresets = (session?: string) =>
   get(withQuery('/photo/edit/presets', { session: session || false }), offer);
 
-/** Has a picture changed. The payload of a failure says `why`: "refused", "busy", "limit", "too_big" … */
+/** Edits a picture. A failure's payload has `why`: "refused", "busy", "limit", "too_big" … */
 export async function editPhoto(
   picture: Blob,
   how: { preset: string } | { describe: string },

@@ -3,7 +3,7 @@ import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
 
 const file = (name: string, text = 'words') => new File([text], name);
 
-test('a file goes to the server of its thread, and counts only with a place there', async () => {
+test('a file is uploaded to its thread’s server, and fails without a returned path', async () => {
   let answer: object = { path: '/up/a' };
   const { sent } = await startCore(pairedWithBoth(), () => answer);
   const { uploadFile, fetchUpload } = await import('./uploads');
@@ -36,7 +36,7 @@ test('a file on the phone follows a server that has moved', async () => {
     ['/data/b', `${home}/upload?name=b.mp4`, { Authorization: 'Bearer home-token' }],
     ['/data/b', `${moved}/upload?name=b.mp4`, { Authorization: 'Bearer home-token' }],
   ]);
-  // The other server names no new address: its own answer is judged.
+  // The other server has no new address, so its own response counts.
   await expect(uploadPhoneFile(shared, other)).rejects.toMatchObject({ status: 503, message: 'HTTP 503' });
   expect(upload.mock.lastCall?.[2]).toEqual({ Authorization: 'Bearer other-token' });
   upload.mockClear();
@@ -45,7 +45,7 @@ test('a file on the phone follows a server that has moved', async () => {
   vi.doUnmock('~/core/native/shareIn');
 });
 
-test('a picture that comes back as words says why it was not edited', async () => {
+test('a text response to a photo edit explains the failure', async () => {
   await startCore(pairedWithBoth(), () => ({ why: 'too_big' }));
   const { editPhoto } = await import('./photoEdit');
   await expect(editPhoto(file('a.jpg'), { preset: 'warm' })).rejects.toMatchObject({
@@ -55,7 +55,7 @@ test('a picture that comes back as words says why it was not edited', async () =
   });
 });
 
-/** The browser's older kind of request, steered by hand. */
+/** A fake XMLHttpRequest driven by the test. */
 class FakeUpload {
   static last: FakeUpload;
   url = '';
@@ -92,7 +92,7 @@ class FakeUpload {
   }
 }
 
-test('a practice video tells how far it is, and is then added where practices live', async () => {
+test('a practice video reports progress and is added on the server that provides practices', async () => {
   const services = [{ id: 'practice', routes: ['/practice'], server: { base: other } }];
   const stored = { ...pairedWithBoth(), [`mivora.services.${home}`]: JSON.stringify({ services }) };
   const { sent } = await startCore(stored);

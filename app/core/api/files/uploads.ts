@@ -24,7 +24,7 @@ type Uploaded = v.InferOutput<typeof uploaded>;
 
 export const uploadPath = (name: string) => withQuery('/upload', { name });
 
-/** An upload counts only when the server names the place of the file. */
+/** An upload has succeeded only if the server returns the file's path. */
 export function requireUploaded(answered: AnsweredStatus, answer: Answer): Uploaded {
   if (answered.status < 400 && answer.ok !== false && v.is(uploaded, answer)) return answer;
   throw refusal(answered, answer);
@@ -36,7 +36,7 @@ export async function uploadFile(file: File, server?: string | null): Promise<Up
   return requireUploaded(response, await readAnswer(response));
 }
 
-/** A file that lies on the phone. */
+/** A file stored on the phone. */
 interface PhoneFile {
   path: string;
   name: string;
@@ -49,8 +49,8 @@ function unreached(error: unknown, server: string): ApiError {
 }
 
 /**
- * The shell sends the file itself, so that a large one never passes through the page. What the request layer does about
- * a server that has moved is done here again.
+ * The shell uploads the file itself, so large files never pass through the page. That bypasses the request layer, so
+ * its handling of moved servers is repeated here.
  */
 async function sendFromPhone(file: PhoneFile, { base, headers, findMoved }: Target): Promise<Uploaded> {
   let at = base;
@@ -80,7 +80,7 @@ async function sendFromPhone(file: PhoneFile, { base, headers, findMoved }: Targ
 /** The same for another paired server. */
 export const uploadPhoneFileTo = (file: PhoneFile, server: string) => sendFromPhone(file, otherTarget(server));
 
-/** Sends a file that lies on the phone, such as one that another app has shared. */
+/** Uploads a file stored on the phone, such as one shared by another app. */
 export function uploadPhoneFile(file: PhoneFile, server?: string | null): Promise<Uploaded> {
   const { at } = toServer(server);
   return at ? uploadPhoneFileTo(file, at) : sendFromPhone(file, currentTarget());
@@ -94,7 +94,7 @@ export async function fetchUpload(path: string, signal?: AbortSignal, server?: s
   return file;
 }
 
-/** An address at which such a file can be opened for a while. */
+/** A temporary URL for an uploaded file. */
 export async function fetchUploadLink(path: string, server?: string | null): Promise<string> {
   const { at } = toServer(server);
   const { url } = await post('/upload/link', { path }, fileLink, { at });

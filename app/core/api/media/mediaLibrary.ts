@@ -19,7 +19,11 @@ const libraryItem = v.object({
   chapters: list(chapter),
   /** The thread that played it is only guessed. */
   ...flags('inferred', 'finished'),
-  ...maybeNumbers('at', 'plays', 'progress', 'tracks'),
+  ...maybeNumbers('at', 'plays', 'progress', 'tracks', 'rotation'),
+  /** The moods that the song is played under as backing music. */
+  moods: list(v.string()),
+  /** A vote is offered only when its field is present. */
+  ...v.entriesFromList(['liked', 'disliked', 'bed_suggested'], maybe(v.boolean())),
   /** False for a saved link whose file the server does not hold yet. */
   downloaded: maybe(v.boolean()),
 });
@@ -42,7 +46,7 @@ export const fetchRecentMedia = (signal?: AbortSignal, kind = 'music', list = 'r
 /** Entries of any kind of media; the search sheet picks what it can show of each. */
 const found = list(v.looseObject({}));
 
-/** Searches all media at once: by kind, what the user has and what there is besides. */
+/** Searches all media. Results are grouped by kind, split into the user's own and others. */
 export const searchMedia = (text: string, signal?: AbortSignal) => {
   const answer = v.object({ q: v.fallback(v.string(), text), groups: record(v.object({ mine: found, found })) });
   return get(withQuery('/media/search', { q: text }), answer, signal);

@@ -5,7 +5,7 @@ import { flag, flags, list, maybe, texts } from '~/lib/data/fields';
 
 const path = '/media/links';
 
-/** The tabs that take links of the user. */
+/** The tabs that accept links from the user. */
 export const fetchMediaLinkTabs = (signal?: AbortSignal) => get(path, v.object({ to: list(v.string()) }), signal);
 
 const added = v.object({
@@ -23,7 +23,10 @@ export const removeMediaLink = (link: { id: string; keep_link?: boolean }) => po
 export const downloadMediaLink = (id: string) =>
   post(path, { action: 'download', id }, v.object(flags('fetching', 'downloaded')));
 
-const preview = v.object({ ...texts('title', 'url'), /** It may play inside the page. */ embeddable: flag });
+const preview = v.object({
+  ...texts('title', 'url'),
+  /** Whether it may play inside the page, if known. */ embeddable: maybe(v.boolean()),
+});
 
-/** What a link leads to. Every card of the same link shares one answer. */
+/** A link's preview. All cards for the same link share one request. */
 export const fetchLinkPreview = cachedByKey((url) => post('/link/preview', { url }, preview)).get;

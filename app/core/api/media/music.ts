@@ -20,10 +20,10 @@ const title = maybe(v.object({ title: text }));
 
 const songVotes = v.object({ ...flags('liked', 'disliked'), bed_suggested: maybe(v.boolean()), rotation: number });
 
-/** What the user thinks of a song: kept, refused, offered under replies, and how often it comes back (-3 to 3). */
+/** The user's votes on a song: liked, disliked, suggested as backing music, and rotation (-3 to 3). */
 export type SongVotes = v.InferOutput<typeof songVotes>;
 
-/** Its presence says that the server keeps votes, even where there is none yet. */
+/** Present if the server supports votes, even when there is no vote yet. */
 const verdict = maybe(v.nullable(v.string()));
 
 const playing = v.object({
@@ -42,9 +42,9 @@ const radio = v.object({
   next: list(v.object({ id, ...texts('title', 'channel', 'state'), pct: maybe(v.number()) })),
   /** How many songs wait beyond `next`. */
   more: number,
-  /** An interrupted station that can go on. */
+  /** An interrupted station that can be resumed. */
   last: title,
-  /** The song that the radio grew from. */
+  /** The song the radio was started from. */
   seed: title,
   ...texts('kind', 'note'),
 });
@@ -60,7 +60,7 @@ const musicState = v.object({
   bed: maybe(v.object({ suggested: flag })),
   mood: maybe(v.object({ id: text, moods: list(v.object({ id: v.string(), ...texts('label', 'blurb') })) })),
   where: maybe(audioOutput),
-  /** What plays is on its way to another output. */
+  /** Playback is moving to another output. */
   move: maybe(v.object(texts('state', 'to', 'error'))),
   /** The song inside a mix, and the votes of the whole mix. */
   mix_song: maybe(v.object({ key: text, start: number })),
@@ -68,7 +68,7 @@ const musicState = v.object({
   art: text,
 });
 
-/** What the server's player plays, and all that can be done with it. */
+/** The state of the server's player and its available actions. */
 export type MusicState = v.InferOutput<typeof musicState>;
 
 export const fetchMusicState = (signal?: AbortSignal) => get('/music', musicState, signal);
@@ -81,7 +81,7 @@ const actionAnswer = v.object({
   device: maybe(v.unknown()),
 });
 
-/** Steers the player. A 409 whose payload says `held` means that it starts nothing now. */
+/** Controls the player. A 409 with `held` in its payload means playback can't start now. */
 export const sendMusicAction = (action: string, extra: Record<string, unknown> = {}) =>
   post('/music', { action, ...extra }, actionAnswer);
 
@@ -93,7 +93,7 @@ const songAnswer = v.object({
   song: maybe(v.object({ when: text })),
 });
 
-/** Plays the song again that went with a spoken reply. */
+/** Replays the song that accompanied a spoken reply. */
 export const playSong = (reply: Id, session?: string) =>
   post('/music', { action: 'song', id: reply, session }, songAnswer);
 
@@ -101,5 +101,5 @@ export const fetchSongVotes = (uri: string) =>
   get(withQuery('/music/voted', { uri }), v.object({ voted: maybe(songVotes) }));
 
 /** Starts a radio of songs like one that a reply brought. */
-export const startSongRadio = (key: string, videoId: string) =>
+export const startRadioFromSong = (key: string, videoId: string) =>
   post('/music/radio', { from_song: key, video_id: videoId });

@@ -12,7 +12,7 @@ const setting = v.object({
   ...texts('label', 'hint', 'unit'),
   ...maybeNumbers('min', 'max', 'step'),
   value: maybe(v.union([v.number(), v.boolean(), v.string()])),
-  /** The user has set it; else the server's default holds. */
+  /** Set by the user; otherwise the server's default applies. */
   set: flag,
 });
 export type MusicBedSetting = v.InferOutput<typeof setting>;
@@ -33,7 +33,7 @@ const musicBed = v.object({
   source: v.fallback(v.string(), 'generated'),
   style: v.fallback(v.string(), 'auto'),
   ...texts('auto_style', 'target', 'choice', 'auto_now'),
-  /** What older servers have in place of sources; missing where there is no music to choose. */
+  /** Older servers send this instead of sources; absent if there is no music to choose. */
   choices: maybe(validItems(choice)),
   now: maybe(v.object({ ...flags('playing'), credit: maybe(v.object(texts('title', 'creator', 'license', 'url'))) })),
 });

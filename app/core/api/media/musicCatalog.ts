@@ -16,7 +16,7 @@ export type CatalogTrack = v.InferOutput<typeof track>;
 
 const catalog = '/music/brainz';
 
-/** Searches the open music catalogue, which knows more than the server can play at once. */
+/** Searches the open music catalogue, which includes music the server can't play immediately. */
 export const searchMusicCatalog = (text: string, signal?: AbortSignal) =>
   get(withQuery(catalog, { search: text }), v.object({ artists: list(artist), albums: list(album) }), signal);
 
@@ -38,7 +38,7 @@ export const fetchCatalogArtist = (artist: string, signal?: AbortSignal) =>
 export const fetchCatalogAlbum = (id: string, signal?: AbortSignal) =>
   get(withQuery(catalog, { album: id }), v.object({ album: maybe(album), tracks: list(track) }), signal);
 
-/** Finds the catalogue's entry of an artist by name; none where the name fits nobody. */
+/** Finds an artist in the catalogue by name; none if there is no match. */
 export const findCatalogArtist = (name: string, signal?: AbortSignal) =>
   get(withQuery(catalog, { name }), v.object({ artist: maybe(v.object({ id: v.string() })) }), signal);
 
@@ -72,7 +72,7 @@ const discoverPage = v.object({
   lists: list(v.string()),
   genres: list(v.string()),
   playlists: list(v.object({ id, ...texts('title', 'date') })),
-  /** `user` is signed in where the lists come from; `reason` is shown above the rows. */
+  /** `user` is the account the lists come from; `reason` is shown above the rows. */
   ...texts('user', 'reason', 'playlist_title'),
 });
 
@@ -118,7 +118,7 @@ const musicChannel = v.object({
 });
 export type MusicChannel = v.InferOutput<typeof musicChannel>;
 
-/** The channel of an artist, found by what is known of it: its name, its address, a video of it. */
+/** Finds an artist's channel by name, URL or one of its videos. */
 export const fetchMusicChannel = (
   { name, url, vid }: { name?: string; url?: string; vid?: string },
   signal?: AbortSignal,

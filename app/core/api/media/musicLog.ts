@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
-import { type Id, id, list, maybe, maybeNumbers, number, texts } from '~/lib/data/fields';
+import { flag, given, type Id, id, list, maybe, maybeNumbers, number, texts } from '~/lib/data/fields';
 
 const path = '/speech/music-bed/song';
 
@@ -11,8 +11,8 @@ interface Song {
   video_id?: string;
 }
 
-/** What happened to a song that went with a reply. It is named by its key, or by the entry that the log has of it. */
-interface SongEvent extends Song {
+/** An event for a song that accompanied a reply, identified by its key or its log entry. */
+export interface SongEvent extends Song {
   event: string;
   kind?: string;
   key?: string;
@@ -29,6 +29,15 @@ export const sendSongVerdict = (key: string, verdict: string, song: Song = {}) =
 export const logSongEvent = (event: SongEvent) => post(path, event, logged);
 export const logSongStarted = (key: string, song: Song = {}) => logSongEvent({ key, event: 'started', ...song });
 
+const reasons = v.object({
+  /** `line`: the reply's own words that asked for music. `for`: "reply", "people", "question" or "alert". */
+  ...texts('line', 'after', 'source', 'reported', 'style', 'for', 'fell_back_to'),
+  /** Matched to what the reply was about. */
+  topic: flag,
+  /** The reply was played again. */
+  replay: given,
+});
+
 const logEntry = v.object({
   id,
   /** "bed" under the reply, "sing_in" before it, "sing_out" after it, "tune". */
@@ -38,7 +47,7 @@ const logEntry = v.object({
   /** The reply that the music went with. */
   history_id: maybe(id),
   /** The reasons for this choice of music. */
-  why: v.fallback(v.record(v.string(), v.unknown()), {}),
+  why: v.fallback(reasons, () => v.parse(reasons, {})),
 });
 export type MusicLogEntry = v.InferOutput<typeof logEntry>;
 

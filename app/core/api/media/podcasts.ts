@@ -38,7 +38,7 @@ const showPage = v.object({
       ...show.entries,
       ...texts('description', 'link', 'last_episode'),
       categories: list(v.string()),
-      /** How many there are, and how many days lie between two. */
+      /** The episode count, and the days between episodes. */
       ...maybeNumbers('episodes', 'every_days'),
     }),
   ),
@@ -60,6 +60,6 @@ export const fetchPodcastShow = ({ itunes, feed = '', q, page = 1 }: ShowOptions
   return get(withQuery('/podcasts/show', { ...which, q: q || false, page: page > 1 && page }), showPage, signal);
 };
 
-/** Plays an episode, follows a show or no longer does. */
+/** Plays an episode, or follows or unfollows a show. */
 export const sendPodcastAction = (body: { action: string; feed?: string; [field: string]: unknown }) =>
   post('/podcasts/show', body);

@@ -4,7 +4,7 @@ import { filled, withQuery } from '~/core/api/query';
 import { requestServer, urlAt } from '~/core/net/routing/route';
 import { flag, id, list, maybe, maybeNumbers, number, record, text, texts } from '~/lib/data/fields';
 
-/** A style and the finer ones within it. */
+/** A style and its sub-styles. */
 export interface StyleNode {
   name: string;
   children: StyleNode[];
@@ -54,18 +54,18 @@ export const practiceCatalog = v.object({
   ...texts('embed_play', 'folder', 'title'),
 });
 
-/** Yoga, meditation and the like: all that the user keeps to practise with. */
+/** The user's catalogue of practices: yoga, meditation and the like. */
 export type PracticeCatalog = v.InferOutput<typeof practiceCatalog>;
 
 const path = '/practice';
 
 export const fetchPractice = (signal?: AbortSignal) => get(path, practiceCatalog, signal);
 
-/** Plays a practice or changes the catalogue; a track that only its site can play is answered with its addresses. */
+/** Plays a practice or edits the catalogue. For a track that only its own site can play, returns its URLs. */
 export const sendPracticeAction = (body: { action: string; [field: string]: unknown }) =>
   post(path, body, v.object({ ...practiceCatalog.entries, ...texts('page', 'embed') }));
 
-/** Another server may provide practices: a path in its answer is an address there. */
+/** Practices may come from another server, so paths in the response resolve against that server. */
 const video = v.pipe(
   text,
   v.transform((address) => urlAt(address, requestServer(path))),
@@ -75,7 +75,7 @@ const watchable = v.object({ video, youtube_id: text, start_s: number });
 
 export const watchPracticeItem = (id: string) => post(path, { action: 'watch', id }, watchable);
 
-/** Has the server make a copy to keep on the device; `kept` says "ready" once `video` can be fetched. */
+/** Asks the server to prepare an offline copy; `kept` is "ready" once `video` can be fetched. */
 export const keepPracticeItem = (id: string) => post(path, { action: 'keep', id }, v.object({ kept: text, video }));
 
 export const startBreathing = (pattern: string, minutes: number) =>

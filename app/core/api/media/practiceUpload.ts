@@ -13,7 +13,7 @@ interface Sending {
   signal?: AbortSignal;
 }
 
-/** Sends a file and tells how far it is, which only this older kind of request can. */
+/** Uploads a file with progress, which requires XMLHttpRequest. */
 function sendWithProgress(url: string, file: File, { headers, onProgress, signal }: Sending): Promise<XMLHttpRequest> {
   return new Promise((resolve, reject) => {
     const request = new XMLHttpRequest();

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, whole } from '~/core/api/call';
+import { get, post, rawAnswer } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
 import { flag, maybe, number, text, texts } from '~/lib/data/fields';
 
@@ -7,7 +7,7 @@ const doc = v.object({
   ...texts('path', 'title', 'text'),
   /** When it was last written. */
   mtime: number,
-  /** The last change that an agent made; it can be taken back. */
+  /** The last edit by an agent; it can be undone. */
   last_edit: maybe(v.object({ sha: v.string(), at: number })),
 });
 
@@ -16,7 +16,7 @@ export type DocRecord = v.InferOutput<typeof doc>;
 
 export const fetchDoc = (path: string, signal?: AbortSignal) => get(withQuery('/doc/read', { path }), doc, signal);
 
-/** The same, without its text when it is still the one of that time. */
+/** Fetches a document, omitting its text if unchanged since the given time. */
 export const fetchDocIfChanged = (path: string, since: number, signal?: AbortSignal) =>
   get(withQuery('/doc/read', { path, since }), v.object({ ...doc.entries, unchanged: flag }), signal);
 
@@ -25,7 +25,10 @@ interface DocNote {
   text: string;
 }
 
-/** Has an agent answer, rewrite or annotate. No session in the answer: the request went to a terminal of the desk. */
+/**
+ * Asks an agent to answer, rewrite or annotate. A response without a session means the request went to a desktop
+ * terminal.
+ */
 export const askAboutDoc = (
   path: string,
   { action = 'ask', text: ask = '', line, notes }: { action?: string; text?: string; line?: number; notes?: DocNote[] },
@@ -34,11 +37,11 @@ export const askAboutDoc = (
   return post('/doc/ask', { path, action, text: ask, line, notes: plainNotes }, v.object({ session: text }));
 };
 
-/** Takes an agent's last change back; answers what it was about. */
+/** Undoes an agent's last edit, and returns its description. */
 export const undoDocEdit = (path: string, sha: string) => post('/doc/undo', { path, sha }, v.object({ undone: text }));
 
 /** The documents of a folder or of a project. */
 export const fetchDocs = (
   { path, project = '', session }: { path?: string; project?: string; session?: string },
   signal?: AbortSignal,
-) => get(withQuery('/docs', { ...(path ? { path } : { project }), session: session || false }), whole, signal);
+) => get(withQuery('/docs', { ...(path ? { path } : { project }), session: session || false }), rawAnswer, signal);

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, whole } from '~/core/api/call';
+import { get, post, rawAnswer } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
 import { translate } from '~/i18n/runtime';
 import { flag, given, list, maybe, orNull, text, texts } from '~/lib/data/fields';
@@ -9,7 +9,7 @@ const states = v.object({ open: list(v.string()), done: list(v.string()) });
 const orgSetup = v.object({
   profile: orNull(v.string()),
   capture_file: text,
-  /** Missing where the server has no Org files to speak of; the app's own defaults hold then. */
+  /** Absent if the server has no Org files; the app's defaults apply then. */
   states: maybe(states),
   refile_targets: list(v.object({ name: v.string(), ...texts('label', 'path'), needs_date: flag })),
   capture_kinds: list(v.unknown()),
@@ -24,7 +24,7 @@ export const fetchOrgConfig = (signal?: AbortSignal) => get('/org', orgSetup, si
 
 const orgEntry = v.looseObject({
   path: v.string(),
-  /** Where the heading stands in its file; a file itself has none. */
+  /** The heading's position in its file; absent for a whole file. */
   at: maybe(v.number()),
   ...texts('title', 'state', 'date', 'time'),
   level: maybe(v.number()),
@@ -42,17 +42,17 @@ interface Options {
   signal?: AbortSignal;
 }
 
-/** One view of the agenda, on request with what is done. */
+/** One agenda view, optionally including completed items. */
 export const fetchOrgView = (name: string, { done = false, signal }: Options & { done?: boolean } = {}) =>
   get(withQuery('/org/view', { name, done: done && 1 }), entries, signal);
 
-/** What lies between two days, written as 2026-01-31. */
+/** The entries between two dates, given as 2026-01-31. */
 export const fetchCalendar = (from: string, to: string, { done = false, signal }: Options & { done?: boolean } = {}) =>
   get(withQuery('/calendar', { from, to, done: done && 1 }), entries, signal);
 
-/** A file, or the heading that stands at a position of it. */
+/** A file, or the heading at a position in it. */
 export const fetchOrgFile = (path: string, at = 0, signal?: AbortSignal) =>
-  get(withQuery('/org/read', { path, at: at || false }), whole, signal);
+  get(withQuery('/org/read', { path, at: at || false }), rawAnswer, signal);
 
 export const searchOrg = (q: string, { all = false, signal }: Options & { all?: boolean } = {}) =>
   get(withQuery('/org/search', { q, all: all && 1 }), entries, signal);
@@ -61,15 +61,15 @@ export const searchOrg = (q: string, { all = false, signal }: Options & { all?: 
 export const fetchOrgTodos = (q = '', { signal }: Options = {}) =>
   get(withQuery('/org/todos', { q: q || false }), entries, signal);
 
-/** Writes a new note or task down, with the fields that its kind asks for. */
+/** Captures a new note or task with the fields its kind requires. */
 export const captureToOrg = (text: string, kind = 'todo', fields?: object, server?: string | null) =>
-  post('/org/capture', { text, kind, fields }, whole, { at: server ?? undefined });
+  post('/org/capture', { text, kind, fields }, rawAnswer, { at: server ?? undefined });
 
 /** Makes a task that leads back to a conversation. */
 export const captureTodoForThread = (text: string, session: string) =>
   post('/org/capture', { text, kind: 'todo', session });
 
-/** Names a heading by its place. The title lets the server find one that has moved meanwhile. */
+/** Identifies a heading by position. The title lets the server find it if it has moved. */
 const headingCall = <T>(
   what: string,
   [path, at, title]: [path: string, at: number, title: string],
@@ -78,14 +78,14 @@ const headingCall = <T>(
 ) => post(`/org/${what}`, { path, at, title, ...change }, answer);
 
 export const linkOrgToThread = (path: string, at: number, title: string, session: string) =>
-  headingCall('link', [path, at, title], { session }, whole);
+  headingCall('link', [path, at, title], { session }, rawAnswer);
 
-/** Where the heading stands after the change. */
+/** The heading's position after the change. */
 const place = { path: text, at: maybe(v.number()) };
 
 const stateChange = v.object({
   ...place,
-  /** The task comes again, on the day `next`. */
+  /** The task repeats on the day `next`. */
   repeated: given,
   next: text,
   /** The next step that this one has started. */
@@ -98,7 +98,7 @@ type OrgStateChange = v.InferOutput<typeof stateChange>;
 export const setOrgState = (path: string, at: number, title: string, state: string) =>
   headingCall('state', [path, at, title], { state }, stateChange);
 
-/** What a change of state has set off, in words; empty when nothing. */
+/** Describes what a state change triggered; empty if nothing. */
 export function triggerNote({ triggered, trigger }: Pick<OrgStateChange, 'triggered' | 'trigger'>): string {
   if (triggered?.scheduled) return translate('org.nextStepOn', { title: triggered.title, date: triggered.scheduled });
   if (triggered) return translate('org.nextStep', { title: triggered.title });
@@ -117,19 +117,21 @@ export const setOrgDate = (path: string, at: number, title: string, kind: string
 export const setOrgPriority = (path: string, at: number, title: string, priority: string) =>
   headingCall('priority', [path, at, title], { priority }, heading);
 
-/** Does something with a note and those that it is linked with. */
+/** Runs an action on a note and its linked notes. */
 export const runZettelAction = (path: string, action: string) => post('/org/zettel', { path, action });
 
-/** Asks an agent about a note. Until its session is known, the answer names the terminal that took the question. */
+/**
+ * Asks an agent about a note. Until the session is known, the response names the terminal that received the question.
+ */
 export const askAboutOrg = (path: string, at: number, text: string) =>
   post('/org/ask', { path, at: at || undefined, text }, v.object(texts('session', 'pane')));
 
 const component = v.looseObject({ name: v.string(), ...texts('label', 'state'), optional: flag });
 
-/** What the server needs for notes and tasks, and what of it is there. */
+/** The components needed for notes and tasks, and which are installed. */
 export const fetchOrgSetup = (signal?: AbortSignal) =>
   get('/org/setup', v.looseObject({ components: list(component) }), signal);
 
-/** Sets a component up, in a terminal of the server that can be watched where that takes long. */
+/** Installs a component. Long installs run in a server terminal that can be watched. */
 export const runOrgSetup = (component: string, action: string) =>
   post('/org/setup', { component, action }, v.looseObject({ pane: text }));

@@ -14,21 +14,21 @@ const listenState = v.object({
   muted: flag,
   chapters: list(v.object({ start: number, title: text })),
   /** What is being read: a document, or a note by its file and its heading; and the line that is being said. */
-  ...texts('doc', 'path'),
+  ...texts('doc', 'path', 'title'),
   ...maybeNumbers('at', 'line'),
 });
 
-/** How far the server is with reading a note or a document aloud. */
+/** The progress of reading a note or document aloud. */
 export type OrgListenState = v.InferOutput<typeof listenState>;
 
 export const fetchOrgListen = (signal?: AbortSignal) => get(path, listenState, signal);
 
-/** Has a note read aloud: all of it, or a heading, from a line on. */
+/** Starts reading a note aloud: the whole file or one heading, from a given line. */
 export const listenOrgFile = (file: string, at = 0, line?: number) =>
   post(path, { path: file, at: at || undefined, line }, listenState);
 
 export const listenDoc = (doc: string, line?: number) => post(path, { doc, line }, listenState);
 
-/** Steers the reading. "seek" goes to a second; every other action goes by what it is given. */
+/** Controls the reading. For "seek" the value is an absolute second; for other actions it is relative. */
 export const controlOrgListen = (action: string, value?: number) =>
   post(`${path}/ctl`, { action, [action === 'seek' ? 'to' : 'by']: value }, listenState);

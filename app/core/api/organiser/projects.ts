@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, whole } from '~/core/api/call';
+import { get, post, rawAnswer } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
 import { flags, list, maybe, text } from '~/lib/data/fields';
 
@@ -31,10 +31,10 @@ export const fetchServerPlaces = (server: string, signal?: AbortSignal) =>
 export const fetchProjectList = (signal?: AbortSignal) =>
   get('/project/list', v.object({ projects: list(v.unknown()) }), signal);
 
-/** A project's folder, and how it stands with its repository. */
+/** A project's folder and repository status. */
 export const fetchProjectInfo = (project: string, signal?: AbortSignal) =>
-  get(withQuery('/project/info', { project }), whole, signal);
+  get(withQuery('/project/info', { project }), rawAnswer, signal);
 
 /** The repository of a project on its forge, with what is open there. */
 export const fetchProjectForge = (project: string, signal?: AbortSignal) =>
-  get(withQuery('/project/forge', { project }), whole, signal);
+  get(withQuery('/project/forge', { project }), rawAnswer, signal);

@@ -52,7 +52,7 @@ const cookieField = v.object({
 });
 
 const step = v.object({
-  /** "user_input", "display_and_wait", "cookies" or "complete"; the part of that name belongs to it. */
+  /** "user_input", "display_and_wait", "cookies" or "complete"; the field of that name holds the details. */
   type: text,
   ...texts('step_id', 'txn_id', 'instructions'),
   user_input: maybe(v.object({ fields: list(inputField) })),
@@ -69,7 +69,7 @@ const loginProcess = v.object({
   step: maybe(step),
 });
 
-/** A sign-in on its way. */
+/** A sign-in in progress. */
 export type LoginProcess = v.InferOutput<typeof loginProcess>;
 
 const running = v.object({ login: maybe(loginProcess) });

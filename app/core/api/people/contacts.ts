@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, whole } from '~/core/api/call';
+import { get, post, rawAnswer } from '~/core/api/call';
 import { encoded, filled, withQuery } from '~/core/api/query';
 import { fetchImageOrNull } from '~/core/api/raw';
 import { refusal } from '~/core/net/apiError';
@@ -24,7 +24,7 @@ interface ContactFilters {
   account?: string;
 }
 
-/** The people that the server knows. With several labels, `labelsMode` says whether one of them will do. */
+/** The server's contacts. With several labels, `labelsMode` chooses between matching any or all. */
 export async function fetchContacts(
   q = '',
   signal?: AbortSignal,
@@ -36,7 +36,7 @@ export async function fetchContacts(
   const labels_mode = label.length > 1 && labelsMode === 'all' && labelsMode;
   const which = filled({ sort, since, service, account });
   const path = withQuery('/contacts', { ...filled({ q: q.trim() }), label, labels_mode, ...which });
-  const answer = await get(path, whole, signal);
+  const answer = await get(path, rawAnswer, signal);
   if (Array.isArray(answer.contacts)) return v.parse(contactList, answer);
   throw refusal({ status: 200, statusText: translate('settings.noListInAnswer') }, answer);
 }
@@ -44,7 +44,7 @@ export async function fetchContacts(
 export const fetchContactLabels = (signal?: AbortSignal) =>
   get('/contacts/labels', v.object({ labels: list(v.looseObject({ name: v.string() })) }), signal);
 
-/** Pairs that may be one person; 404 where the server has none to offer. */
+/** Pairs of contacts that may be the same person; 404 if the server doesn't support this. */
 export const fetchContactSuggestions = (signal?: AbortSignal) =>
   get('/contacts/suggestions', v.object({ suggestions: list(v.looseObject({})), count: number }), signal);
 
@@ -56,7 +56,10 @@ export const fetchContact = (id: string, signal?: AbortSignal) =>
   get(encoded`/contacts/${id}`, v.object({ contact: maybe(contact) }), signal);
 
 export const fetchContactMail = (id: string, limit = 5, signal?: AbortSignal) => {
-  const answer = v.object({ /** False where the server keeps no mail. */ available: unlessFalse, items: list(whole) });
+  const answer = v.object({
+    /** False where the server keeps no mail. */ available: unlessFalse,
+    items: list(rawAnswer),
+  });
   return get(withQuery(encoded`/contacts/${id}/mail`, { limit }), answer, signal);
 };
 
@@ -67,23 +70,23 @@ export const fetchContactTimeline = (id: string, signal?: AbortSignal) => {
 
 export const addContactNote = (id: string, text: string) => post(encoded`/contacts/${id}/notes`, { text });
 
-/** How loudly the person's messages come; the answer has none where the default holds. */
+/** Sets the notification level for a person's messages; the response omits it when the default applies. */
 export const setContactLevel = (id: string, level: string) =>
   post(encoded`/contacts/${id}/level`, { level }, v.object({ level: orNull(v.string()) }));
 
 /**
- * Changes a card. `base` holds the values that the edit began with: a 409 whose payload has `conflict` carries what
- * somebody else has changed meanwhile. The answer names the labels that were not saved.
+ * Edits a contact. `base` holds the values the edit started from; a 409 with `conflict` in its payload carries
+ * concurrent changes. The response lists labels that were not saved.
  */
 export const editContact = (id: string, base: Record<string, unknown>, set: Record<string, unknown>) =>
   post(encoded`/contacts/${id}/edit`, { base, set }, v.object({ skipped: list(v.string()) }));
 
-/** Reads a card again from where it comes. */
+/** Reloads a contact from its source. */
 export const rereadContact = (id: string) => post(encoded`/contacts/${id}/reread`, {});
 
 /** Looks for a person on a chat network. */
 export const findContactOn = (id: string, network: string) =>
-  post(encoded`/contacts/${id}/find`, { network }, v.object({ candidates: list(whole) }));
+  post(encoded`/contacts/${id}/find`, { network }, v.object({ candidates: list(rawAnswer) }));
 export const confirmContactOn = (id: string, network: string, candidate: unknown) =>
   post(encoded`/contacts/${id}/find`, { network, confirm: candidate });
 export const markNotOnNetwork = (id: string, network: string) =>
@@ -92,7 +95,7 @@ export const markNotOnNetwork = (id: string, network: string) =>
 const textOption = v.object({
   service: v.string(),
   ...texts('address', 'name', 'detail'),
-  /** The chat that exists already on this way. */
+  /** The existing chat on this channel, if any. */
   room: text,
 });
 export type TextOption = v.InferOutput<typeof textOption>;
@@ -103,6 +106,7 @@ const textOptions = v.object({
   can_start: unlessFalse,
   why: text,
 });
+export type TextOptions = v.InferOutput<typeof textOptions>;
 
 /** The ways to send a person a message. */
 export const fetchTextOptions = (id: string, signal?: AbortSignal) =>
@@ -111,7 +115,7 @@ export const fetchTextOptions = (id: string, signal?: AbortSignal) =>
 export const startTextChat = (id: string, service: string, address: string) =>
   post(encoded`/contacts/${id}/text`, { service, address }, v.object({ session: v.string(), title: text }));
 
-/** Says who the person of a chat is. No contact in the answer: the link waits for the phone's next read. */
+/** Links a chat to a contact. A response without a contact means the link waits for the phone's next sync. */
 export const linkRoomContact = (room: string, who: { id: string } | { new: { name: string } }) =>
   post(encoded`/rooms/${room}/contact`, who, v.object({ contact: maybe(v.object({ id: v.string(), name: text })) }));
 

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, whole } from '~/core/api/call';
+import { get, post, rawAnswer } from '~/core/api/call';
 import { encoded, filled, withQuery } from '~/core/api/query';
 import { readBlob } from '~/core/api/raw';
 import { flag, flags, type Id, id, list, maybe, number, text } from '~/lib/data/fields';
@@ -17,7 +17,7 @@ interface MailListOptions {
 export const fetchMailThreads = (options: MailListOptions = {}, signal?: AbortSignal) => {
   const { folder, account, q, offset, limit, counts } = options;
   const query = { ...filled({ folder, account, q, offset, limit }), counts: counts === false && '0' };
-  return get(withQuery('/mail/threads', query), whole, signal);
+  return get(withQuery('/mail/threads', query), rawAnswer, signal);
 };
 
 const mailThread = v.looseObject({
@@ -26,7 +26,7 @@ const mailThread = v.looseObject({
   ...flags('starred', 'unread'),
 });
 
-/** One exchange of mails; 404 once it is gone. */
+/** A mail thread; 404 if it no longer exists. */
 export const fetchMailThread = (thread: Id, signal?: AbortSignal) =>
   get(encoded`/mail/threads/${thread}`, mailThread, signal);
 
@@ -70,14 +70,14 @@ export const moveMail = (target: MailTarget, to: string) => post('/mail/move', {
 export const tagMail = (target: MailTarget, { add = [], remove = [] }: { add?: string[]; remove?: string[] }) =>
   post('/mail/tag', { ...target, add, remove });
 
-export const fetchMailSettings = (signal?: AbortSignal) => get('/settings/mail', whole, signal);
+export const fetchMailSettings = (signal?: AbortSignal) => get('/settings/mail', rawAnswer, signal);
 export const saveMailSettings = (change: object) => post('/settings/mail', change);
 
-/** Searches the mail providers themselves, for what the server has not kept. */
+/** Searches the mail providers directly, for mail the server hasn't stored. */
 export const searchRemoteMail = (q: string, account?: string, signal?: AbortSignal) =>
-  get(withQuery('/mail/remote/search', { q, account: account || false }), whole, signal);
+  get(withQuery('/mail/remote/search', { q, account: account || false }), rawAnswer, signal);
 
-/** Has the server keep a mail that such a search found. */
+/** Imports a mail found by a remote search. */
 export const fetchRemoteMail = ({ account, folder, uid }: { account: string; folder: string; uid: Id }) =>
   post('/mail/remote/fetch', { account, folder, uid }, v.object({ id }));
 

@@ -1,10 +1,11 @@
 import * as v from 'valibot';
-import { get, post, toServer, whole } from '~/core/api/call';
+import { get, post, rawAnswer, toServer } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
 import { type Id, id, list, maybe, texts } from '~/lib/data/fields';
 
-/** Puts an alert aside on the server that raised it. */
-export const ackAlert = (id: string, server?: string | null) => post('/alerts/ack', { id }, whole, toServer(server));
+/** Acknowledges an alert on the server that raised it. */
+export const ackAlert = (id: string, server?: string | null) =>
+  post('/alerts/ack', { id }, rawAnswer, toServer(server));
 
 export const runAlertAction = (id: string, action: string, server?: string | null) =>
   post('/alerts/action', { id, action }, v.object(texts('message', 'note')), toServer(server));

@@ -6,7 +6,7 @@ import { flag, list, maybe, text } from '~/lib/data/fields';
 const paneScreen = v.object({
   /** The command that runs. */
   cmd: text,
-  /** What stands in the terminal, from top to bottom. */
+  /** The terminal's lines, top to bottom. */
   lines: list(v.string()),
   done: flag,
   exit: maybe(v.number()),

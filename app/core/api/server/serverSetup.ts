@@ -1,14 +1,14 @@
 import * as v from 'valibot';
-import { get, post, whole } from '~/core/api/call';
+import { get, post, rawAnswer } from '~/core/api/call';
 import { list, number, text, texts } from '~/lib/data/fields';
 
-/** What a server offers, as it says it. */
-export const fetchFeatures = (signal?: AbortSignal) => get('/features', whole, signal);
+/** A server's raw feature flags. */
+export const fetchFeatures = (signal?: AbortSignal) => get('/features', rawAnswer, signal);
 export const fetchFeaturesAt = (server: string, signal?: AbortSignal) =>
-  get('/features', whole, { at: server, signal });
+  get('/features', rawAnswer, { at: server, signal });
 
 /** Which server provides which service, as the home server has chosen. */
-export const fetchServiceSettings = (signal?: AbortSignal) => get('/settings/services', whole, signal);
+export const fetchServiceSettings = (signal?: AbortSignal) => get('/settings/services', rawAnswer, signal);
 
 /** Null leaves the service with the home server itself. */
 export const setServiceServer = (service: string, server: { base: string; server_id: string; name: string } | null) =>

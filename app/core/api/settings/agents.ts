@@ -4,7 +4,7 @@ import { withQuery } from '~/core/api/query';
 import { flag, flags, given, list, maybe, maybeNumbers, number, record, text, texts } from '~/lib/data/fields';
 
 const agentSettings = v.object({
-  /** The agent that new chats begin with, and the folders that have another. */
+  /** The default agent for new chats, and the folders that override it. */
   effective: text,
   folders: record(v.string()),
 });
@@ -22,7 +22,7 @@ const harness = v.object({
   actions: list(v.string()),
   /** The agent can have further logins. */
   profiles: given,
-  /** Providers whose keys give the agent free models. A key itself never comes back. */
+  /** Providers whose API keys unlock free models. The keys themselves are never returned. */
   api_keys: list(v.object({ id: v.string(), ...texts('name', 'signup'), set: flag })),
 });
 
@@ -51,16 +51,16 @@ export type HarnessUpdate = v.InferOutput<typeof update>;
 export const fetchHarnessUpdates = (refresh = false, signal?: AbortSignal) =>
   get(withQuery('/harnesses/updates', { refresh: refresh && 1 }), v.object({ updates: list(update) }), signal);
 
-/** Signs an agent out; `exit` is 0 when that worked, and `lines` is what it said. */
+/** Signs an agent out; `exit` is 0 on success, and `lines` is its output. */
 export const logoutHarness = (agent: string, profile = '') =>
   post('/harnesses/logout', login(agent, profile), v.object({ exit: maybe(v.number()), lines: list(v.string()) }));
 
-/** The key goes to the server once and is kept nowhere here; an empty one removes what is stored. */
+/** Sends the key to the server without storing it here; an empty key removes the stored one. */
 export const setHarnessApiKey = (agent: string, provider: string, key: string) =>
   post('/harnesses/apikey', { agent, provider, key }, v.object({ note: text }));
 
 const usageWindow = v.object({
-  /** "session", "weekly_all" or "weekly_scoped", which `label` names the model of. */
+  /** "session", "weekly_all" or "weekly_scoped"; for the last, `label` names the model. */
   kind: v.string(),
   label: text,
   /** How much is used, which may pass 100. */

@@ -15,7 +15,7 @@ const suggestion = v.object({ model: v.string(), ...texts('provider', 'provider_
 const role = v.object({
   key: v.string(),
   ...texts('label', 'needs', 'model', 'blocked', 'source', 'default', 'fallback', 'service', 'note'),
-  /** Why the feature could not be looked at; then little else is known of it. */
+  /** Why the feature could not be inspected; most other fields are then absent. */
   error: text,
   where: v.fallback(v.object(texts('label', 'host')), { label: '', host: '' }),
   /** `chosen`: the user has chosen the model, and can go back to the default. */
@@ -24,7 +24,7 @@ const role = v.object({
   usage: maybe(v.object({ today: maybe(usage), d7: maybe(usage), d30: maybe(usage) })),
   last: maybe(v.object({ ok: flag, at: number })),
   ...v.entriesFromList(['then', 'extras', 'settings'], list(v.string())),
-  /** Missing where the feature could not be looked at. */
+  /** Absent if the feature could not be inspected. */
   suggestions: maybe(list(suggestion)),
 });
 

@@ -6,16 +6,16 @@ import { flag, list, maybe, orNull, record, text, texts } from '~/lib/data/field
 const nameList = orNull(v.array(v.string()));
 
 const scopeEntry = v.object({
-  /** The agents that may take the persona on; null for every one. */
+  /** The agents that may use the persona; null for all. */
   agents: nameList,
-  /** The folders that it may know; null for none. */
+  /** The folders it may access; null for none. */
   projects: nameList,
   /** There is a private side to it. */
   private: flag,
 });
 export type PersonaScopeEntry = v.InferOutput<typeof scopeEntry>;
 
-/** What one layer of settings says; what it leaves open comes from the next. */
+/** One layer of settings; unset fields are inherited from the next. */
 const layer = v.object({
   persona: record(v.object(v.entriesFromList(['agents', 'projects'], maybe(v.array(v.string()))))),
   trusted_models: maybe(v.array(v.string())),
@@ -40,17 +40,17 @@ export const fetchPersonaScope = (signal?: AbortSignal) => get('/personas/scope'
 type ScopeChange =
   { id: string; agents: string[] | null; projects: string[] | null } | { trusted_models: string[] | null };
 
-/** Null goes back to what the layers below say. */
+/** Null restores the inherited value. */
 export const savePersonaScope = (change: ScopeChange) => post('/personas/scope', change, personaScope);
 
-/** Loose, so that what a newer server adds comes back to it when the preset is saved. */
+/** A loose object, so that fields added by a newer server survive saving the preset. */
 const preset = v.looseObject({
   name: v.string(),
   ...texts('agent', 'profile', 'model', 'persona', 'role', 'agents_md', 'prompt'),
   plan: flag,
 });
 
-/** A way to begin a conversation that the user has given a name. */
+/** A named set of options for starting a conversation. */
 export type Preset = v.InferOutput<typeof preset>;
 
 const choices = v.object({
@@ -65,10 +65,10 @@ const choices = v.object({
   project_roots: list(projectRoot),
 });
 
-/** All that a new conversation can be begun with. */
+/** All options available for starting a conversation. */
 export type NewChatChoices = v.InferOutput<typeof choices>;
 
 export const fetchPresets = (signal?: AbortSignal) => get('/presets', choices, signal);
-/** Takes the place of the preset of that name. */
+/** Saves a preset, replacing any of the same name. */
 export const savePreset = (preset: Preset) => post('/presets', preset);
 export const removePreset = (name: string) => post('/presets/remove', { name });

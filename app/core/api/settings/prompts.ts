@@ -11,7 +11,7 @@ const prompt = v.object({
   ...texts('title', 'what', 'when', 'source', 'error'),
   /** Missing where the prompt could not be read; then `error` says why. */
   text: maybe(v.string()),
-  /** The server's setting that stands in for the text. */
+  /** The server setting that overrides the text. */
   overridden: text,
   enabled: unlessFalse,
   used_by: list(v.string()),
@@ -21,7 +21,7 @@ const prompt = v.object({
   also: list(aside),
 });
 
-/** What the server tells its models, and when. */
+/** A prompt that the server sends to its models, and when it is used. */
 export type PromptEntry = v.InferOutput<typeof prompt>;
 
 const catalog = v.object({

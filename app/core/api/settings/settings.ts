@@ -17,11 +17,11 @@ import {
 import { validItems } from '~/lib/data/schema';
 
 const feedback = v.object({
-  /** The server has the switch at all; `env_off`: its own configuration turns it off. */
+  /** The server supports the switch; `env_off`: its configuration turns it off. */
   ...flags('applies', 'on', 'env_off'),
 });
 
-/** Whether the server may tell the makers how it is used. */
+/** Whether the server may send usage data to the developers. */
 export const fetchFeedbackSettings = () => get('/feedback/settings', feedback);
 export const setFeedback = (on: boolean) => post('/feedback/settings', { on }, feedback);
 
@@ -54,20 +54,25 @@ const personalField = v.object({
 });
 export type PersonalField = v.InferOutput<typeof personalField>;
 
-const account = { ...texts('user', 'label', 'name'), ...flags('signed_in', 'can_play', 'ready', 'running') };
+const account = {
+  ...texts('user', 'label', 'name'),
+  ...flags('signed_in', 'ready', 'running'),
+  /** False for a sign-in that can only read; absent when the server doesn't say. */
+  can_play: maybe(v.boolean()),
+};
 
 const personalGroup = v.object({
   id: v.string(),
   ...texts('label', 'reason'),
   fields: list(personalField),
   available: unlessFalse,
-  /** Accounts that the group stands for, each with what there is to say of it. */
+  /** The state of the accounts this group represents. */
   ...v.entriesFromList(['signin', 'spotify', 'spotify_speaker'], maybe(v.object(account))),
 });
 export type PersonalGroup = v.InferOutput<typeof personalGroup>;
 
 const personal = v.object({
-  /** Missing in an answer that is of no use. */
+  /** Absent in an unusable response. */
   groups: maybe(validItems(personalGroup)),
   sources: list(v.object({ id, ...texts('label', 'reason'), available: unlessFalse })),
   privacy: text,

@@ -4,9 +4,9 @@ import { flag, id, list, maybe, number, text, texts, unlessFalse } from '~/lib/d
 
 const houseSpeaker = v.object({ id, label: text, on: flag, volume: number, connected: unlessFalse });
 
-/** Where one kind of sound plays. */
+/** The output for one kind of audio. */
 export const audioOutput = v.object({
-  /** `current` plays now, `next` is chosen, `default` holds without a choice. */
+  /** `current` is playing now, `next` is selected, `default` applies without a selection. */
   ...texts('current', 'next', 'default'),
   /** The user has chosen an output in place of the default. */
   overridden: flag,

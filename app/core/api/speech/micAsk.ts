@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, toServer, whole } from '~/core/api/call';
+import { get, post, rawAnswer, toServer } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
 import type { RequestOptions } from '~/core/net/request';
 import { flag, type Id, id, maybe, text } from '~/lib/data/fields';
@@ -10,7 +10,7 @@ const ask = v.object({
       id: maybe(id),
       /** A phone has taken it. */
       taken: flag,
-      /** The chat that its words went to, when they began one. */
+      /** The chat that the dictated words started, if any. */
       chat: text,
     }),
   ),
@@ -19,13 +19,13 @@ const ask = v.object({
 /** Asks the user's phone to listen in place of this device. */
 export const askPhoneMic = (session?: string) => post('/mic/ask', { session }, ask);
 
-/** How a request stands; 404 once it is gone. */
+/** The status of a request; 404 if it no longer exists. */
 export const fetchMicAsk = (id: Id, signal?: AbortSignal) => get(withQuery('/mic/ask', { id }), ask, signal);
 
-export const cancelMicAsk = (id: Id, options?: RequestOptions) => post('/mic/cancel', { id }, whole, options);
+export const cancelMicAsk = (id: Id, options?: RequestOptions) => post('/mic/cancel', { id }, rawAnswer, options);
 
 export const answerMicAsk = (id: Id, session?: string) => post('/mic/answer', { id, session });
 
-/** Takes a request that came from another server, and ends it there when that fails. */
+/** Accepts a request from another server, and ends it there if that fails. */
 export const answerMicAskAt = (id: Id, server?: string | null) =>
-  post('/mic/answer', { id }, whole, toServer(server)).catch(() => cancelMicAsk(id, toServer(server)));
+  post('/mic/answer', { id }, rawAnswer, toServer(server)).catch(() => cancelMicAsk(id, toServer(server)));

@@ -19,17 +19,22 @@ import {
   unlessFalse,
 } from '~/lib/data/fields';
 
-const speechNow = v.object({
+/** Identifies a spoken reply by id, or by time on older servers. */
+export const spokenTurn = v.object({ id: maybe(id), at: number });
+
+export const speechNow = v.object({
   ...flags('live', 'paused', 'speaking', 'muted', 'replay', 'thinking', 'figure'),
   ...texts('session', 'title', 'sentence'),
+  /** The output that the speech plays on. */
+  target: text,
   /** The reply that is being read. */
-  turn: maybe(v.object({ id: maybe(id), at: number })),
+  turn: maybe(spokenTurn),
   speed: v.fallback(v.number(), 1),
   ...maybeNumbers('pos', 'dur', 'elapsed', 'delay'),
   sentences: list(v.string()),
   offsets: list(v.number()),
   images: list(v.string()),
-  up_next: list(v.object({ session: v.string(), title: text })),
+  up_next: list(v.object({ id: maybe(id), session: v.string(), title: text })),
   queued: list(v.object({ session: v.string(), title: text, at: number, urgent: flag })),
   left_paused: list(v.string()),
   answers: maybe(
@@ -46,14 +51,16 @@ export type SpeechNow = v.InferOutput<typeof speechNow>;
 export const fetchSpeechNow = (signal?: AbortSignal) => get('/speech/now', speechNow, signal);
 
 const commandAnswer = v.object({
-  /** After a step back: which turn plays now, counted from the latest. 0 when it is not said. */
+  /** After a step back: the turn now playing, counted from the latest; 0 if not reported. */
   out: v.fallback(v.pipe(id, v.transform(Number), v.integer()), 0),
   error: text,
-  /** The server reads on, although the user has sent something. */
+  /** The server keeps reading although the user sent something. */
   lifted: flag,
 });
 
-/** Steers what is being read: pause, repeat, jump, speed … */
+export type SpeechCommandAnswer = v.InferOutput<typeof commandAnswer>;
+
+/** Controls speech playback: pause, repeat, jump, speed … */
 export const sendSpeechCommand = (
   action: string,
   arg?: string | number | boolean,
@@ -92,10 +99,10 @@ export const playSharedText = (text: string) => post('/share', { text });
 
 const readable = v.object({ doc: text });
 
-/** Makes a document to read or listen to of a text; the answer names its path. */
+/** Creates a document from a text, to read or listen to. The response has its path. */
 export const readText = (text: string, title = '') => post('/read', { text, title: title || undefined }, readable);
 
-/** The same of a web page. 422: the site wants a sign-in; 502: it could not be fetched. */
+/** Creates a document from a web page. 422: the site requires a sign-in; 502: it could not be fetched. */
 export const readPage = (page: unknown) => post('/read', { page }, readable);
 
 /** A text spoken by a voice. 404, 403 and 503 mean that the server makes no clips. */
@@ -103,8 +110,8 @@ export const fetchSpeechClip = (text: string, voice: string, signal?: AbortSigna
   readBlob(withQuery('/speech/clip', { text, voice }), signal);
 
 /**
- * Tells the server how far this page is with its reading. Answers the status, 0 when the server was not reached; 409
- * means that another device speaks now.
+ * Reports this page's playback state. Returns the HTTP status, or 0 if the server was unreachable; 409 means another
+ * device is speaking now.
  */
 export const postSpeechState = (state: Record<string, unknown>): Promise<number> =>
   routedFetch('/speech/state', jsonPost(state)).then(
@@ -112,7 +119,7 @@ export const postSpeechState = (state: Record<string, unknown>): Promise<number>
     () => 0,
   );
 
-/** Writes down an uploaded recording, on the server that it was sent to. */
+/** Transcribes an uploaded recording on the server it was sent to. */
 export const transcribeUpload = (path: string, server?: string | null) =>
   post('/transcribe', { path }, v.object({ text }), toServer(server));
 
@@ -138,5 +145,5 @@ export const fetchSilentMode = (signal?: AbortSignal) => get('/free', silentMode
 /** Reads what the silent phone has held back. */
 export const speakAnyway = () => post('/free', { speak: true }, silentMode);
 
-/** Reads all that waits as one summary; answers how much that was. */
+/** Reads all waiting replies as one summary, and returns how many there were. */
 export const startCatchup = () => post('/catchup', {}, v.object({ items: number }));

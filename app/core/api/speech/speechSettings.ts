@@ -24,11 +24,11 @@ export const setSpeechBalance = (balance: number) => post('/speech/balance', { b
 const speedReset = v.object({
   /** `reset`: every reply begins at the start speed; `per_thread`: each thread keeps its own. */
   ...flags('reset', 'per_thread'),
-  /** Missing where the server knows the switch alone. */
+  /** Absent if the server only supports the on/off switch. */
   start: maybe(v.number()),
   /** Minutes of pause after which the speed falls back, 0 for never. */
   break_min: number,
-  /** The size of one step faster or slower; 0 is the ladder of usual speeds. */
+  /** The size of one speed step; 0 uses the preset speeds. */
   step: number,
   starts: list(v.number()),
   breaks: list(v.number()),
@@ -38,7 +38,7 @@ const speedReset = v.object({
 /** How the reading speed behaves from one reply to the next. */
 export type SpeedReset = v.InferOutput<typeof speedReset>;
 
-/** What the last answer said, so that the speed keys need not ask. */
+/** Cached from the last response, so the speed buttons need no request. */
 const speedSettings = createStore<SpeedReset | null>(null);
 
 const keep = (settings: SpeedReset) => {
@@ -57,17 +57,17 @@ const sttSettings = v.object({
   choices: list(v.object({ name: v.string(), ...texts('label', 'model'), has_key: flag })),
   /** The user's choice of a service, or "auto". */
   chosen: v.fallback(v.string(), 'auto'),
-  /** The service that writes words down now; empty when none does. */
+  /** The active transcription service; empty if none. */
   ...texts('provider', 'model'),
 });
 
-/** Who writes down what is dictated. */
+/** The speech-to-text settings. */
 export type SttSettings = v.InferOutput<typeof sttSettings>;
 
 export const fetchSttSettings = () => get('/settings/stt', sttSettings);
-/** A key goes to the server once and never comes back. */
+/** An API key is sent once and never returned. */
 export const saveSttSettings = (change: { chosen: string; provider?: string; key?: string }) =>
   post('/settings/stt', change, sttSettings);
 
-/** Whether the server writes down dictation for this device, and by which service. */
+/** Whether the server transcribes dictation for this device, and with which service. */
 export const serverDictation = () => get('/transcribe', v.object({ dictate: unlessFalse, provider: text }));

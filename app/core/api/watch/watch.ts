@@ -35,7 +35,7 @@ const ownList = v.object({
   ...flags('by_service', 'free_films', 'tmdb'),
 });
 
-/** What the user has watched or means to. */
+/** The user's watch history or watchlist. */
 export const fetchWatchList = (kind: string, list: string, signal?: AbortSignal) =>
   get(withQuery('/watch', { kind, list }), ownList, signal);
 
@@ -49,7 +49,7 @@ interface WatchAction {
 const written = v.object({
   /** The catalogue does not know the title. */
   not_found: given,
-  /** What takes the change back. */
+  /** The action that undoes the change. */
   undo: maybe(v.custom<WatchAction>((value) => typeof value === 'object' && value !== null)),
 });
 

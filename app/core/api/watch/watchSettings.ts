@@ -6,7 +6,7 @@ const app = v.object({ id: v.string(), ...texts('label', 'mode'), on: flag, mode
 
 const addon = v.object({
   id: v.string(),
-  /** `install` adds it to its app; `web` is for where that app does not open. */
+  /** `install` adds it to its app; `web` is the fallback when that app doesn't open. */
   ...texts('name', 'address', 'install', 'web'),
 });
 

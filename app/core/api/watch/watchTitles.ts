@@ -61,7 +61,7 @@ const episode = v.object({
   season: number,
   number,
   ...texts('title', 'first_aired', 'overview'),
-  /** Missing where the server cannot tell. */
+  /** Absent if the server doesn't know. */
   watched: maybe(v.boolean()),
   ids: titleIds,
 });
@@ -70,7 +70,7 @@ export type WatchEpisode = v.InferOutput<typeof episode>;
 export const fetchWatchSeason = (id: Id, season: number, signal?: AbortSignal) =>
   get(withQuery('/watch/season', { id, season }), v.object({ episodes: list(episode) }), signal);
 
-/** How far the user has come in a show. */
+/** The user's progress in a show. */
 const seasons = v.object({ seasons: list(v.object({ number, aired: number, completed: number })) });
 
 export const fetchWatchShow = (id: Id, signal?: AbortSignal) => get(withQuery('/watch/show', { id }), seasons, signal);

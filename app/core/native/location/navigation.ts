@@ -1,8 +1,8 @@
 import * as v from 'valibot';
-import { listen, registerNativePlugin, succeeds, tell } from '~/core/native/bridge';
+import { fireAndForget, listen, registerNativePlugin, succeeds } from '~/core/native/bridge';
 import { pageRecord } from '~/core/native/pageHooks';
 
-/** The next turn, as the shell shows it over other apps. `stop` is the label of the key that ends the guidance. */
+/** The next turn, shown by the shell over other apps. `stop` labels the button that ends navigation. */
 export interface NavCard {
   title: string;
   text: string;
@@ -20,7 +20,7 @@ const plugin = registerNativePlugin<NavigationPlugin>('PhoneLocation');
 
 export function setNavCard(card: NavCard | null): void {
   pageRecord.__navCard = card;
-  tell(() => (card ? plugin.navShow(card) : plugin.navClear()));
+  fireAndForget(() => (card ? plugin.navShow(card) : plugin.navClear()));
 }
 
 export const onNavStop = (listener: () => void) => listen('PhoneLocation', 'navStop', v.unknown(), () => listener());

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { askFor, registerNativePlugin } from '~/core/native/bridge';
+import { callParsed, registerNativePlugin } from '~/core/native/bridge';
 import { field, flag, list, maybe, text } from '~/lib/data/fields';
 
 const status = v.object({
@@ -23,7 +23,7 @@ const status = v.object({
   camerasAnyway: flag,
 });
 
-/** What the phone tells of where it is, and to whom. */
+/** The phone's location permissions and sharing state. */
 export type PhoneLocationStatus = v.InferOutput<typeof status>;
 
 type Switch = (request: { enabled: boolean }) => Promise<unknown>;
@@ -43,16 +43,16 @@ interface LocationPlugin {
 
 const plugin = registerNativePlugin<LocationPlugin>('PhoneLocation');
 
-export const phoneLocationStatus = () => askFor(null, status, () => plugin.status());
+export const phoneLocationStatus = () => callParsed(null, status, () => plugin.status());
 
-/** Sends the phone's place to the server now; false when it could not. */
-export const sendLocationNow = () => askFor(false, field('sent', flag), () => plugin.sendNow());
+/** Sends the phone's location to the server now; false on failure. */
+export const sendLocationNow = () => callParsed(false, field('sent', flag), () => plugin.sendNow());
 
 const sites = field('sites', list(v.string()));
 
 /** The sites that the phone reads for the server, over its own connection. */
-export const locationFetchSites = () => askFor([], sites, () => plugin.fetchSites());
-export const removeLocationFetchSite = (host: string) => askFor([], sites, () => plugin.removeFetchSite({ host }));
+export const locationFetchSites = () => callParsed([], sites, () => plugin.fetchSites());
+export const removeLocationFetchSite = (host: string) => callParsed([], sites, () => plugin.removeFetchSite({ host }));
 
 const setters = {
   ask: 'setAsk',
@@ -63,7 +63,8 @@ const setters = {
 } as const;
 
 export const setPhoneLocationOption = (kind: keyof typeof setters, enabled: boolean) =>
-  askFor(null, status, () => plugin[setters[kind]]({ enabled }));
+  callParsed(null, status, () => plugin[setters[kind]]({ enabled }));
 
 /** Shows speed cameras also where the country does not allow it. */
-export const setCamerasAnyway = (enabled: boolean) => askFor(null, status, () => plugin.setCamerasAnyway({ enabled }));
+export const setCamerasAnyway = (enabled: boolean) =>
+  callParsed(null, status, () => plugin.setCamerasAnyway({ enabled }));

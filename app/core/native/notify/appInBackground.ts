@@ -2,14 +2,11 @@ import { isPageVisible } from '~/lib/dom/visibility';
 
 let paused = false;
 
-const follow = (event: string, nowPaused: boolean) =>
-  globalThis.document?.addEventListener(event, () => {
-    paused = nowPaused;
-  });
+/** Starts tracking the shell's "pause" and "resume" events. */
+export function watchAppPause(): void {
+  globalThis.document?.addEventListener('pause', () => (paused = true));
+  globalThis.document?.addEventListener('resume', () => (paused = false));
+}
 
-// The shell tells both on the document.
-follow('pause', true);
-follow('resume', false);
-
-/** Whether the user has the app out of sight. */
+/** Whether the app is in the background. */
 export const isAppInBackground = () => paused || !isPageVisible();

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { askFor, listen, registerNativePlugin, tell } from '~/core/native/bridge';
+import { callParsed, fireAndForget, listen, registerNativePlugin } from '~/core/native/bridge';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { filledText, flag, maybe, number, text } from '~/lib/data/fields';
 import { validItems } from '~/lib/data/schema';
@@ -21,7 +21,10 @@ const notifierStatus = v.object({
   serversOff: maybe(validItems(v.string())),
 });
 
-/** The shell's own notifier, which follows the server while the page sleeps. What older shells lack is absent. */
+/**
+ * The status of the shell's notifier, which watches the server while the page is suspended. Older shells omit some
+ * fields.
+ */
 export type BackgroundNotifyStatus = v.InferOutput<typeof notifierStatus>;
 
 interface NotifierPlugin {
@@ -43,14 +46,14 @@ let active = false;
 /** Whether the notifier posts the replies by itself; the page then posts none. */
 export const isNotifierActive = () => active;
 
-/** How bubbles look, as the shell last said; null while it never did. */
+/** The bubble shape last reported by the shell; null if never reported. */
 export function bubbleShape(): BubbleMode | null {
   const stored = readStored(shapeKey);
   return v.is(bubbleMode, stored) ? stored : null;
 }
 
 async function statusAfter(ask: () => Promise<unknown>): Promise<BackgroundNotifyStatus | null> {
-  const status = await askFor(null, notifierStatus, ask);
+  const status = await callParsed(null, notifierStatus, ask);
   if (status) active = status.enabled && status.permitted;
   if (status?.bubbles) writeStored(shapeKey, status.bubbles);
   return status;
@@ -72,10 +75,10 @@ export const setServerNotify = (server: string, on: boolean) =>
 
 export const setBubbleMode = (mode: BubbleMode) => statusAfter(() => plugin.setBubbles({ mode }));
 
-export const setNotifierLanguage = (language: string) => tell(() => plugin.setLanguage({ language }));
+export const setNotifierLanguage = (language: string) => fireAndForget(() => plugin.setLanguage({ language }));
 
-/** Takes the notifier's notification of a thread away. */
-export const clearNotifier = (session: string) => tell(() => plugin.clear({ session }));
+/** Removes the notifier's notification for a thread. */
+export const clearNotifier = (session: string) => fireAndForget(() => plugin.clear({ session }));
 
 const roomMessage = v.object({ thread: filledText, at: number, title: text, sender: text });
 

@@ -1,4 +1,4 @@
-import { isNative, once, refusalCode, registerNativePlugin, succeeds, tell } from '~/core/native/bridge';
+import { fireAndForget, isNative, once, refusalCode, registerNativePlugin, succeeds } from '~/core/native/bridge';
 import { backgroundNotifyStatus } from './backgroundNotify';
 
 interface BubblePlugin {
@@ -28,9 +28,9 @@ export async function openBubble(
   }
 }
 
-export const closeBubble = (session: string) => tell(() => plugin.closeBubble({ session }));
+export const closeBubble = (session: string) => fireAndForget(() => plugin.closeBubble({ session }));
 
 /** From within a bubble: opens the full app, at a route when one is given. */
 export const openInFullApp = (route?: string) => succeeds(() => plugin.openInApp(route === undefined ? {} : { route }));
 
-export const openBubbleSettings = () => tell(() => plugin.openBubbleSettings());
+export const openBubbleSettings = () => fireAndForget(() => plugin.openBubbleSettings());

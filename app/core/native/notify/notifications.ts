@@ -1,6 +1,6 @@
 import type { Channel, LocalNotificationsPlugin } from '@capacitor/local-notifications';
 import { deviceRule } from '~/core/device/rules';
-import { call, isNative, once, registerNativePlugin, tell } from '~/core/native/bridge';
+import { call, fireAndForget, isNative, once, registerNativePlugin } from '~/core/native/bridge';
 import { translate } from '~/i18n/runtime';
 import { isAppInBackground } from './appInBackground';
 import { clearNotifier, isNotifierActive } from './backgroundNotify';
@@ -32,7 +32,7 @@ const channels = (): Channel[] => [
   },
 ];
 
-/** Creates the kinds of notifications that the user finds in the phone's settings. */
+/** Creates the notification channels shown in the phone's settings. */
 export const ensureNotificationChannels = once(() =>
   call(undefined, async () => {
     for (const channel of channels()) await plugin.createChannel(channel);
@@ -53,7 +53,7 @@ export async function requestNotificationPermission(): Promise<void> {
   if (mayNotify()) await askPermission();
 }
 
-/** A notification's number: the same for the same text, so that a newer one takes the older one's place. */
+/** A stable notification id for a text, so that a newer notification replaces the older one. */
 export function notificationIdOf(text: string): number {
   let hash = 0;
   for (let at = 0; at < text.length; at += 1) hash = (Math.imul(hash, 31) + text.charCodeAt(at)) | 0;
@@ -77,7 +77,10 @@ async function post(notification: Notification): Promise<void> {
 
 const nameOf = (title: string, id: string) => title || id.slice(0, 8);
 
-/** Tells of a reply, or with `urgent` of a question, while the app is out of sight and nobody else tells it. */
+/**
+ * Posts a notification for a reply (or a question, if `urgent`) while the app is in the background and the shell's
+ * notifier is not active.
+ */
 export async function notifyReply(session: string, title: string, label: string, urgent: boolean): Promise<void> {
   if (!mayNotify() || !isAppInBackground() || isNotifierActive()) return;
   const repliesTo = deviceRule('notifications') === 'quiet' ? 'replies-quiet' : 'replies';
@@ -92,7 +95,7 @@ export async function notifyReply(session: string, title: string, label: string,
 
 const routes: Record<string, string> = { '(inbox)': '/organiser?view=inbox', '(keep)': '/share' };
 
-/** Tells of a shared file that was not uploaded. The key is the thread it was for, or another target in brackets. */
+/** Posts a notification for a failed upload of a shared file. The key is its thread, or another target in brackets. */
 export async function notifyShareFailed(key: string, title: string, heading: string): Promise<void> {
   if (!mayNotify() || !isAppInBackground()) return;
   await post({
@@ -104,8 +107,8 @@ export async function notifyShareFailed(key: string, title: string, heading: str
   });
 }
 
-/** Takes a thread's notifications away, the page's and the notifier's. */
+/** Removes a thread's notifications, both the page's and the notifier's. */
 export function clearThreadNotification(session: string): void {
-  tell(() => plugin.cancel({ notifications: [{ id: notificationIdOf(session) }] }));
+  fireAndForget(() => plugin.cancel({ notifications: [{ id: notificationIdOf(session) }] }));
   clearNotifier(session);
 }

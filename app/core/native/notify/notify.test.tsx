@@ -10,6 +10,9 @@ const { backgroundNotifyStatus, bubbleShape } = await import('./backgroundNotify
 const { openBubble } = await import('./bubbles');
 const { clearThreadNotification, notificationIdOf, notifyReply, notifyShareFailed } = await import('./notifications');
 const { onNotificationOpen } = await import('./taps');
+const { watchAppPause } = await import('./appInBackground');
+
+watchAppPause();
 
 const session = 'morning-walk-notes';
 const notifier = (status: object) => {
@@ -19,14 +22,14 @@ const notifier = (status: object) => {
 const ruled = (value: string) =>
   setDeviceRules('https://home.test', { kind: null, rules: { notifications: { value, source: 'owner' } } });
 
-/** The one notification that was posted since the last look. */
+/** The notification posted since the last call. */
 function posted() {
   const [request, ...more] = shell.calls.splice(0).filter(([method]) => method === 'LocalNotifications.schedule');
   expect(more).toEqual([]);
   return request && (request[1] as { notifications: object[] }).notifications[0];
 }
 
-test('a reply is told once, where the user wants it, and only out of sight', async () => {
+test('a reply notifies once, only if enabled and in the background', async () => {
   const reply = (title = '', urgent = false) => notifyReply(session, title, 'New reply', urgent);
   await reply();
   expect(posted()).toBeUndefined();
@@ -61,7 +64,7 @@ test('a reply is told once, where the user wants it, and only out of sight', asy
   expect(posted()).toBeUndefined();
 });
 
-test('a failed upload is told whoever tells the replies, and a tap leads to where it can be sent again', async () => {
+test('a failed upload notifies even with the notifier active, and a tap opens the retry', async () => {
   ruled('on');
   document.dispatchEvent(new Event('pause'));
   await notifier({ enabled: true, permitted: true });
@@ -112,7 +115,7 @@ test('a tap opens its thread or its place in the app, and nothing else', async (
   expect(opened).toEqual([session, '/share', '/new?listen=1', session]);
 });
 
-test('a bubble that the phone does not allow is told from one that failed', async () => {
+test('a disallowed bubble is distinguished from a failed one', async () => {
   expect(await openBubble(session, 'Walk')).toBe('ok');
   for (const [code, answer] of [
     ['not_allowed', 'not_allowed'],

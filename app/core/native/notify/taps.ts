@@ -6,7 +6,7 @@ import { isAppPath } from '~/lib/text';
 const target = v.object({ session: maybe(filledText), route: maybe(v.pipe(v.string(), v.check(isAppPath))) });
 const tapped = field('notification', field('extra', target));
 
-/** Tells what the user wants to open by a tap on a notification or a bubble. Returns an unsubscribe function. */
+/** Calls the listener with the target of a tapped notification or bubble. Returns an unsubscribe function. */
 export function onNotificationOpen(
   onSession: (session: string) => void,
   onRoute: (route: string) => void = () => {},

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { bubblesFloat } from './bubbles';
 
-/** Whether threads can float as bubbles; false until the shell has told. */
+/** Whether threads can open as bubbles; false until the shell responds. */
 export function useBubblesAvailable(): boolean {
   const [isAvailable, setAvailable] = useState(false);
   useEffect(() => {

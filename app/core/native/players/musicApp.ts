@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { askFor, registerNativePlugin, tell } from '~/core/native/bridge';
+import { callParsed, fireAndForget, registerNativePlugin } from '~/core/native/bridge';
 import { flag, list, text } from '~/lib/data/fields';
 
 interface HandoffPlugin {
@@ -21,6 +21,6 @@ const state = v.object({
 /** The music app of the phone that the radio hands over to. */
 export type HandoffState = v.InferOutput<typeof state>;
 
-export const handoffState = () => askFor(null, state, () => plugin.state());
-export const setHandoffTarget = (target: string) => tell(() => plugin.setTarget({ target }));
-export const openHandoffAccess = () => tell(() => plugin.openAccess());
+export const handoffState = () => callParsed(null, state, () => plugin.state());
+export const setHandoffTarget = (target: string) => fireAndForget(() => plugin.setTarget({ target }));
+export const openHandoffAccess = () => fireAndForget(() => plugin.openAccess());

@@ -26,7 +26,7 @@ const playerState = v.object({
   ducked: maybe(v.boolean()),
 });
 
-/** What has changed in the player: only the fields it tells. */
+/** A partial update of the player's state. */
 type PracticePlayerState = v.InferOutput<typeof playerState>;
 
 export const hasPracticePlayer = () => hasPlugin('PracticePlayer');
@@ -34,7 +34,7 @@ export const canWatchInPracticePlayer = () => hasPracticePlayer() && hasPluginMe
 
 const done = () => translate('media.practicePageDone');
 
-/** The shell's player for pages that play by themselves. Ask `hasPracticePlayer` first: every failure is passed on. */
+/** The shell's player for pages that play their own media. Check `hasPracticePlayer` first: failures are not caught. */
 export const practicePlayer = {
   open: (url: string, title: string) => plugin.open({ url, title, done: done() }),
   watch: (url: string, title: string, sub: string, art: string) => plugin.watch({ url, title, sub, art, done: done() }),

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { askFor, hasPlugin, listen, registerNativePlugin, tell } from '~/core/native/bridge';
+import { callParsed, fireAndForget, hasPlugin, listen, registerNativePlugin } from '~/core/native/bridge';
 import { translate } from '~/i18n/runtime';
 import { number } from '~/lib/data/fields';
 
@@ -25,18 +25,18 @@ export type StremioProgressRecord = v.InferOutput<typeof progress>;
 
 export const hasStremioWatch = () => hasPlugin('StremioWatch');
 
-/** Starts a title's download. The shell fills the places in its line by itself. */
+/** Starts downloading a title. The shell fills in the placeholders of its progress text. */
 export function startStremioWatch(id: string, title: string, sub: string): void {
   if (!hasStremioWatch()) return;
   const texts = { line: translate('media.stremioLine'), done: translate('media.stremioDone') };
-  tell(() => plugin.start({ id, title, sub, texts }));
+  fireAndForget(() => plugin.start({ id, title, sub, texts }));
 }
 
-/** Tells how the download stands, now and at every change. */
+/** Calls the listener with the download's progress, now and on every change. */
 export function onStremioProgress(listener: (record: StremioProgressRecord) => void): () => void {
   if (!hasStremioWatch()) return () => {};
   let stopped = false;
-  askFor(null, progress, () => plugin.state()).then((now) => {
+  callParsed(null, progress, () => plugin.state()).then((now) => {
     if (now && !stopped) listener(now);
   });
   const stop = listen('StremioWatch', 'progress', progress, listener);

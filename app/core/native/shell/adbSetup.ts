@@ -1,15 +1,15 @@
 import * as v from 'valibot';
-import { askFor, isNative, listen, refusalCode, registerNativePlugin, tell } from '~/core/native/bridge';
+import { callParsed, fireAndForget, isNative, listen, refusalCode, registerNativePlugin } from '~/core/native/bridge';
 import { flag, text } from '~/lib/data/fields';
 
 const setupState = v.object({
-  stage: v.picklist(['idle', 'waiting', 'code', 'reconnecting', 'running', 'done', 'failed']),
+  stage: v.optional(v.picklist(['idle', 'waiting', 'code', 'reconnecting', 'running', 'done', 'failed']), 'idle'),
   applied: flag,
   /** The text of a failure, or "off". */
   detail: text,
 });
 
-/** How far the phone is with the setup that its own server needs once. */
+/** The progress of the one-time setup for the phone's own server. */
 export type AdbSetupState = v.InferOutput<typeof setupState>;
 
 /** What the shell writes into its notifications meanwhile, by name. */
@@ -37,10 +37,10 @@ async function begin(ask: () => Promise<unknown>): Promise<AdbSetupState | 'perm
 /** Starts the setup; "permission" while Termux does not let this app run commands in it. */
 export const startAdbSetup = (texts: AdbSetupTexts) => begin(() => plugin.start({ texts }));
 export const reapplyAdbSetup = (texts: AdbSetupTexts) => begin(() => plugin.reapply({ texts }));
-export const stopAdbSetup = () => tell(() => plugin.stop());
+export const stopAdbSetup = () => fireAndForget(() => plugin.stop());
 
-export const adbSetupState = () => askFor(null, setupState, () => plugin.state());
+export const adbSetupState = () => callParsed(null, setupState, () => plugin.state());
 export const onAdbSetupState = (listener: (state: AdbSetupState) => void) =>
   listen('AdbSetup', 'state', setupState, listener);
 
-export const openAdbSetup = (what: 'about' | 'developer' | 'appinfo') => tell(() => plugin.open({ what }));
+export const openAdbSetup = (what: 'about' | 'developer' | 'appinfo') => fireAndForget(() => plugin.open({ what }));

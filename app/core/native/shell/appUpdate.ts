@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { askFor, isNative, listen, registerNativePlugin, tell } from '~/core/native/bridge';
+import { callParsed, fireAndForget, isNative, listen, registerNativePlugin } from '~/core/native/bridge';
 import { flag, maybe, text } from '~/lib/data/fields';
 
 const time = maybe(v.union([v.string(), v.number()]));
@@ -18,7 +18,7 @@ const record = {
   note: text,
 };
 
-/** How the update of one app stands. */
+/** The update state of one app. */
 export type UpdateRecord = v.InferOutput<v.ObjectSchema<typeof record, undefined>>;
 
 const status = v.object({
@@ -43,19 +43,19 @@ interface UpdatePlugin {
 
 const plugin = registerNativePlugin<UpdatePlugin>('AppUpdate');
 
-/** Tells how the updates stand, at once and at every change. Returns an unsubscribe function. */
+/** Calls the listener with the update state, now and on every change. Returns an unsubscribe function. */
 export function followAppUpdate(listener: (status: AppUpdateStatus) => void): () => void {
   if (!isNative()) return () => {};
   let stopped = false;
   const take = (answer: AppUpdateStatus | null) => {
     if (answer && !stopped) listener(answer);
   };
-  const unfollow = listen('AppUpdate', 'changed', status, take);
-  void askFor(null, status, () => plugin.status()).then(take);
-  void askFor(null, status, () => plugin.check({})).then(take);
+  const unsubscribe = listen('AppUpdate', 'changed', status, take);
+  void callParsed(null, status, () => plugin.status()).then(take);
+  void callParsed(null, status, () => plugin.check({})).then(take);
   return () => {
     stopped = true;
-    unfollow();
+    unsubscribe();
   };
 }
 
@@ -69,5 +69,5 @@ export async function installUpdate(app: 'mivora' | 'bridges' = 'mivora'): Promi
 
 declare const __BUILD__: string;
 
-/** Tells the shell that this build of the page has loaded, so that it can go back from one that does not. */
-export const reportWebReady = () => tell(() => plugin.webReady({ build: __BUILD__ }));
+/** Tells the shell that this build loaded, so it can roll back one that doesn't. */
+export const reportWebReady = () => fireAndForget(() => plugin.webReady({ build: __BUILD__ }));

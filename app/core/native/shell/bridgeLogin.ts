@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { hasPlugin, registerNativePlugin, tell } from '~/core/native/bridge';
+import { fireAndForget, hasPlugin, registerNativePlugin } from '~/core/native/bridge';
 import { translate } from '~/i18n/runtime';
 import { field, record } from '~/lib/data/fields';
 
@@ -12,7 +12,7 @@ interface BridgeLoginRequest {
   waitForUrlPattern?: string;
 }
 
-/** The texts of the keys around the page. */
+/** The labels of the buttons around the page. */
 interface Keys {
   cancel: string;
   done: string;
@@ -30,7 +30,7 @@ export const hasBridgeLogin = () => hasPlugin('BridgeLogin');
 
 const keys = (): Keys => ({ cancel: translate('common.cancel'), done: translate('bridges.webDone') });
 
-/** Lets the user sign in on a site, and answers the values read there by field. Fails when the user closes the page. */
+/** Lets the user sign in on a site, and returns the captured values by field. Rejects if the user closes the page. */
 export const openBridgeLogin = async (request: BridgeLoginRequest): Promise<Record<string, string>> =>
   v.parse(
     field('values', record(v.string())),
@@ -40,10 +40,10 @@ export const openBridgeLogin = async (request: BridgeLoginRequest): Promise<Reco
 /** Opens the page where the user types a code, which the shell has copied. False where a browser has to do it. */
 export function openBridgeDeviceCode(request: { url: string; code: string }): boolean {
   if (!hasBridgeLogin()) return false;
-  tell(() => plugin.openDeviceCode({ ...request, ...keys(), paste: translate('bridges.codeCopiedPaste') }));
+  fireAndForget(() => plugin.openDeviceCode({ ...request, ...keys(), paste: translate('bridges.codeCopiedPaste') }));
   return true;
 }
 
 export function closeBridgeLogin(): void {
-  if (hasBridgeLogin()) tell(() => plugin.close());
+  if (hasBridgeLogin()) fireAndForget(() => plugin.close());
 }

@@ -1,10 +1,10 @@
-import { registerNativePlugin, tell } from '~/core/native/bridge';
+import { fireAndForget, registerNativePlugin } from '~/core/native/bridge';
 import { storedFlag, useStore } from '~/lib/store';
 
 const plugin = registerNativePlugin<{ set(request: { on: boolean }): Promise<unknown> }>('Inspect');
 
-/** Lets a computer that is connected to the phone inspect the page, or no longer. */
-export const setWebViewInspectable = (on: boolean) => tell(() => plugin.set({ on }));
+/** Turns remote debugging of the page on or off. */
+export const setWebViewInspectable = (on: boolean) => fireAndForget(() => plugin.set({ on }));
 
 const inspectable = storedFlag('mivora.chat.inspectable');
 

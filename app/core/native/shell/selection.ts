@@ -1,6 +1,6 @@
-import { registerNativePlugin, tell } from '~/core/native/bridge';
+import { fireAndForget, registerNativePlugin } from '~/core/native/bridge';
 
 const plugin = registerNativePlugin<{ inBubble(request: { on: boolean }): Promise<unknown> }>('SelectReply');
 
-/** Tells the shell that text within a message is selected, or no longer: it then offers to reply to that text. */
-export const setSelectionInBubble = (on: boolean) => tell(() => plugin.inBubble({ on }));
+/** Tells the shell whether text in a message is selected, so it can offer to reply to it. */
+export const setSelectionInBubble = (on: boolean) => fireAndForget(() => plugin.inBubble({ on }));

@@ -3,7 +3,7 @@ import { call, registerNativePlugin } from '~/core/native/bridge';
 
 const plugin = registerNativePlugin<AppPlugin>('App');
 
-/** The version of the phone shell, with its build where that tells more; null in a browser. */
+/** The phone shell's version, with its build number if that adds information; null in a browser. */
 export const shellVersion = () =>
   call(null, async () => {
     const { version, build } = await plugin.getInfo();

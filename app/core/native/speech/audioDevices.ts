@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { translate } from '~/i18n/runtime';
-import { storedStore, textForm } from '~/lib/store';
+import { storedStore, textCodec } from '~/lib/store';
 
 type AudioDeviceKind = 'mic' | 'speaker';
 
@@ -10,8 +10,8 @@ interface AudioDevice {
 }
 
 const chosen = {
-  mic: storedStore('mivora.webMic', v.string(), '', textForm),
-  speaker: storedStore('mivora.webSpeaker', v.string(), '', textForm),
+  mic: storedStore('mivora.webMic', v.string(), '', textCodec),
+  speaker: storedStore('mivora.webSpeaker', v.string(), '', textCodec),
 };
 
 /** The browser's id of the device that the user chose for this page, empty for the system's own choice. */
@@ -19,7 +19,7 @@ export const chosenAudioDevice = (kind: AudioDeviceKind) => chosen[kind].get();
 export const chooseAudioDevice = (kind: AudioDeviceKind, id: string) => chosen[kind].set(id);
 export const onAudioDeviceChoice = (kind: AudioDeviceKind, listener: () => void) => chosen[kind].subscribe(listener);
 
-/** Whether this browser lets a page choose where it sounds. */
+/** Whether this browser lets a page choose its audio output. */
 export const canChooseSpeaker = () => 'setSinkId' in (globalThis.HTMLMediaElement?.prototype ?? {});
 
 /** Sends a player to the chosen speaker, or to the system's when that one is gone. */
@@ -43,8 +43,8 @@ export const stopTracks = (stream: MediaStream | undefined) => {
 const listDevices = async () => (await navigator.mediaDevices?.enumerateDevices().catch(() => [])) ?? [];
 
 /**
- * The devices to choose from. A browser tells their names only once the page has used the microphone: with
- * `askForLabels` it is opened for a moment.
+ * The available audio devices. Browsers reveal their labels only after microphone access, so `askForLabels` opens it
+ * briefly.
  */
 export async function listAudioDevices(kind: AudioDeviceKind, askForLabels = false): Promise<AudioDevice[]> {
   const ofKind = (device: MediaDeviceInfo) => device.kind === inputs[kind];

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { askFor, registerNativePlugin, tell } from '~/core/native/bridge';
+import { callParsed, fireAndForget, registerNativePlugin } from '~/core/native/bridge';
 import { field, flag, text } from '~/lib/data/fields';
 
 const place = v.picklist(['phone', 'earbuds']);
@@ -19,7 +19,7 @@ const route = v.object({
   outputKind: text,
 });
 
-/** Where the phone listens and sounds. */
+/** The phone's current microphone and output. */
 export type AudioRouteState = v.InferOutput<typeof route>;
 
 interface RoutePlugin {
@@ -31,13 +31,13 @@ interface RoutePlugin {
 const plugin = registerNativePlugin<RoutePlugin>('AudioRoute');
 const switcher = registerNativePlugin<{ open(): Promise<unknown> }>('OutputSwitcher');
 
-/** Makes the phone's other apps pause, or lets them go on. True while they do. */
-export const holdAudioFocus = (on: boolean) => askFor(false, field('held', flag), () => plugin.holdFocus({ on }));
+/** Takes or releases audio focus, which pauses other apps. True while it is held. */
+export const holdAudioFocus = (on: boolean) => callParsed(false, field('held', flag), () => plugin.holdFocus({ on }));
 
-export const readAudioRoute = () => askFor(null, route, () => plugin.get());
+export const readAudioRoute = () => callParsed(null, route, () => plugin.get());
 
 /** Moves the mic, the speaker or both. */
-export const setAudioRoute = (to: { mic?: Place; speaker?: Place }) => askFor(null, route, () => plugin.set(to));
+export const setAudioRoute = (to: { mic?: Place; speaker?: Place }) => callParsed(null, route, () => plugin.set(to));
 
 /** Opens the phone's own list of outputs. */
-export const openOutputSwitcher = () => tell(() => switcher.open());
+export const openOutputSwitcher = () => fireAndForget(() => switcher.open());

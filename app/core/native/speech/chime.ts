@@ -30,6 +30,6 @@ export async function playChime(cue: Cue): Promise<void> {
     if (speaker) await context.setSinkId?.(speaker).catch(() => {});
     for (const [at, frequency] of tones[cue].entries()) playTone(context, frequency, context.currentTime + at * 0.12);
   } catch {
-    // A page that cannot make sounds listens without them.
+    // Listening works without the chime if audio is unavailable.
   }
 }

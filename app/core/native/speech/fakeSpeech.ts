@@ -10,10 +10,7 @@ interface Places {
   ready?: () => void;
 }
 
-/**
- * A speech recogniser played by a test. The page fills its places with what wants to hear of an event, and the test
- * calls them.
- */
+/** A fake speech recogniser. The page installs its event handlers on it, and the test calls them. */
 export interface FakeSpeech extends Places {
   quiet(options: QuietListenOptions): Promise<QuietListenResult>;
   cancel?(): void;
@@ -24,8 +21,11 @@ export interface FakeSpeech extends Places {
   controls?: HandsFreeControls;
 }
 
-/** Fills a place of the test's recogniser, and answers how to empty it; nothing without such a recogniser. */
-export function fillPlace<Place extends keyof Places>(place: Place, listener: Places[Place]): (() => void) | undefined {
+/** Installs a handler on the fake recogniser and returns a function that removes it; undefined without a fake. */
+export function setFakeHandler<Place extends keyof Places>(
+  place: Place,
+  listener: Places[Place],
+): (() => void) | undefined {
   const fake: Places | undefined = pageHook('__fakeSpeech');
   if (!fake) return undefined;
   fake[place] = listener;
@@ -34,7 +34,7 @@ export function fillPlace<Place extends keyof Places>(place: Place, listener: Pl
   };
 }
 
-/** Plays "ready" as the test wants it; nothing without its recogniser. */
+/** Emits "ready" as the test configured it; undefined without a fake recogniser. */
 export function playReady(listener: () => void): (() => void) | undefined {
   const fake = pageHook('__fakeSpeech');
   if (!fake) return undefined;
@@ -43,7 +43,7 @@ export function playReady(listener: () => void): (() => void) | undefined {
     return () => clearTimeout(timer);
   }
   fake.holdReady = false;
-  const empty = fillPlace('ready', () => {
+  const empty = setFakeHandler('ready', () => {
     empty?.();
     listener();
   });

@@ -1,9 +1,9 @@
-import { listen, registerNativePlugin, tell } from '~/core/native/bridge';
+import { fireAndForget, listen, registerNativePlugin } from '~/core/native/bridge';
 import { pageHook } from '~/core/native/pageHooks';
 import { field, filledText } from '~/lib/data/fields';
-import { fillPlace } from './fakeSpeech';
+import { setFakeHandler } from './fakeSpeech';
 
-/** The shell's own keys for a hands-free conversation, in its notification and on a headset. */
+/** The shell's hands-free controls, in its notification and on a headset. */
 export interface HandsFreeControls {
   session: string;
   on: boolean;
@@ -17,9 +17,10 @@ export function setHandsFreeControls(session: string, on: boolean, interruptible
   const controls = { session, on, interruptible };
   const fake = pageHook('__fakeSpeech');
   if (fake) fake.controls = controls;
-  else tell(() => plugin.setHandsFreeControls(controls));
+  else fireAndForget(() => plugin.setHandsFreeControls(controls));
 }
 
 /** The user wants to interrupt the reply and talk. */
 export const onHandsFreeInterrupt = (listener: (session: string) => void) =>
-  fillPlace('interrupt', listener) ?? listen('Speech', 'handsFreeInterrupt', field('session', filledText), listener);
+  setFakeHandler('interrupt', listener) ??
+  listen('Speech', 'handsFreeInterrupt', field('session', filledText), listener);

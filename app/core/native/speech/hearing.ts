@@ -1,13 +1,13 @@
 import * as v from 'valibot';
 import { listen } from '~/core/native/bridge';
 import { field, trimmed } from '~/lib/data/fields';
-import { fillPlace, playReady } from './fakeSpeech';
+import { playReady, setFakeHandler } from './fakeSpeech';
 import { onListenEvent, onListenPartial } from './listenEvents';
 
 const anything = v.unknown();
 const words = field('text', trimmed);
 
-/** Joins what the page itself tells with what the phone's recogniser, or a test's, does. */
+/** Merges the page's own events with those of the phone's (or a fake) recogniser. */
 const both = (stopPage: () => void, stopSource: () => void) => () => {
   stopPage();
   stopSource();
@@ -17,7 +17,7 @@ const both = (stopPage: () => void, stopSource: () => void) => () => {
 export const onQuietSpeech = (listener: () => void) =>
   both(
     onListenEvent('speech', listener),
-    fillPlace('speech', listener) ?? listen('SpeechInput', 'quietSpeech', anything, () => listener()),
+    setFakeHandler('speech', listener) ?? listen('SpeechInput', 'quietSpeech', anything, () => listener()),
   );
 
 /** The microphone is open. */
@@ -31,9 +31,9 @@ export const onListenReady = (listener: () => void) =>
 export const onQuietPartial = (listener: (text: string) => void) =>
   both(
     onListenPartial(listener),
-    fillPlace('partial', listener) ?? listen('SpeechInput', 'quietPartial', words, listener),
+    setFakeHandler('partial', listener) ?? listen('SpeechInput', 'quietPartial', words, listener),
   );
 
-/** The words of a stretch between two pauses; only the phone's recogniser goes on after a pause. */
+/** The words between two pauses; only the phone's recogniser continues after a pause. */
 export const onQuietSegment = (listener: (text: string) => void) =>
-  fillPlace('segment', listener) ?? listen('SpeechInput', 'quietSegment', words, listener);
+  setFakeHandler('segment', listener) ?? listen('SpeechInput', 'quietSegment', words, listener);

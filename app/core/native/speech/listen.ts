@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { withMicOpen } from '~/core/device/micOpen';
-import { askFor, isNative, once, registerNativePlugin, tell } from '~/core/native/bridge';
+import { callParsed, fireAndForget, isNative, once, registerNativePlugin } from '~/core/native/bridge';
 import { pageHook } from '~/core/native/pageHooks';
 import { errorText } from '~/core/net/apiError';
 import { field, flag, maybe, trimmed } from '~/lib/data/fields';
@@ -15,7 +15,7 @@ export interface QuietListenOptions {
   chime?: boolean;
   /** Silences the recogniser's own sounds more firmly. */
   hushAll?: boolean;
-  /** Goes on after a pause, and tells the words of each stretch as they come. */
+  /** Continues after a pause, emitting each segment as it ends. */
   segmented?: boolean;
   silenceMs?: number;
   quietMs?: number;
@@ -26,7 +26,7 @@ const heard = v.object({
   /** "cancelled" when the user ended it, otherwise why nothing was heard. */
   error: maybe(v.string()),
   confidence: maybe(v.pipe(v.number(), v.gtValue(0))),
-  /** What the phone's recogniser tells of its work, for the listening log. */
+  /** The phone recogniser's statistics, for the listening log. */
   stats: maybe(v.record(v.string(), v.unknown())),
 });
 
@@ -44,7 +44,7 @@ interface ListenPlugin {
 
 const plugin = registerNativePlugin<ListenPlugin>('SpeechInput');
 
-const abilities = once(() => askFor(null, v.object({ available: flag, borrow: flag }), () => plugin.available()));
+const abilities = once(() => callParsed(null, v.object({ available: flag, borrow: flag }), () => plugin.available()));
 
 /** Whether the user can speak to the page here. */
 export async function canListen(): Promise<boolean> {
@@ -55,15 +55,15 @@ export async function canListen(): Promise<boolean> {
 /** Whether this device can use the microphone of the user's phone. */
 export const canBorrowMic = async () => readStored('mivora.borrowMic') === '1' || (await abilities())?.borrow === true;
 
-export const openVoiceSettings = () => askFor(false, field('opened', flag), () => plugin.openVoiceSettings());
+export const openVoiceSettings = () => callParsed(false, field('opened', flag), () => plugin.openVoiceSettings());
 
 const keepSwearing = () => !blocksOffensive();
 
-/** Listens once, on the phone with the system's own dialog, and answers the words. */
+/** Listens once, using the system dialog on the phone, and returns the words. */
 export const listenOnce = (prompt: string): Promise<string> =>
   withMicOpen(async () =>
     isNative()
-      ? askFor('', field('text', trimmed), () => plugin.listen({ prompt, keepSwearing: keepSwearing() }))
+      ? callParsed('', field('text', trimmed), () => plugin.listen({ prompt, keepSwearing: keepSwearing() }))
       : (await recognizeInBrowser()).text,
   );
 
@@ -86,10 +86,7 @@ async function listenInBrowser({ chime }: QuietListenOptions): Promise<QuietList
   return error === 'aborted' ? { text, error: 'cancelled' } : { text, error };
 }
 
-/**
- * Listens without a dialog; `listenEvents` tells meanwhile what is heard. Never fails. Whoever wants its events
- * subscribes first.
- */
+/** Listens without a dialog, emitting progress through `listenEvents`; subscribe before calling. Never rejects. */
 export const listenQuiet = (options: QuietListenOptions = {}): Promise<QuietListenResult> =>
   withMicOpen(() => {
     const fake = pageHook('__fakeSpeech');
@@ -102,7 +99,7 @@ function endListening(cancel: boolean): void {
   const fake = pageHook('__fakeSpeech');
   if (fake) {
     if (cancel) fake.cancel?.();
-  } else if (isNative()) tell(() => (cancel ? plugin.cancelQuiet() : plugin.stopQuiet()));
+  } else if (isNative()) fireAndForget(() => (cancel ? plugin.cancelQuiet() : plugin.stopQuiet()));
   else endWebListening(cancel ? 'abort' : 'stop');
 }
 
@@ -112,9 +109,9 @@ export const stopQuietListen = () => endListening(false);
 /** Ends the listening and forgets what was heard. */
 export const cancelQuietListen = () => endListening(true);
 
-/** The sound of listening that begins or ends. */
+/** Plays the sound for the start or end of listening. */
 export function playCue(kind: Cue): void {
   if (pageHook('__fakeSpeech')) return;
-  if (isNative()) tell(() => plugin.cue({ kind }));
+  if (isNative()) fireAndForget(() => plugin.cue({ kind }));
   else void playChime(kind);
 }

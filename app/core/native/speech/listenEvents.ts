@@ -1,4 +1,4 @@
-/** What wants to hear of one kind of event. */
+/** The listeners for one kind of event. */
 function channel<T = void>() {
   const listeners = new Set<(value: T) => void>();
   return {
@@ -18,9 +18,7 @@ const partials = channel<string>();
 /** "ready": the microphone is open. "speech": someone begins to speak. */
 type ListenEvent = keyof typeof events;
 
-/**
- * Where everything in the page that listens tells what it hears: the browser's recogniser, and dictation that records.
- */
+/** Emits an event from one of the page's own sources: the browser's recogniser or recorded dictation. */
 export const emitListenEvent = (kind: ListenEvent) => events[kind].emit();
 export const onListenEvent = (kind: ListenEvent, listener: () => void) => events[kind].on(listener);
 

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { askFor, isNative, listen, registerNativePlugin } from '~/core/native/bridge';
+import { callParsed, isNative, listen, registerNativePlugin } from '~/core/native/bridge';
 import { pageHook } from '~/core/native/pageHooks';
 import { errorText } from '~/core/net/apiError';
 import { flag, maybe, number, text } from '~/lib/data/fields';
@@ -17,7 +17,7 @@ const song = v.object({
   dur_s: number,
   kept: flag,
   tune: flag,
-  /** Why it left, where `up` is false. */
+  /** Why it stopped, when `up` is false. */
   why: text,
 });
 
@@ -37,16 +37,16 @@ export const hasSongControl = () => pageHook('__fakeSong') !== undefined || isNa
 
 export async function songStatus(): Promise<SongStatus> {
   const fake = pageHook('__fakeSong');
-  return fake ? v.parse(song, await fake.songStatus()) : askFor(noSong, song, () => plugin.songStatus());
+  return fake ? v.parse(song, await fake.songStatus()) : callParsed(noSong, song, () => plugin.songStatus());
 }
 
 export const onSongChange = (listener: (now: SongStatus) => void) => listen('Speech', 'song', song, listener);
 
-type SongAction = 'keep' | 'stop' | 'radio' | 'level';
+export type SongAction = 'keep' | 'stop' | 'radio' | 'level';
 
 const outcome = v.object({ ok: flag, error: maybe(v.string()) });
 
-/** Steers the song; "level" takes a value from 0 to 100. */
+/** Controls the song; "level" takes a value from 0 to 100. */
 export async function songAction(action: SongAction, value?: number): Promise<v.InferOutput<typeof outcome>> {
   if (!hasSongControl()) return { ok: false, error: 'not on the phone' };
   try {

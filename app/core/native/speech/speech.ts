@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { askFor, listen, registerNativePlugin, succeeds, tell } from '~/core/native/bridge';
+import { callParsed, fireAndForget, listen, registerNativePlugin, succeeds } from '~/core/native/bridge';
 import { pageHook } from '~/core/native/pageHooks';
 import { flag, maybe, orNull, text } from '~/lib/data/fields';
 import { sleep } from '~/lib/time';
@@ -30,7 +30,7 @@ const phoneSpeech = v.pipe(
   v.transform(({ speaking, playing = speaking, ...status }) => ({ ...status, playing })),
 );
 
-/** How the phone's own speech stands. What older shells lack is absent. */
+/** The status of the phone's own speech. Older shells omit some fields. */
 export type SpeechStatus = v.InferOutput<typeof phoneSpeech>;
 
 type ToneKind = 'alert' | 'people';
@@ -51,14 +51,14 @@ interface SpeechPlugin {
 
 const plugin = registerNativePlugin<SpeechPlugin>('Speech');
 
-const statusOf = (ask: () => Promise<unknown>) => askFor(null, phoneSpeech, ask);
+const statusOf = (ask: () => Promise<unknown>) => callParsed(null, phoneSpeech, ask);
 
 export async function speechStatus(): Promise<SpeechStatus | null> {
   const fake = pageHook('__fakeSpeechStatus');
   return fake ? v.parse(phoneSpeech, await fake()) : statusOf(() => plugin.status());
 }
 
-/** Waits until the phone has finished with the sound of the moment, at most so long; elsewhere it waits that time. */
+/** Waits until the phone's current audio ends, up to a timeout. In a browser, waits the full timeout. */
 export async function settleSpeech(ms: number): Promise<void> {
   const settled = await succeeds(() => plugin.settle({ ms }));
   if (!settled) await sleep(ms);
@@ -71,7 +71,7 @@ export const onSpeechSounding = (listener: () => void) => listen('Speech', 'soun
 export const sampleVoice = (voice: string, text: string, fallback?: string) =>
   succeeds(() => plugin.sample({ voice, text, fallback }));
 
-export const stopVoiceSample = () => tell(() => plugin.stopSample());
+export const stopVoiceSample = () => fireAndForget(() => plugin.stopSample());
 
 /** Whether replies are spoken on this phone. */
 export const setPhoneSpeech = (enabled: boolean) => statusOf(() => plugin.setEnabled({ enabled }));
@@ -87,5 +87,5 @@ export const pickToneSound = (kind: ToneKind, title: string) => statusOf(() => p
 export const clearToneSound = (kind: ToneKind) => statusOf(() => plugin.clearToneSound({ kind }));
 
 /** Opens the phone's page where apps may see Do Not Disturb. */
-export const openQuietAccess = () => tell(() => plugin.openQuietAccess());
-export const askQuietAccess = () => tell(() => plugin.askQuietAccess());
+export const openQuietAccess = () => fireAndForget(() => plugin.openQuietAccess());
+export const askQuietAccess = () => fireAndForget(() => plugin.askQuietAccess());

@@ -6,7 +6,7 @@ import { setActiveRecording } from './listenEvents';
 
 type Play = (recogniser: StubRecogniser) => void;
 
-/** A recogniser that plays what the test has written for it. */
+/** A recogniser that replays a scripted sequence of events. */
 class StubRecogniser {
   static play: Play = () => {};
   static started: (MediaStreamTrack | undefined)[] = [];
@@ -58,12 +58,12 @@ test.each<[string, Play, object]>([
   expect(await listenQuiet()).toEqual(heard);
 });
 
-test('the page hears of the microphone, of speech and of the words so far', async () => {
-  const told: unknown[] = [];
+test('emits ready, speech and partial results', async () => {
+  const notified: unknown[] = [];
   const stops = [
-    onListenReady(() => told.push('ready')),
-    onQuietSpeech(() => told.push('speech')),
-    onQuietPartial((text) => told.push(text)),
+    onListenReady(() => notified.push('ready')),
+    onQuietSpeech(() => notified.push('speech')),
+    onQuietPartial((text) => notified.push(text)),
   ];
   StubRecogniser.play = (recogniser) => {
     recogniser.onaudiostart();
@@ -73,13 +73,13 @@ test('the page hears of the microphone, of speech and of the words so far', asyn
     recogniser.onend();
   };
   await listenQuiet();
-  expect(told).toEqual(['ready', 'speech', 'pull']);
+  expect(notified).toEqual(['ready', 'speech', 'pull']);
   for (const stop of stops) stop();
   await listenQuiet();
-  expect(told).toHaveLength(3);
+  expect(notified).toHaveLength(3);
 });
 
-test('stopping keeps the words, cancelling drops them, and one listening ends the other', async () => {
+test('stop keeps the words, cancel drops them, and a new session ends the previous one', async () => {
   StubRecogniser.play = (recogniser) => recogniser.hear('pull');
   const started = (times: number) => vi.waitFor(() => expect(StubRecogniser.started).toHaveLength(times));
   const first = listenQuiet();
@@ -101,7 +101,7 @@ test('stopping keeps the words, cancelling drops them, and one listening ends th
   expect(await third).toEqual({ text: '', error: 'cancelled' });
 });
 
-test('a chosen microphone is used, does without when it is gone, and is not opened for nobody', async () => {
+test('the chosen microphone is used, skipped when missing, and not left open after a cancel', async () => {
   chooseAudioDevice('mic', 'desk');
   StubRecogniser.play = (recogniser) => recogniser.onend();
   getUserMedia.mockRejectedValueOnce(new Error('gone'));

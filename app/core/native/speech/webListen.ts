@@ -3,7 +3,7 @@ import { formatLocale } from '~/i18n/runtime';
 import { collapseSpaces } from '~/lib/text';
 import { chosenAudioDevice, stopTracks } from './audioDevices';
 
-/** What is used of a browser's speech recogniser. */
+/** The subset of the browser's speech recogniser that is used here. */
 interface Recogniser {
   lang: string;
   continuous: boolean;
@@ -44,7 +44,7 @@ interface HearingEvents {
   onPartial?(text: string): void;
 }
 
-/** The recogniser in use. It counts as such while its microphone is still being opened, so that it can be ended then. */
+/** The active recogniser. Set while its microphone is still opening, so it can be cancelled then too. */
 let running: { recogniser: Recogniser; started: boolean } | undefined;
 
 /** Ends what the browser hears now: "stop" keeps the words so far, "abort" drops them. */
@@ -56,14 +56,14 @@ export function endWebListening(how: 'stop' | 'abort'): void {
 async function openChosenMic(): Promise<MediaStream | undefined> {
   const id = chosenAudioDevice('mic');
   if (!id) return undefined;
-  // A device that is gone is no reason not to listen: the system's own choice serves.
+  // If the chosen device is gone, fall back to the system default.
   return navigator.mediaDevices?.getUserMedia({ audio: { deviceId: { exact: id } } }).catch(() => undefined);
 }
 
 const wordsOf = ({ results }: SpeechRecognitionEvent) =>
   collapseSpaces([...results].map((result) => result[0]?.transcript ?? '').join(' '));
 
-/** Listens once with the browser's recogniser, and ends whatever it heard before. Never fails. */
+/** Listens once with the browser's recogniser, ending any previous session. Never rejects. */
 export async function recognizeInBrowser({ onReady, onSpeech, onPartial }: HearingEvents = {}): Promise<Heard> {
   const Class = recogniserClass();
   if (!Class) return { text: '', error: 'unavailable' };
@@ -110,7 +110,7 @@ export async function recognizeInBrowser({ onReady, onSpeech, onPartial }: Heari
   });
 }
 
-/** Starts on the opened microphone, or on its own where the browser does not take one. */
+/** Starts on the opened track, or on the default microphone if the browser doesn't accept one. */
 function startOn(recogniser: Recogniser, stream: MediaStream | undefined): void {
   const [track] = stream?.getAudioTracks() ?? [];
   if (!track) {

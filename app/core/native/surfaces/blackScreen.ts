@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { askFor, mirror, registerNativePlugin, tell } from '~/core/native/bridge';
+import { callParsed, fireAndForget, mirror, registerNativePlugin } from '~/core/native/bridge';
 import { field, flag } from '~/lib/data/fields';
 
 const switchNames = ['near', 'flat', 'face', 'tilt', 'ear', 'shush', 'shake', 'look'] as const;
@@ -33,9 +33,9 @@ const plugin = registerNativePlugin<BlackScreenPlugin>('Screen');
 
 const powerState = v.object({ on: flag, allowed: flag });
 
-/** Whether the power key turns the screen black instead of locking; sets it when told to. */
+/** Reads or sets whether the power button blacks out the screen instead of locking it. */
 export const setPowerBlack = (on?: boolean) =>
-  askFor(null, powerState, () => plugin.powerBlack(on === undefined ? {} : { on }));
+  callParsed(null, powerState, () => plugin.powerBlack(on === undefined ? {} : { on }));
 
 const sensorState = v.object({
   ...v.entriesFromList(switchNames, flag),
@@ -45,19 +45,19 @@ const sensorState = v.object({
   allowed: flag,
 });
 
-/** Changes some of the switches, or none, and answers them all. */
+/** Changes the given switches, if any, and returns all of them. */
 export const setSensorBlack = (switches: SensorSwitches = {}) =>
-  askFor(null, sensorState, () => plugin.sensorBlack(switches));
+  callParsed(null, sensorState, () => plugin.sensorBlack(switches));
 
-export const readBlackMode = () => askFor(null, field('mode', blackMode), () => plugin.blackMode({}));
-export const setBlackMode = (mode: BlackMode) => tell(() => plugin.blackMode({ mode }));
+export const readBlackMode = () => callParsed(null, field('mode', blackMode), () => plugin.blackMode({}));
+export const setBlackMode = (mode: BlackMode) => fireAndForget(() => plugin.blackMode({ mode }));
 
 /** Keeps the shell from turning the screen black by itself. */
-export const setAutoBlackHeld = (held: boolean) => tell(() => plugin.autoBlack({ held }));
+export const setAutoBlackHeld = (held: boolean) => fireAndForget(() => plugin.autoBlack({ held }));
 
 const mirrorContext = mirror(
   ({ context }: { context: BlackContext; scrolledAt: number }) => plugin.blackContext(context),
-  // The time since the last scroll grows by itself: only a new scroll is news.
+  // The time since the last scroll always grows, so only a new scroll counts as a change.
   ({ context, scrolledAt }) => ({ ...context, scrolledAgo: 0, scrolledAt }),
 );
 

@@ -1,11 +1,11 @@
 import * as v from 'valibot';
-import { askFor, listen, mirror, registerNativePlugin } from '~/core/native/bridge';
+import { callParsed, listen, mirror, registerNativePlugin } from '~/core/native/bridge';
 import { field, flag, text } from '~/lib/data/fields';
 
 const captionLength = 110;
 const wordLength = 20;
 
-/** Where the shown end of a text begins: at a whole word, unless the first word is a very long one. */
+/** Where the visible tail of a text starts: at a word boundary, unless the first word is very long. */
 function tailStart(words: string): number {
   if (words.length <= captionLength) return 0;
   const cut = words.length - captionLength;
@@ -18,7 +18,7 @@ function captionTail(words: string): string {
   return start ? `…${words.slice(start)}` : words;
 }
 
-/** Where a tap on the shown caption lies in the whole text; its end when the caption shows another text by now. */
+/** Maps a tap on the caption to an offset in the full text; the end if the caption has since changed. */
 export function captionCaretOf(words: string, shown: string, offset: number): number {
   if (captionTail(words) !== shown || !Number.isFinite(offset) || offset < 0) return words.length;
   const start = tailStart(words);
@@ -51,12 +51,12 @@ export function setNativeCaptionCount(seconds: number): void {
 
 /** Opens a text for editing in the caption. False when the shell did not take it. */
 export const editCaption = (words: string, caret: number) =>
-  askFor(false, field('editing', flag), () => plugin.edit({ text: words, caret }));
+  callParsed(false, field('editing', flag), () => plugin.edit({ text: words, caret }));
 
 const edit = v.object({ text, send: flag, done: flag });
 const tap = v.object({ text, offset: v.fallback(v.number(), -1) });
 
-/** What the user makes of the caption: `send` asks to send it, `done` ends the editing. */
+/** The user's edits in the caption: `send` asks to send the text, `done` ends editing. */
 export const onCaptionEdit = (listener: (words: string, send: boolean, done: boolean) => void) =>
   listen('Screen', 'captionEdit', edit, (edited) => listener(edited.text, edited.send, edited.done));
 

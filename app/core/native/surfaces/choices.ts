@@ -11,8 +11,7 @@ const mirrorChoices = mirror((items: string[]) => plugin.choices({ items }));
 let shownFor: unknown;
 
 /**
- * Shows answers to tap in the shell. The owner stands for the screen that offers them: a screen that leaves takes only
- * its own away.
+ * Shows tappable answers in the shell. The owner identifies the screen, so that a screen only clears its own choices.
  */
 export function setNativeChoices(items: string[], owner: unknown): void {
   if (!items.length && owner !== shownFor) return;

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { listen, mirror, registerNativePlugin } from '~/core/native/bridge';
 import { field } from '~/lib/data/fields';
 
-/** The player as the shell draws it outside the page. */
+/** The player as the shell renders it outside the page. */
 export interface PlayerCard {
   /** A reply is being read now. */
   live: boolean;

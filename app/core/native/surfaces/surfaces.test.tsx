@@ -11,7 +11,7 @@ const { setNativeHeader, setNativeMicOn } = await import('./header');
 const { onPlayerSeek, setPlayerCard } = await import('./playerCard');
 const { setBuzzOn } = await import('~/core/native/haptics');
 
-/** What the shell was sent since the last look, once all of it has arrived. */
+/** What was sent to the shell since the last call, once pending calls have settled. */
 async function sent(method: string) {
   await new Promise((arrived) => setTimeout(arrived));
   const requests = shell.calls.splice(0).filter(([name]) => name === `Screen.${method}`);
@@ -57,7 +57,7 @@ test('the caption shows whole words from the end, and a tap finds its place in t
   expect(captionCaretOf('ab', 'older', 1)).toBe(2);
 });
 
-test('a screen takes only its own choices away', async () => {
+test('a screen clears only its own choices', async () => {
   setNativeChoices(['Yes', 'No'], 'question');
   setNativeChoices(['Later'], 'chips');
   setNativeChoices([], 'question');
@@ -66,7 +66,7 @@ test('a screen takes only its own choices away', async () => {
   expect(await sent('choices')).toEqual([{ items: [] }]);
 });
 
-test('a drag on the player comes back within its bounds', async () => {
+test('a drag position is clamped', async () => {
   const sought = vi.fn();
   onPlayerSeek(sought);
   await vi.waitFor(() => expect(shell.listening('Screen', 'playerSeek')).toBe(1));

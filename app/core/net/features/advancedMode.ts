@@ -1,6 +1,6 @@
 import { storedFlag, useStore } from '~/lib/store';
 
-/** Shows on this device what is otherwise kept out of the way, whatever a server says of some features. */
+/** Shows advanced features on this device, regardless of some server flags. */
 const advancedMode = storedFlag('mivora.chat.advanced');
 
 export const isAdvancedMode = advancedMode.get;

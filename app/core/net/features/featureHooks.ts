@@ -5,10 +5,10 @@ import { useStore } from '~/lib/store';
 import { useAdvancedMode } from './advancedMode';
 import { type FeatureFlag, featureServer, featuresVersion, refreshFeaturesOf, storedFeatures } from './features';
 
-/** What a server offers, as far as it is known: undefined before its first answer, null when it has no such answer. */
+/** A server's flags: undefined before its first response, null if it has no such endpoint. */
 export const useServerFeatures = (base: string) => useStore(featuresVersion, () => storedFeatures(base));
 
-/** The same, asked of the server when a screen needs it; without a base of the current one. */
+/** A server's flags (the current one's by default), refreshed when a screen needs them. */
 function useAskedFeatures(other?: string | null) {
   const current = useCurrentServerBase();
   const base = other ?? current;
@@ -18,7 +18,7 @@ function useAskedFeatures(other?: string | null) {
 
 export const useFeatures = () => useAskedFeatures();
 
-/** What the server offers that a feature comes from. */
+/** The flags of the server that provides a feature. */
 export const useFlagsFor = (flag: FeatureFlag) =>
   useAskedFeatures(useStore(servicesVersion, () => featureServer(flag)));
 

@@ -19,7 +19,7 @@ test('the flags of an answer', async () => {
   expect(normalizeFeatures({ ...targets, convert: true }).convert_targets).toEqual(['codex']);
 });
 
-test('a burst of readers asks a server once, and again after a minute', async () => {
+test('concurrent readers cause one request, repeated after a minute', async () => {
   const { sent, storage } = await startCore(pairedWithBoth(), ({ to }) => (to === home ? { mute: true } : 'silent'));
   const { refreshFeatures, serverHasFlag } = await import('./features');
   const { refreshServices } = await import('~/core/net/routing/services');

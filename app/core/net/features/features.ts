@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, toServer, whole } from '~/core/api/call';
+import { get, rawAnswer, toServer } from '~/core/api/call';
 import { statusOf } from '~/core/net/apiError';
 import type { Answer } from '~/core/net/request';
 import { applyServerMoved } from '~/core/net/routing/moved';
@@ -7,14 +7,13 @@ import { routeDecision, serviceById } from '~/core/net/routing/serviceRoute';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { oncePerMinute } from '~/lib/async/oncePerMinute';
 import { flag, list, maybe, unlessFalse } from '~/lib/data/fields';
-import { readStored, writeStored } from '~/lib/storage';
-import { createStore, parseStored } from '~/lib/store';
+import { storedByKey } from '~/lib/store';
 import { sleep } from '~/lib/time';
 
-/** What every server has unless it says otherwise. */
+/** Features assumed to be on unless the server says otherwise. */
 const assumed = ['org', 'music', 'contacts', 'bridges', 'personas'] as const;
 
-/** What a server has only when it says so. */
+/** Features that are on only if the server says so. */
 const offered = [
   'quick',
   'read',
@@ -77,7 +76,7 @@ const messagingAllowed = v.object({
   personal_use: v.object({ methods: v.object({ 'messaging-bridges': v.literal(true) }) }),
 });
 
-/** The flags of a server's own answer. */
+/** Normalises a server's raw features response. */
 export function normalizeFeatures(answer: Answer): FeatureFlags {
   return v.parse(featureFlags, {
     ...answer,
@@ -86,31 +85,18 @@ export function normalizeFeatures(answer: Answer): FeatureFlags {
   });
 }
 
-/** Counts every change of the flags held here. */
-export const featuresVersion = createStore(0);
+const flagsByServer = storedByKey('mivora.features.', v.nullish(featureFlags), undefined);
 
-/** By server: its flags, null when it has no such endpoint, undefined while nobody has asked it. */
-const held = new Map<string, FeatureFlags | null | undefined>();
-const storageKey = (base: string) => `mivora.features.${base}`;
+/** A token that changes whenever any server's flags do. */
+export const featuresVersion = flagsByServer.changes;
 
-export function storedFeatures(base: string): FeatureFlags | null | undefined {
-  if (base && !held.has(base)) {
-    held.set(base, parseStored(readStored(storageKey(base)), v.nullish(featureFlags), undefined));
-  }
-  return held.get(base);
-}
-
-export function storeFeatures(base: string, flags: FeatureFlags | null): void {
-  const text = JSON.stringify(flags);
-  if (text === JSON.stringify(storedFeatures(base))) return;
-  held.set(base, flags);
-  writeStored(storageKey(base), text);
-  featuresVersion.set((version) => version + 1);
-}
+/** A server's flags: null when it has no such endpoint, undefined until it has been asked. */
+export const storedFeatures = (base: string): FeatureFlags | null | undefined => flagsByServer.get(base);
+export const storeFeatures = (base: string, flags: FeatureFlags | null) => flagsByServer.set(base, flags);
 
 const askFeatures = oncePerMinute(async (base) => {
   try {
-    const answer = await get('/features', whole, toServer(base));
+    const answer = await get('/features', rawAnswer, toServer(base));
     if (await applyServerMoved(base, answer.moved_to)) void refreshFeatures(true);
     storeFeatures(base, normalizeFeatures(answer));
   } catch (error) {
@@ -152,7 +138,7 @@ export function serverHasFlag(base: string, flag: FeatureFlag): boolean {
 
 const longestWaitMs = 10_000;
 
-/** Whether the server of a feature offers it, once that is known; false when it stays silent. */
+/** Waits for the flags of a feature's server and returns whether it is offered; false on timeout. */
 export async function waitForFlag(flag: FeatureFlag): Promise<boolean> {
   const other = featureServer(flag);
   const base = other ?? currentServerBase();
@@ -160,9 +146,9 @@ export async function waitForFlag(flag: FeatureFlag): Promise<boolean> {
   void askFeatures(base, !other && !isKnown());
   if (base && !isKnown()) {
     const answered = new AbortController();
-    const unfollow = featuresVersion.subscribe(() => isKnown() && answered.abort());
+    const unsubscribe = featuresVersion.subscribe(() => isKnown() && answered.abort());
     await sleep(longestWaitMs, answered.signal);
-    unfollow();
+    unsubscribe();
   }
   return storedFeatures(base)?.[flag] === true;
 }

@@ -4,7 +4,7 @@ import { isSafeBase, normalizeBase } from '~/core/pairing/serverBase';
 
 const two = (part: number) => String(part).padStart(2, '0');
 
-/** A time as log lines begin with it, in the user's own time zone. */
+/** The timestamp that starts a log line, in local time. */
 export function logTime(at: number): string {
   const time = new Date(at);
   const day = [time.getFullYear(), two(time.getMonth() + 1), two(time.getDate())].join('-');
@@ -15,7 +15,8 @@ export function logTime(at: number): string {
 export const firstOf = (text: string, limit: number) => (text.length > limit ? `${text.slice(0, limit)}…` : text);
 
 /**
- * Hands lines to a server's log, and answers whether it took them. A plain request: the log must not report on itself.
+ * Sends lines to a server's log, and returns whether it accepted them. Uses plain fetch so that the log doesn't log
+ * itself.
  */
 export async function sendToDeviceLog(base: string, source: 'connection' | 'media', lines: string[]): Promise<boolean> {
   if (!isSafeBase(base)) return false;

@@ -19,7 +19,7 @@ type TrailEntry = v.InferOutput<typeof entry>;
 
 const trail = storedStore('mivora.mediaTrail', validItems(entry), []);
 
-const sentForm = ({ at, line }: TrailEntry) => `${logTime(at)} media: ${line}`;
+const trailLine = ({ at, line }: TrailEntry) => `${logTime(at)} media: ${line}`;
 
 let sending = false;
 
@@ -28,7 +28,7 @@ async function flushTrail(): Promise<void> {
   const entries = trail.get().filter(({ sent }) => !sent);
   if (sending || !base || !entries.length) return;
   sending = true;
-  const taken = await sendToDeviceLog(base, 'media', entries.map(sentForm));
+  const taken = await sendToDeviceLog(base, 'media', entries.map(trailLine));
   sending = false;
   if (!taken) return;
   const wasSent = ({ at, line }: TrailEntry) => entries.some((sent) => sent.at === at && sent.line === line);
@@ -55,7 +55,7 @@ function describeRequest(name: string, body: unknown): string {
   return ['POST', name, ...(typeof action === 'string' ? [action] : []), ...described].join(' ');
 }
 
-/** Watches a tap on a media control: the trail tells when its answer is late or does not come. */
+/** Tracks a tap on a media control, logging a late or missing response. */
 export function watchRequest(path: string, body: unknown) {
   const name = path.split('?')[0] ?? '';
   if (!watchedPaths.includes(name)) return undefined;
@@ -79,8 +79,8 @@ export function watchRequest(path: string, body: unknown) {
   };
 }
 
-/** Reads back a line of the shell's own trail; one of another form gives nothing. */
-function readSentForm(text: string): { at: number; line: string }[] {
+/** Parses a line of the shell's own trail; undefined if it doesn't match. */
+function parseTrailLine(text: string): { at: number; line: string }[] {
   const [, day, time, line] = /^(\d{4}-\d\d-\d\d) (\d\d:\d\d:\d\d) media: (.*)$/.exec(text) ?? [];
   const at = Date.parse(`${day}T${time}`);
   return line && !Number.isNaN(at) ? [{ at, line }] : [];
@@ -93,7 +93,7 @@ const tapsAheadMs = 60_000;
 /** What the user did last with the media controls, in words for an agent that is asked about media. */
 export async function lastTapsNote(now = Date.now()): Promise<string> {
   void flushTrail();
-  const fromShell = (await deviceServerLog('media')).flatMap(readSentForm);
+  const fromShell = (await deviceServerLog('media')).flatMap(parseTrailLine);
   const taps = [...trail.get(), ...fromShell]
     .filter(({ at }) => at >= now - tapsBackMs && at <= now + tapsAheadMs)
     .sort((one, other) => one.at - other.at)

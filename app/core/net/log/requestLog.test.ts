@@ -6,7 +6,7 @@ beforeEach(() => {
   vi.setSystemTime(new Date(2026, 0, 2, 3, 4, 5));
 });
 
-test('a run of failures is told when it begins, changes and ends', async () => {
+test('a run of failures is logged when it starts, changes and ends', async () => {
   const { sent } = await startCore(pairedWithBoth());
   const { recordFailure, recordSuccess } = await import('./requestLog');
   const path = '/session/12/log?after=1';
@@ -40,7 +40,7 @@ test('a run of failures is told when it begins, changes and ends', async () => {
   ]);
 });
 
-test('what waits for a server is bounded, and lines that come while others are sent stay', async () => {
+test('the queue per server is bounded, and lines added during a send are kept', async () => {
   const { storage, sent } = await startCore(pairedWithBoth());
   const { recordFailure, recordSuccess } = await import('./requestLog');
   const waiting = (): string[] => JSON.parse(storage.get('mivora.connectionLog') ?? '{}')[home] ?? [];
@@ -64,7 +64,7 @@ test.each([
   expect(routeLabel(path)).toBe(label);
 });
 
-test('the media trail tells of late answers, and says what was pressed last', async () => {
+test('the media trail logs late responses and the last taps', async () => {
   const { sent, storage } = await startCore(pairedWithBoth());
   const { lastTapsNote, logSilentTap, watchRequest } = await import('./mediaTrail');
   const trail = () => JSON.parse(storage.get('mivora.mediaTrail') ?? '[]');

@@ -8,13 +8,13 @@ const errorLength = 200;
 
 const run = v.object({ error: v.string(), first: v.number(), count: v.number() });
 
-/** One route to a server that fails again and again with the same error. */
+/** Consecutive failures of one route with the same error. */
 type Run = v.InferOutput<typeof run>;
 
 const runs = storedStore('mivora.connectionRuns', validEntries(run), {});
 const waiting = storedStore('mivora.connectionLog', validEntries(validItems(v.string())), {});
 
-/** What a path is called in the log: without the ids in it, so that one kind of request is one route. */
+/** A path's label in the log, with ids removed so that each kind of request is one route. */
 export function routeLabel(path: string): string {
   const name = path.split('?')[0] ?? '';
   const isId = (part: string) => /\d/.test(part) && /^(\d+|[\w.-]{12,})$/.test(part);
@@ -32,7 +32,7 @@ function duration(ms: number): string {
 const summary = ({ error, first, count }: Run, now: number) =>
   `${error}${count > 1 ? ` ×${count}` : ''} over ${duration(now - first)}`;
 
-/** Takes in how a request went. Answers the run that is open now and what is worth a line; no error is a success. */
+/** Folds in a request's outcome (no error means success). Returns the current run of failures and what to log. */
 function runStep(route: string, open: Run | undefined, error: string | undefined, now: number) {
   if (error === undefined) {
     return { run: undefined, lines: open ? [`${route} good again: ${summary(open, now)}`] : [] };
@@ -56,7 +56,7 @@ function record(base: string, path: string, error: string | undefined, now: numb
 
 const sending = new Set<string>();
 
-/** Lines about a server wait until it answers again: then it learns of its own outage. */
+/** Lines about a server are queued until it responds again, so it learns of its own outage. */
 async function sendWaiting(base: string): Promise<void> {
   const lines = waiting.get()[base];
   if (!lines?.length || sending.has(base)) return;
@@ -70,10 +70,14 @@ async function sendWaiting(base: string): Promise<void> {
   });
 }
 
-/** Requests that are cut off because the page is left are no outage. */
+/** Requests cancelled by the page unloading are not an outage. */
 let leaving = false;
-for (const event of ['pagehide', 'beforeunload']) globalThis.addEventListener?.(event, () => (leaving = true));
-globalThis.addEventListener?.('pageshow', () => (leaving = false));
+
+/** Starts tracking whether the page is unloading. */
+export function watchPageUnload(): void {
+  for (const event of ['pagehide', 'beforeunload']) globalThis.addEventListener?.(event, () => (leaving = true));
+  globalThis.addEventListener?.('pageshow', () => (leaving = false));
+}
 
 export function recordFailure(base: string, path: string, why: string, now = Date.now()): void {
   if (leaving) return;

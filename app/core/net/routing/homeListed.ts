@@ -10,14 +10,14 @@ const keptSessions = 2_000;
 let written = readStored(key);
 const schema = v.object({ base: v.string(), sessions: validItems(v.string()) });
 const stored = parseStored(written, schema, { base: '', sessions: [] });
-/** Stands in until the first list of this page has come. */
+/** Used until this page has fetched its first list. */
 const restored = 'restored';
 
-/** What the current server's own lists show, by kind of list: those threads are its own, whatever else was recorded. */
+/** The sessions in the current server's own lists, by kind of list. These belong to it, regardless of other records. */
 let { base } = stored;
 const lists = new Map([[restored, new Set(stored.sessions)]]);
 
-/** Takes over one of the current server's own lists. */
+/** Records one of the current server's own lists. */
 export function noteHomeListed(list: string, sessions: string[]): void {
   if (base !== currentServerBase()) lists.clear();
   base = currentServerBase();

@@ -13,7 +13,7 @@ import { baseKeyOf, currentServerBase, httpsUrl, isDemoMode, withoutSlash } from
 const lookupTimeoutMs = 10_000;
 const lookupSpacingMs = 20_000;
 
-/** The asks of a lookup address, shared by every request that failed meanwhile. */
+/** Lookups in progress or just finished, shared by all requests that failed meanwhile. */
 const asks = new Map<string, { at: number; running?: Promise<void> }>();
 /** Where other servers have moved, by their old address. */
 const movedServers = new Map<string, string>();
@@ -21,7 +21,7 @@ const movedServers = new Map<string, string>();
 type MoveListener = (oldBase: string, newBase: string) => void;
 const listeners: MoveListener[] = [];
 
-/** Tells when another paired server has moved. */
+/** Calls the listener when another paired server has moved. */
 export const onServerMoved = (listener: MoveListener) => void listeners.push(listener);
 
 async function askLookup(lookup: string): Promise<string | undefined> {
@@ -35,7 +35,10 @@ async function askLookup(lookup: string): Promise<string | undefined> {
   }
 }
 
-/** Asks a lookup address unless that was done a moment ago, and waits for the ask under way. `found` says if it moved. */
+/**
+ * Queries a lookup URL, or joins the query in progress, unless it was queried recently. `found` says whether the server
+ * moved.
+ */
 async function lookUp(lookup: string, found: (base: string) => Promise<boolean>): Promise<void> {
   const ask = asks.get(lookup);
   if (ask?.running) return ask.running;
@@ -43,7 +46,7 @@ async function lookUp(lookup: string, found: (base: string) => Promise<boolean>)
   const run = async () => {
     const base = await askLookup(lookup);
     const moved = base !== undefined && (await found(base));
-    // After a move the next failure may ask at once; after none it waits.
+    // After a move, the next failure may look up again immediately; otherwise it is throttled.
     if (moved) asks.delete(lookup);
     else asks.set(lookup, { at: started });
   };
@@ -54,8 +57,8 @@ async function lookUp(lookup: string, found: (base: string) => Promise<boolean>)
 }
 
 /**
- * Where the current server is now, when it is no longer at the address that failed. `token` names the pairing that the
- * request was made for: once another server is current, the answer is none.
+ * The current server's new address, if it has left the one that failed. `token` identifies the request's pairing: there
+ * is no result once another server is current.
  */
 export async function findMovedCurrentServer(failedBase: string, token?: string): Promise<string | null> {
   const lookup = currentLookup();
@@ -74,13 +77,13 @@ export async function findMovedCurrentServer(failedBase: string, token?: string)
   return movedTo();
 }
 
-/** Where another paired server went that is known to have left this address. */
+/** The known new address of another paired server that has moved. */
 export function knownMove(base: string): string | null {
   const moved = movedServers.get(baseKeyOf(base));
   return moved && isOtherServerInUse(moved) ? moved : null;
 }
 
-/** Where another paired server is now, when it is no longer at this address. */
+/** Looks up the new address of another paired server. */
 export async function findMovedServer(base: string): Promise<string | null> {
   const pairing = pairingForServer(base);
   const lookup = httpsUrl(pairing?.server.lookup);
@@ -96,7 +99,7 @@ export async function findMovedServer(base: string): Promise<string | null> {
 async function rebaseOtherServer(moved: Pairing, newBase: string): Promise<void> {
   const oldBase = moved.server.base;
   await rebasePairings(moved, newBase);
-  // Another server still answers there: what is said of the address is meant for that one.
+  // Another paired server still lives at this address, so requests for it must not be redirected.
   if (isKnownServer(oldBase)) return;
   for (const [left, base] of movedServers) if (baseKeyOf(base) === baseKeyOf(oldBase)) movedServers.set(left, newBase);
   movedServers.set(baseKeyOf(oldBase), newBase);
@@ -106,12 +109,12 @@ async function rebaseOtherServer(moved: Pairing, newBase: string): Promise<void>
     try {
       listener(withoutSlash(oldBase), withoutSlash(newBase));
     } catch {
-      // One follower's trouble must not keep the others from the new address.
+      // One failing listener must not block the others.
     }
   }
 }
 
-/** Takes over a move that the current server announced itself. Answers the new address when it was taken. */
+/** Applies a move announced by the current server. Returns the new address if it was accepted. */
 export async function applyServerMoved(streamBase: string, newBase: unknown): Promise<string | null> {
   const url = httpsUrl(newBase);
   const current = currentServerBase();

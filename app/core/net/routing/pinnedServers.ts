@@ -5,7 +5,7 @@ import { readStored, writeStored } from '~/lib/storage';
 import { parseStored } from '~/lib/store';
 import { isUnder } from './serviceRoute';
 
-/** Some screens show another server than the current one: what they ask without naming a thread goes there. */
+/** Some screens show a server other than the current one; their requests without a thread go there. */
 const pins = { doc: '', newChat: '', speech: '' };
 let docPath = '';
 let settingsOpen = false;
@@ -81,13 +81,13 @@ export function pinnedServer(path: string, named: string): string | null {
   return settings ?? (isUnderAny(path, speechRoots) ? speechServer() : null);
 }
 
-/** What is pinned to a server that has moved follows it, the stored filter of the threads list too. */
+/** Updates pins after a server has moved, including the thread list's stored filter. */
 export function movePinnedServers(oldBase: string, newBase: string): void {
   for (const pin of ['doc', 'newChat', 'speech'] as const) if (pins[pin] === oldBase) pins[pin] = newBase;
   if (readStored(settingsKey) === oldBase) writeStored(settingsKey, newBase);
   const filter = parseStored(readStored(filterKey), v.looseObject({ server: v.string() }), { server: '' });
   if (filter.server !== oldBase) return;
   writeStored(filterKey, JSON.stringify({ ...filter, server: newBase }));
-  // The list that is open follows it as it follows other tabs.
+  // An open list picks this up as it would a change from another tab.
   globalThis.dispatchEvent?.(new StorageEvent('storage', { key: filterKey }));
 }

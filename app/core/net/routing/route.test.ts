@@ -33,7 +33,7 @@ test.each([
   ['/reply', { session: 'there' }, other],
   ['/reply', { session: 'listed' }, null],
   ['/reply', { session: 'lost' }, null],
-  // A thread decides before everything else.
+  // The thread's server takes precedence over everything else.
   ['/maps/near', { session: 'here' }, null],
   ['/maps/near', {}, other],
   ['/mapsheet', {}, null],
@@ -72,11 +72,11 @@ test('what a screen pins to a server goes there while it is pinned', () => {
   expect(goesThere(paths)).toEqual(['/devices', '/speech/now']);
 });
 
-test('a thread that was handed on leaves the list that showed it here', () => {
-  const told = vi.fn();
-  threads.onThreadServerChange(told);
+test('a forwarded thread no longer counts as listed on the current server', () => {
+  const notified = vi.fn();
+  threads.onThreadServerChange(notified);
   threads.setThreadServer('listed', other);
-  expect(told).toHaveBeenCalledExactlyOnceWith('listed');
+  expect(notified).toHaveBeenCalledExactlyOnceWith('listed');
   expect(route.serverUrl('/files/a.png', 'listed')).toBe(`${other}/files/a.png`);
   expect(route.serverUrl('/files/a.png')).toBe(`${home}/files/a.png`);
   expect(route.serverUrl('https://elsewhere.test/a.png', 'listed')).toBe('https://elsewhere.test/a.png');

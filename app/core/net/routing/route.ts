@@ -25,7 +25,7 @@ function namedValue(path: string, body: unknown, name: string): string {
 export const requestSession = (path: string, body?: unknown): string =>
   decoded(/^\/threads\/([^/?#]+)/.exec(path)?.[1] ?? '') || namedValue(path, body, 'session');
 
-/** What is read of a chat that the phone serves, while its changes go to the server. */
+/** Reads that the phone serves for its own chats, whose changes go to the server. */
 const readsMessages = (path: string) => /^(\/threads\/|\/conversation(\/log)?([?#]|$))/.test(path);
 
 /** The server that a request is for: another paired one, the phone's marker, or null for the current server. */

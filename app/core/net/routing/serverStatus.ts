@@ -12,7 +12,7 @@ function setMark(base: string, mark: ServerStatus | undefined): void {
   marks.set(({ [base]: _, ...others }) => (mark ? { ...others, [base]: mark } : others));
 }
 
-/** Notes how a request to another server went: null, or what it failed with. */
+/** Records the outcome of a request to another server: null, or the error. */
 export function markServerStatus(base: string, error: unknown, path: string): void {
   const status = statusOf(error) ?? 0;
   if (!error) setMark(base, undefined);
@@ -20,11 +20,11 @@ export function markServerStatus(base: string, error: unknown, path: string): vo
   else if (status !== 403 && !isAbort(error)) setMark(base, 'offline');
 }
 
-/** What the last request to another server said of it, null while it answers. */
+/** Another server's status after its last request; null while it responds. */
 export const serverStatusMark = (base: string): ServerStatus | null => marks.get()[base] ?? null;
 export const useServerStatusMark = (base: string) => useStore(marks, () => serverStatusMark(base));
 
-/** The mark of a server that has moved follows it. */
+/** Carries a server's status over to its new address. */
 export function moveServerStatus(oldBase: string, newBase: string): void {
   const mark = marks.get()[oldBase];
   if (!mark) return;

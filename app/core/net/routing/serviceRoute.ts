@@ -1,26 +1,25 @@
 import { serverInUse } from '~/core/pairing/pairings';
 import { own } from '~/lib/data/records';
-import { useStore } from '~/lib/store';
+import { derivedStore, useStore } from '~/lib/store';
 import {
   type NamedServer,
+  offlineUntil,
   type ServiceEntry,
   serviceOverrides,
-  servicesChanged,
   servicesRegistry,
   servicesVersion,
 } from './services';
 
 const offlineMs = 60_000;
-const offlineUntil = new Map<string, number>();
 
-/** A server that did not answer is passed over for a minute. */
+/** Skips an unreachable server for a minute. */
 export function markServiceOffline(base: string): void {
-  offlineUntil.set(base, Date.now() + offlineMs);
-  servicesChanged();
-  setTimeout(servicesChanged, offlineMs);
+  const until = Date.now() + offlineMs;
+  offlineUntil.set((all) => new Map(all).set(base, until));
+  setTimeout(() => offlineUntil.set((all) => new Map([...all].filter(([, time]) => time > until))), offlineMs);
 }
 
-export const isServiceOffline = (base: string) => Date.now() < (offlineUntil.get(base) ?? 0);
+export const isServiceOffline = (base: string) => Date.now() < (offlineUntil.get().get(base) ?? 0);
 
 /** Where a service comes from. */
 export interface ServiceRoute {
@@ -47,7 +46,7 @@ export function routeDecision(service: ServiceEntry | null): ServiceRoute {
     : { want, by, at: server.base, why: null };
 }
 
-/** Whether a path is this one or lies under it; a longer word is another path. */
+/** Whether a path equals the root or is below it; "/musical" is not under "/music". */
 export const isUnder = (path: string, root: string) =>
   path.startsWith(root) && ['', '/', '?'].includes(path.charAt(root.length));
 
@@ -65,19 +64,18 @@ interface ServiceState {
   route: ServiceRoute;
 }
 
-/** What screens have read since the last change: the same state must stay the same object. */
-const states = new Map<string, ServiceState>();
-servicesVersion.subscribe(() => states.clear());
+/** Memoised until the next change, because `useStore` needs stable references. */
+const states = derivedStore([servicesVersion], () => new Map<string, ServiceState>());
 
 function serviceState(id: string): ServiceState {
-  const known = states.get(id);
+  const known = states.get().get(id);
   if (known) return known;
   const service = serviceById(id);
   const state = { service, route: routeDecision(service) };
-  states.set(id, state);
+  states.get().set(id, state);
   return state;
 }
 
-/** A service and where it comes from, followed by screens. */
+/** A service and its route, for components. */
 export const useService = (id: string) => useStore(servicesVersion, () => serviceState(id));
 export const useServicesRegistry = () => useStore(servicesVersion, servicesRegistry);

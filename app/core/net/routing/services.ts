@@ -1,12 +1,11 @@
 import * as v from 'valibot';
-import { get, whole } from '~/core/api/call';
+import { get, rawAnswer } from '~/core/api/call';
 import { pairingsVersion } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { oncePerMinute } from '~/lib/async/oncePerMinute';
 import { filledText, flag, list, maybe, text } from '~/lib/data/fields';
 import { validEntries, validItems } from '~/lib/data/schema';
-import { readStored, writeStored } from '~/lib/storage';
-import { createStore, parseStored, storedStore } from '~/lib/store';
+import { createStore, derivedStore, storedByKey, storedStore } from '~/lib/store';
 
 const namedServer = v.object({ base: v.string(), server_id: text, name: text });
 
@@ -24,51 +23,31 @@ const servicesAnswer = v.object({
   services: validItems(serviceEntry),
 });
 
-/** A server as another one, or this device, names it. */
+/** A reference to a server, from another server or from this device. */
 export type NamedServer = v.InferOutput<typeof namedServer>;
 
-/** Something that a server offers and may leave to another one: music, maps … `routes` are the paths it answers. */
+/** A service that a server may delegate to another: music, maps … `routes` are the paths it handles. */
 export type ServiceEntry = v.InferOutput<typeof serviceEntry>;
 
 /** Which server provides what, as the current server says. */
 export type ServicesRegistry = v.InferOutput<typeof servicesAnswer>;
 
-/** Counts every change of what decides where a service comes from. */
-export const servicesVersion = createStore(0);
-export const servicesChanged = () => servicesVersion.set((version) => version + 1);
-pairingsVersion.subscribe(servicesChanged);
-
-export const onServicesChange = servicesVersion.subscribe;
-
-const registries = new Map<string, ServicesRegistry | null>();
-const registryKey = (base: string) => `mivora.services.${base}`;
-
-function registryOf(base: string): ServicesRegistry | null {
-  if (!base) return null;
-  const held = registries.get(base);
-  if (held !== undefined) return held;
-  const stored = parseStored(readStored(registryKey(base)), v.nullable(servicesAnswer), null);
-  registries.set(base, stored);
-  return stored;
-}
+const registries = storedByKey('mivora.services.', v.nullable(servicesAnswer), null);
+const registryOf = (base: string) => (base ? registries.get(base) : null);
 
 /** The current server's registry, null while it has none. */
 export const servicesRegistry = () => registryOf(currentServerBase());
 
-/** Takes over what a server has answered; an answer that is no registry changes nothing. */
+/** Stores a server's registry; an invalid response is ignored. */
 export function storeServicesRegistry(base: string, answer: unknown): void {
   const registry = v.safeParse(servicesAnswer, answer);
-  const text = JSON.stringify(registry.output);
-  if (!registry.success || text === JSON.stringify(registryOf(base))) return;
-  registries.set(base, registry.output);
-  writeStored(registryKey(base), text);
-  servicesChanged();
+  if (registry.success) registries.set(base, registry.output);
 }
 
 const askServices = oncePerMinute(async (base) => {
   const before = registryOf(base);
-  const answer = await get('/settings/services', whole).catch(() => undefined);
-  // What the user has chosen while the question was on its way is newer than its answer.
+  const answer = await get('/settings/services', rawAnswer).catch(() => undefined);
+  // A choice the user made during the request is newer than its response.
   if (registryOf(base) === before) storeServicesRegistry(base, answer);
 });
 
@@ -81,7 +60,13 @@ export async function refreshServices(force = false): Promise<ServicesRegistry |
 
 const overrideSchema = v.object({ ...namedServer.entries, base: filledText });
 const overrides = storedStore('mivora.chat.serviceOverrides', validEntries(overrideSchema), {});
-overrides.subscribe(servicesChanged);
+
+/** Until when (ms) each unreachable server is skipped. */
+export const offlineUntil = createStore<ReadonlyMap<string, number>>(new Map());
+
+/** A token that changes whenever a service may come from another server than before. */
+export const servicesVersion = derivedStore([pairingsVersion, registries.changes, overrides, offlineUntil]);
+export const onServicesChange = servicesVersion.subscribe;
 
 /** This device's own choice of a server, by service. */
 export type ServiceOverride = v.InferOutput<typeof overrideSchema>;
@@ -90,7 +75,7 @@ export const serviceOverrides = overrides.get;
 export const setServiceOverride = (id: string, override: ServiceOverride | null) =>
   overrides.set(({ [id]: _, ...others }) => (override ? { ...others, [id]: override } : others));
 
-/** The choices of a server that has moved follow it. */
+/** Updates the overrides after a server has moved. */
 export function moveServiceOverrides(oldBase: string, newBase: string): void {
   const chosen = Object.entries(overrides.get());
   if (!chosen.some(([, { base }]) => base === oldBase)) return;

@@ -10,10 +10,10 @@ const key = 'mivora.chat.threadServers';
 const keptThreads = 2_000;
 const writeDelayMs = 300;
 
-/** The other server that holds a thread, by session; the newest entries stand last. */
+/** The other server that holds each thread, by session, newest entries last. */
 const servers = new Map(Object.entries(parseStored(readStored(key), validEntries(filledText), {})));
 
-/** A merged list teaches many threads at once: they are written together. */
+/** A merged list records many threads at once, so writes are batched. */
 const writeSoon = onceAfter(writeDelayMs, () => {
   for (const session of [...servers.keys()].slice(0, -keptThreads)) servers.delete(session);
   writeStored(key, servers.size ? JSON.stringify(Object.fromEntries(servers)) : '');
@@ -30,13 +30,13 @@ export function rememberThreadServer(session: string, base: string | null): void
 type MoveListener = (session: string) => void;
 const listeners = new Set<MoveListener>();
 
-/** Tells when a thread goes on at another server. */
+/** Calls the listener when a thread moves to another server. */
 export function onThreadServerChange(listener: MoveListener): () => void {
   listeners.add(listener);
   return () => void listeners.delete(listener);
 }
 
-/** Records that a thread goes on at another server, and tells whoever follows it. */
+/** Records that a thread moved to another server, and notifies listeners. */
 export function setThreadServer(session: string, base: string | null): void {
   rememberThreadServer(session, base);
   if (base) forgetHomeListed(session);
@@ -49,7 +49,7 @@ export function threadServer(session: string): string | null {
   return base && isOtherServerInUse(base) && !isHomeListed(session) ? base : null;
 }
 
-/** The threads of a server that has moved follow it. */
+/** Updates the threads of a server that has moved. */
 export function moveThreadServers(oldBase: string, newBase: string): void {
   for (const [session, base] of servers) {
     if (base !== oldBase) continue;

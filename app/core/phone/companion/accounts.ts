@@ -1,6 +1,6 @@
 import { errorText } from '~/core/net/apiError';
 import { groupBy, mergeUnique } from '~/lib/data/lists';
-import { askCompanion, companionDoes, hasCompanionMethod, tellPage } from './bridges';
+import { askCompanion, dispatchPhoneEvent, hasCompanionMethod, tryCompanion } from './bridges';
 import { waitForCompanion } from './starting';
 import { companionHasVersion, isCompanionUsable } from './state';
 import {
@@ -77,11 +77,11 @@ export async function phoneNetworks(): Promise<{ runs: string[]; signedIn: strin
 
 /** Opens the companion's own sign-in, for one network or for all. */
 export const phoneSignIn = (network?: string): Promise<boolean> =>
-  companionDoes('signIn', network ? { network } : undefined);
+  tryCompanion('signIn', network ? { network } : undefined);
 
 export const canPhoneSignOut = async () => hasCompanionMethod('signOut') && companionHasVersion(7);
 
-/** Signs an account out, and answers those that are left. */
+/** Signs an account out, and returns the remaining ones. */
 export async function phoneSignOut(
   login: string,
   network: string,
@@ -89,7 +89,7 @@ export async function phoneSignOut(
   try {
     const answer = await waitForCompanion(() => askCompanion('signOut', { login, network }));
     const status = keptStatus.keep(readStatusAnswer(answer));
-    tellPage('mivora:phone-bridges');
+    dispatchPhoneEvent('mivora:phone-bridges');
     return { accounts: accountsOf(status) };
   } catch (error) {
     return { error: errorText(error) };

@@ -3,7 +3,7 @@ import { errorText } from '~/core/net/apiError';
 import { authHeaders } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { flag, list, maybe, text } from '~/lib/data/fields';
-import { askCompanion, companionDoes } from './bridges';
+import { askCompanion, tryCompanion } from './bridges';
 import { waitForCompanion } from './starting';
 import { companionHasVersion } from './state';
 
@@ -26,7 +26,7 @@ const backupStatus = v.object({
   new_key: flag,
 });
 
-/** How the backup of the phone's chats stands. */
+/** The backup status of the phone's chats. */
 export type PhoneBackupStatus = v.InferOutput<typeof backupStatus>;
 
 export async function phoneBackupStatus(): Promise<PhoneBackupStatus | null> {
@@ -51,9 +51,9 @@ export async function setPhoneBackup(on: boolean): Promise<{ status: PhoneBackup
 export const phoneBackupNow = (): Promise<string | null> =>
   waitForCompanion(() => askCompanion('backupNow')).then(() => null, errorText);
 
-/** Lets the companion show the code without which no backup can be restored. */
+/** Asks the companion to show the recovery code needed to restore a backup. */
 export const showPhoneRecoveryCode = (firstTime: boolean): Promise<boolean> =>
-  companionDoes('showRecoveryCode', { firstTime });
+  tryCompanion('showRecoveryCode', { firstTime });
 
 const restored = v.object({ ok: flag, created: time, networks: list(v.string()), reason: text, error: text });
 type RestoreResult = v.InferOutput<typeof restored>;

@@ -36,7 +36,7 @@ interface Listening {
   addListener(event: 'event', listener: (event: unknown) => void): Promise<{ remove(): Promise<unknown> }>;
 }
 
-/** The companion app that bridges the user's messaging networks on the phone itself, or a test that plays it. */
+/** The companion app that bridges the user's messaging networks on the phone, or a test's fake. */
 export type PhoneBridges = Listening & Partial<Record<Method, (request?: object) => Promise<unknown>>>;
 
 const plugin = registerNativePlugin<PhoneBridges>('PhoneBridges');
@@ -51,7 +51,7 @@ function bridges(): PhoneBridges | undefined {
 /** Whether this device can have the companion at all. */
 export const mayHaveCompanion = () => bridges() !== undefined;
 
-/** Whether the companion's door knows a method: older ones lack the newer ones. */
+/** Whether the companion supports a method; older versions lack newer ones. */
 export function hasCompanionMethod(method: Method): boolean {
   if (!bridges()) return false;
   const played = fake();
@@ -60,18 +60,20 @@ export function hasCompanionMethod(method: Method): boolean {
 
 const jsonText = v.object({ json: v.string() });
 
-/** Most of what the companion tells is text that holds JSON. */
+/** Most companion results are JSON inside a string. */
 const opened = (answer: unknown): unknown => (v.is(jsonText, answer) ? JSON.parse(answer.json) : answer);
 
-/** What the companion answers, still to be checked. Fails with "no companion" where there is none, or no such method. */
+/**
+ * Calls the companion and returns its unvalidated result. Rejects with "no companion" if it or the method is missing.
+ */
 export async function askCompanion(method: Method, request?: object): Promise<unknown> {
   const companion = bridges();
   if (!companion || !hasCompanionMethod(method)) throw new Error('no companion');
   return opened(await companion[method]?.(request));
 }
 
-/** Has the companion do something; false when it did not. */
-export const companionDoes = (method: Method, request?: object): Promise<boolean> =>
+/** Calls the companion and returns whether it succeeded. */
+export const tryCompanion = (method: Method, request?: object): Promise<boolean> =>
   askCompanion(method, request).then(
     () => true,
     () => false,
@@ -80,7 +82,7 @@ export const companionDoes = (method: Method, request?: object): Promise<boolean
 /** A file of the companion as an address that the page can fetch. */
 export const companionFileUrl = (path: string) => (fake() ? path : deviceFileUrl(path));
 
-/** Tells what happens in the phone's chats, until the signal. Fails with a companion that cannot tell. */
+/** Streams events of the phone's chats until aborted. Rejects if the companion doesn't support events. */
 export async function followCompanion(
   hear: (event: Record<string, unknown>) => void,
   signal?: AbortSignal,
@@ -90,7 +92,7 @@ export async function followCompanion(
     try {
       hear({ ...(opened(event) as object), ...event });
     } catch {
-      // An event that makes no sense is none.
+      // Ignore invalid events.
     }
   };
   const listening = await bridges()?.addListener('event', heard);
@@ -100,6 +102,6 @@ export async function followCompanion(
   await askCompanion('startEvents');
 }
 
-/** Tells the rest of the page that something of the phone's chats has changed. */
-export const tellPage = (event: 'mivora:phone-bridges' | 'mivora:phone-settings') =>
+/** Notifies the rest of the page that the phone's chats have changed. */
+export const dispatchPhoneEvent = (event: 'mivora:phone-bridges' | 'mivora:phone-settings') =>
   void globalThis.dispatchEvent?.(new Event(event));

@@ -38,7 +38,7 @@ test('a companion that is still starting is waited for, but not for ever', async
   await expect(waitForCompanion(async () => Promise.reject(new Error('busy')))).rejects.toThrow('busy');
 });
 
-test('what an older companion lacks is not offered, and a rule of the server takes it away altogether', async () => {
+test('features an older companion lacks are not offered, and a server rule disables it entirely', async () => {
   const companion = playCompanion({ state: { ...ready, version: 4 }, status, signOut: status, backupStatus: {} });
   await startCore(pairedWithBoth());
   const { canPhoneSignOut, phoneAccounts, phoneSignIn, phoneSignOut } = await import('./accounts');
@@ -84,7 +84,7 @@ test('the networks say which changes they pass on', async () => {
   expect(networkCapsFor(caps, 'garden')).toBeNull();
 });
 
-test('access is asked for once for each time that the companion was installed', async () => {
+test('access is requested once per install of the companion', async () => {
   const companion = playCompanion({ state: { ...ready, granted: false }, ask: { granted: true } });
   const { storage } = await startCore(pairedWithBoth());
   const { askPhoneBridgesAccess } = await import('./state');

@@ -8,10 +8,10 @@ import { createStore, useStore } from '~/lib/store';
 import { askCompanion, companionFileUrl, mayHaveCompanion } from './bridges';
 import { companionVersion } from './state';
 
-/** Begins the references to pictures and files that only the phone holds. */
+/** The prefix of references to media that only the phone has. */
 export const phoneMediaPrefix = 'phone-media:';
 
-/** The reference to something that the companion names by its address. */
+/** Converts a companion media URL to a reference. */
 export const phoneMediaRef = (address: string) => phoneMediaPrefix + address.replace(/^mxc:\/\/[^/]*\//, '');
 
 const idOf = (reference: string) => reference.slice(phoneMediaPrefix.length);
@@ -28,7 +28,7 @@ export async function phoneMediaSrc(reference: string): Promise<string> {
   return sources.get(id);
 }
 
-/** Forgets that address: the next one to ask gets a new one. */
+/** Drops the cached URL, so the next caller gets a new one. */
 export const dropPhoneMediaSrc = (reference: string) => sources.drop(idOf(reference));
 
 const sendsMedia = createStore(false);
@@ -39,7 +39,7 @@ export async function phoneMediaUpdateNote(): Promise<string> {
   return sendsMedia.get() ? '' : translate('composer.phoneMediaUpdate');
 }
 
-/** The same for a conversation; empty for all that do not lie on the phone. */
+/** That note for one conversation; empty unless it lives on the phone. */
 export function usePhoneMediaNote(session: string): string {
   const t = useTranslate();
   const canSend = useStore(sendsMedia);

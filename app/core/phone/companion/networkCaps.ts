@@ -21,7 +21,7 @@ const caps = v.object({
   read: maybe(ways),
 });
 
-/** Which way each kind of change travels between this app and a network. */
+/** The direction in which each kind of change syncs between this app and a network. */
 export interface NetworkCaps {
   id: string;
   name: string;
@@ -42,7 +42,7 @@ const loadEveryMs = 60_000;
 const loaded = createStore<NetworkCaps[] | null>(null);
 let loadedAt = Number.NEGATIVE_INFINITY;
 
-/** The same for screens: what was loaded last, and soon what holds now. */
+/** The capabilities for components: the last loaded ones first, then refreshed. */
 export function useNetworkCaps(): NetworkCaps[] | null {
   useEffect(() => {
     if (Date.now() - loadedAt < loadEveryMs) return;
@@ -58,7 +58,7 @@ function networkOf(session: string, row?: Pick<SessionRow, 'network'>): string {
   return isPhoneSession(session) ? (row?.network?.id.replace(/^phone\./, '') ?? '') : '';
 }
 
-/** What the network of a conversation can do; null for all that do not lie on the phone. */
+/** The capabilities of a conversation's network; null unless it lives on the phone. */
 export function networkCapsFor(
   list: NetworkCaps[] | null,
   session: string,

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { flag, list, texts } from '~/lib/data/fields';
-import { askCompanion, tellPage } from './bridges';
+import { askCompanion, dispatchPhoneEvent } from './bridges';
 import { waitForCompanion } from './starting';
 import { companionHasVersion } from './state';
 
@@ -11,10 +11,10 @@ const applied = v.looseObject({
   pushed: list(v.object({ ...texts('chat', 'what', 'error'), ok: flag })),
 });
 
-/** What the companion made of the settings it was given last. */
+/** The result of the last settings push to the companion. */
 export type AppliedSettings = v.InferOutput<typeof applied>;
 
-/** Gives the companion the settings of the phone's chats, as they stand on the user's server. */
+/** Pushes the server's settings for the phone's chats to the companion. */
 export async function applyPhoneSettings(settings: object): Promise<AppliedSettings | null> {
   try {
     if (!(await canApplyPhoneSettings())) return null;
@@ -22,7 +22,7 @@ export async function applyPhoneSettings(settings: object): Promise<AppliedSetti
   } catch {
     return null;
   } finally {
-    tellPage('mivora:phone-settings');
+    dispatchPhoneEvent('mivora:phone-settings');
   }
 }
 

@@ -15,8 +15,7 @@ const waiting = createStore(0);
 export const useCompanionStarting = () => useStore(waiting, (calls) => calls > 0);
 
 /**
- * Asks the companion again and again while it is still starting. `whyNot` finds the reason in an answer that only looks
- * like one.
+ * Retries a companion call while it is still starting. `whyNot` extracts an error from a result that looks successful.
  */
 export async function waitForCompanion<T>(ask: () => Promise<T>, whyNot: (answer: T) => string = () => ''): Promise<T> {
   const deadline = Date.now() + patienceMs;

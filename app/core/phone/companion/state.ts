@@ -1,8 +1,8 @@
 import * as v from 'valibot';
+import { cachedFor } from '~/lib/async/cachedFor';
 import { field, flag, maybe, number, text } from '~/lib/data/fields';
 import { readStored, writeStored } from '~/lib/storage';
-import { askCompanion, companionDoes, mayHaveCompanion, tellPage } from './bridges';
-import { keptFor } from './keptFor';
+import { askCompanion, dispatchPhoneEvent, mayHaveCompanion, tryCompanion } from './bridges';
 import { waitForCompanion } from './starting';
 
 const companionState = v.object({
@@ -23,14 +23,14 @@ const isUsableState = ({ installed, granted, version }: CompanionState, atLeast 
   installed && granted && version >= atLeast;
 
 const usableForMs = 30_000;
-const usable = keptFor(usableForMs, () =>
+const usable = cachedFor(usableForMs, () =>
   readState().then(
     (state) => isUsableState(state),
     () => false,
   ),
 );
 
-/** Whether the companion can be used, as it was half a minute ago. */
+/** Whether the companion is usable, cached for 30 seconds. */
 export const isCompanionUsable = async () => mayHaveCompanion() && usable.get();
 
 /** Whether the companion is there in at least this version, once it has started. */
@@ -52,7 +52,7 @@ export const isCompanionInstalled = () =>
     () => false,
   );
 
-/** The companion's version as it is now, 0 when that cannot be told. */
+/** The companion's current version, or 0 if unknown. */
 export const companionVersion = () =>
   readState().then(
     ({ version }) => version,
@@ -60,11 +60,11 @@ export const companionVersion = () =>
   );
 
 /** Brings the companion app to the front. */
-export const openCompanion = () => companionDoes('open');
+export const openCompanion = () => tryCompanion('open');
 
 const askedKey = 'mivora.phoneBridges.asked';
 
-/** Asks the user whether this app may use the companion: once for each time that the companion was installed. */
+/** Asks the user for access to the companion, once per install. */
 export async function askPhoneBridgesAccess(): Promise<void> {
   try {
     const { installed, granted, installedAt = 0 } = await readState();
@@ -72,7 +72,7 @@ export async function askPhoneBridgesAccess(): Promise<void> {
     writeStored(askedKey, String(installedAt));
     const given = v.parse(field('granted', flag), await askCompanion('ask'));
     usable.drop();
-    if (given) tellPage('mivora:phone-bridges');
+    if (given) dispatchPhoneEvent('mivora:phone-bridges');
   } catch {
     // Without an answer the chats of the phone are simply not listed.
   }

@@ -1,8 +1,8 @@
 import * as v from 'valibot';
+import { cachedFor } from '~/lib/async/cachedFor';
 import { list, maybe, text, texts } from '~/lib/data/fields';
 import { own } from '~/lib/data/records';
 import { askCompanion } from './bridges';
-import { keptFor } from './keptFor';
 
 const login = v.object({
   id: v.string(),
@@ -37,10 +37,10 @@ export const readStatusAnswer = (answer: unknown) => v.parse(companionStatus, an
 
 const statusForMs = 60_000;
 
-/** The companion's status as it was a minute ago. */
-export const keptStatus = keptFor(statusForMs, async () => readStatusAnswer(await askCompanion('status')));
+/** The companion's status, cached for a minute. */
+export const keptStatus = cachedFor(statusForMs, async () => readStatusAnswer(await askCompanion('status')));
 
-/** The same where a chat can do without. */
+/** Like `keptStatus`, but empty on failure. */
 export const statusOrEmpty = () => keptStatus.get().catch(() => readStatusAnswer({}));
 
 const fixedNames: Record<string, string> = { meta: 'Messenger', instagram: 'Instagram', whatsapp: 'WhatsApp' };

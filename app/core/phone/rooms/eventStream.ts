@@ -2,8 +2,8 @@
 export type Emit = (event: string, data: unknown) => void;
 
 /**
- * An event stream that the page itself writes, in the form of a server's. `start` begins to write it and answers how to
- * stop; it is stopped by the signal, by a reader that leaves, and when `start` itself ends it.
+ * A server-style event stream produced by the page. `start` begins emitting and returns a cleanup function, which runs
+ * on abort, when the reader cancels, or when `start` ends the stream.
  */
 export function localEventStream(
   start: (emit: Emit, end: () => void) => () => void,

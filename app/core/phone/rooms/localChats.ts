@@ -3,7 +3,7 @@ import { mergeUnique } from '~/lib/data/lists';
 import { accountOf, type ChatAccount, type PhoneChat } from './phoneChat';
 import { isSharedNetwork, localChatId, localChatNetwork, phoneRoomOf } from './roomIds';
 
-/** A phone chat as the user's server is told of it. */
+/** A phone chat as it is reported to the user's server. */
 export interface LocalChat {
   /** Its id on the network. */
   id: string;
@@ -30,7 +30,7 @@ function localChat(listed: PhoneChat, status: CompanionStatus): LocalChat {
   };
 }
 
-/** Takes over the companion's list. */
+/** Stores the companion's chat list. */
 export function keepLocalChats(listed: PhoneChat[], status: CompanionStatus): void {
   chats = new Map();
   for (const chat of listed) {
@@ -47,7 +47,7 @@ export const noLocalChats = () => chats.size === 0;
 /** The id by which the user's server knows a phone chat; nothing for one that it can't know. */
 export const localChatIdOf = (session: string): string | undefined => chats.get(phoneRoomOf(session))?.id;
 
-/** The chats by network. One that the companion bridges without any chat is there too. */
+/** The chats by network, including bridged networks without any chats. */
 export function localChatsByNetwork(): Record<string, LocalChat[]> {
   const all = [...chats.values()];
   return Object.fromEntries(

@@ -32,7 +32,7 @@ export interface ChatAccount {
   name?: string;
 }
 
-/** What tells a login from the others. */
+/** A label that distinguishes a login from the others. */
 function labelOf(login: CompanionLogin, { logins }: CompanionStatus): string {
   const { remote_name: name, email, signed_in_with: way } = login;
   const isUnique = logins.every((other) => other === login || other.remote_name !== name);

@@ -3,13 +3,13 @@ import { type ReadMode, readReceiptMode, setRoomReadMode } from '~/core/phone/re
 import { phoneRoomOf } from './roomIds';
 import { fetchRoomEvents } from './roomLog';
 
-/** Tells a phone chat's network that the user has read up to a message. */
+/** Sends a read receipt for a message to a phone chat's network. */
 export async function tellPhoneRead(session: string, event: string): Promise<void> {
   const room = phoneRoomOf(session);
   if (room && mayHaveCompanion()) await askCompanion('read', { room, event });
 }
 
-/** The same up to the newest message; `event` stands in where none is listed. */
+/** Sends a read receipt for the newest message, or for `event` if none is listed. */
 export async function tellPhoneReadAll(session: string, event: string): Promise<void> {
   const { messages } = await fetchRoomEvents(phoneRoomOf(session), 1);
   await tellPhoneRead(session, messages[0]?.event_id ?? event);
@@ -24,7 +24,7 @@ interface Read {
   mode?: ReadMode | 'default';
 }
 
-/** Takes note that a phone chat was read, and tells its network where the room's mode has it. */
+/** Records that a phone chat was read, and sends a receipt if the room's mode calls for one. */
 export async function readPhoneRoom(session: string, { id, why, mode: chosen }: Read) {
   const room = phoneRoomOf(session);
   if (chosen) setRoomReadMode(room, chosen);

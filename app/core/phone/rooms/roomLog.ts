@@ -3,14 +3,14 @@ import { askCompanion } from '~/core/phone/companion/bridges';
 import { phoneMediaRef } from '~/core/phone/companion/media';
 import { phoneNetworkOf, statusOrEmpty } from '~/core/phone/companion/status';
 import type { SessionRow } from '~/core/sessions/sessionRow';
-import type { MessagePart, ServerMessage } from '~/core/thread/messageTypes';
+import type { MediaPart, MessagePart, ServerMessage } from '~/core/thread/messageTypes';
 import { flag, list, maybe, number, text, texts } from '~/lib/data/fields';
 import { own } from '~/lib/data/records';
 import { phoneRoomOf } from './roomIds';
 
 const phoneEvent = v.object({
   event_id: v.string(),
-  /** Where the companion goes on to read what stands before it. */
+  /** The companion's cursor for paging back from this event. */
   cursor: text,
   ...texts('msgtype', 'body', 'sender', 'sender_name', 'reply_to'),
   content: maybe(
@@ -44,10 +44,10 @@ const messagesAnswer = v.object({ messages: list(phoneEvent), next_before: v.opt
 export const fetchRoomEvents = async (room: string, limit: number, before = '') =>
   v.parse(messagesAnswer, await askCompanion('messages', { room, limit, before }));
 
-/** By event: the reading position that the companion knows it by. */
+/** The companion's paging cursor, by event. */
 const cursors = new Map<string, string>();
 
-const mediaKinds: Record<string, string> = {
+const mediaKinds: Record<string, MediaPart['kind']> = {
   'm.image': 'image',
   'm.sticker': 'image',
   'm.video': 'video',
@@ -72,7 +72,7 @@ function partsOf({ msgtype, body, content }: PhoneEvent): MessagePart[] {
   ];
 }
 
-/** A message of a phone chat in the form of a server's. */
+/** Converts a phone chat message to the server's format. */
 export function phoneEventToMessage(event: PhoneEvent, user: string): ServerMessage {
   const { event_id: id, own, sender, sender_name: name, reactions } = event;
   cursors.set(id, event.cursor);
@@ -92,14 +92,14 @@ export function phoneEventToMessage(event: PhoneEvent, user: string): ServerMess
   };
 }
 
-/** What the last list told of each chat. */
+/** Each chat's title and network from the last list. */
 const listed = new Map<string, Pick<SessionRow, 'title' | 'network'>>();
 
 export function rememberPhoneRooms(rows: SessionRow[]): void {
   for (const { session, title, network } of rows) listed.set(session, { title, network });
 }
 
-/** A log without a word: what a chat shows whose messages lie elsewhere. */
+/** An empty log, for a chat whose messages are stored elsewhere. */
 export const emptyLog = (session: string) => ({
   ok: true,
   session,
@@ -114,7 +114,7 @@ export const emptyLog = (session: string) => ({
 
 export const defaultLogPage = 50;
 
-/** A phone chat as a server gives a thread's log; with `before` the messages that stand before that one. */
+/** A phone chat's log in the server's format; with `before`, the messages before that one. */
 export async function phoneRoomLog(session: string, before = '', limit = defaultLogPage) {
   const room = phoneRoomOf(session);
   const status = await statusOrEmpty();

@@ -11,14 +11,14 @@ const refreshPage = 20;
 
 const atRest = { state: 'waiting', live: false, pane: null, resumable: false };
 
-/** Follows a phone chat, as a server lets follow a thread. */
+/** Streams a phone chat in the format of a server's thread stream. */
 export const phoneRoomStream = (session: string, signal?: AbortSignal | null): Response =>
   localEventStream((emit, end) => {
     const room = phoneRoomOf(session);
     const stopped = new AbortController();
     const told = new Map<string, string>();
 
-    /** Whether a message is new or has changed since it was told; it counts as told from now on. */
+    /** Whether a message is new or changed since it was last emitted. Also records it as emitted. */
     const isNews = (message: ServerMessage) => {
       const text = JSON.stringify(message);
       return told.get(message.id) !== text && Boolean(told.set(message.id, text));
@@ -39,13 +39,13 @@ export const phoneRoomStream = (session: string, signal?: AbortSignal | null): R
       await followCompanion(({ room_id: of }) => {
         if (of === room) void refresh();
       }, stopped.signal);
-      // What came while nobody was listening yet.
+      // Catch up on what arrived before the subscription started.
       await refresh();
     }
 
     follow().catch((error) => {
       emit('error', { error: errorText(error) });
-      // Whoever reads it then asks again and again, until the companion has started.
+      // The reader then polls until the companion has started.
       end();
     });
     const ping = setInterval(() => emit('ping', {}), pingMs);

@@ -37,7 +37,7 @@ async function start(answers: Record<string, unknown> = {}) {
   return { ...core, companion, session, apiRequest, post };
 }
 
-test('the chats of the phone stand among the conversations', async () => {
+test('the phone’s chats appear in the session list', async () => {
   const login = (id: string, remote_name: string, email = '') => ({ id, network: 'whatsapp', remote_name, email });
   const logins = [login('1', 'Me', 'a@b.test'), login('2', 'Me'), login('3', 'Work')];
   const last_message = { ts: 7_900, own: true };
@@ -128,7 +128,7 @@ test('a voice note keeps its length in milliseconds, a reaction knows whose it i
   ]);
 });
 
-test('files go out with the words and the answered message on the first', async () => {
+test('the first file carries the text and the reply reference', async () => {
   const { post, companion, session } = await start();
   const { isPhoneFileRef, phoneFileOf, phoneFileRefOfFile, phoneFileRefOfPath } = await import('~/core/phone/files');
   const picked = phoneFileRefOfFile(new File(['hello'], 'a/b\nc.PNG'));
@@ -151,7 +151,7 @@ test('files go out with the words and the answered message on the first', async 
   await expect(post('/reply', { text: 'Now' })).rejects.toMatchObject({ status: 502, message: 'blocked' });
 });
 
-test('the network hears of a read only where the room’s mode has it', async () => {
+test('read receipts are sent only as the room’s mode allows', async () => {
   const { post, companion, storage } = await start();
   expect(await post('/session/read', { id: 'a', why: 'open' })).toMatchObject({ mode: 'open', own: false, read: 'a' });
   expect(await post('/session/read', { mode: 'reply' })).toMatchObject({ mode: 'reply', own: true, read: null });
@@ -173,11 +173,11 @@ test('the network hears of a read only where the room’s mode has it', async ()
 test('an open phone chat follows what arrives and what changes', async () => {
   const { session, companion } = await start();
   const { openThreadStream } = await import('~/core/net/events');
-  const told: unknown[] = [];
+  const notified: unknown[] = [];
   const reading = new AbortController();
   const onEvent = ({ type, data }: { type: string; data: unknown }) => {
     const { op, message, messages } = data as { op?: string; message?: { id: string }; messages?: unknown[] };
-    told.push([type, op ?? messages?.length, message?.id]);
+    notified.push([type, op ?? messages?.length, message?.id]);
   };
   const ended = openThreadStream(session, { onEvent }, reading.signal);
   await vi.waitFor(() => expect(companion.took('startEvents')).toHaveLength(1));
@@ -189,8 +189,8 @@ test('an open phone chat follows what arrives and what changes', async () => {
   companion.answers.messages = { messages };
   companion.fire('message', { room_id: 'another' });
   companion.fire('message', { room_id: room });
-  await vi.waitFor(() => expect(told).toHaveLength(3));
-  expect(told).toEqual([
+  await vi.waitFor(() => expect(notified).toHaveLength(3));
+  expect(notified).toEqual([
     ['snapshot', 2, undefined],
     ['message', 'replace', 'b'],
     ['message', 'append', 'c'],
@@ -200,7 +200,7 @@ test('an open phone chat follows what arrives and what changes', async () => {
   expect(companion.listening()).toBe(0);
 });
 
-test('the stream of a companion that is not there yet ends, so that it is opened again', async () => {
+test('the stream ends while the companion is unavailable, so that it is reopened', async () => {
   const { session } = await start({ messages: () => Promise.reject(new Error('connection refused')) });
   const { openThreadStream } = await import('~/core/net/events');
   const onEvent = vi.fn();
@@ -208,7 +208,7 @@ test('the stream of a companion that is not there yet ends, so that it is opened
   expect(onEvent.mock.calls).toEqual([[{ type: 'error', data: { error: 'connection refused' } }]]);
 });
 
-test('a chat whose messages lie nowhere within reach is an empty one', async () => {
+test('a chat whose messages are unreachable is empty', async () => {
   const { apiRequest, sent } = await start();
   expect(await apiRequest('GET', '/conversation/log?session=local:whatsapp:1')).toMatchObject({ messages: [] });
   expect(sent.map(({ to, path }) => to + path)).toEqual([`${home}/features`]);

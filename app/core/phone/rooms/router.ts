@@ -11,7 +11,7 @@ import { defaultLogPage, emptyLog, phoneRoomLog } from './roomLog';
 import { emptyRoomStream, phoneRoomStream } from './roomStream';
 import { refuse, sendPhoneReply, submit } from './sending';
 
-/** What the requests about a phone chat carry, all together. */
+/** All fields that requests about a phone chat can carry. */
 const requestBody = v.object({
   session: text,
   text,
@@ -23,7 +23,7 @@ const requestBody = v.object({
 });
 type RequestBody = v.InferOutput<typeof requestBody>;
 
-/** The body of a request; one that is no JSON reads as empty. */
+/** A request's body; invalid JSON reads as empty. */
 export function readBody(body: unknown): Record<string, unknown> {
   try {
     const read: unknown = typeof body === 'string' ? JSON.parse(body) : null;
@@ -42,7 +42,7 @@ interface PhoneRequest {
 async function react(session: string, { id, key }: RequestBody): Promise<Response> {
   const { refusal } = await submit('react', { room: phoneRoomOf(session), event: id, key });
   if (refusal) return refusal;
-  // Whoever takes a reaction back has said nothing of having read on.
+  // Removing a reaction doesn't imply that the chat was read.
   if (key) await tellPhoneReadAll(session, id).catch(() => {});
   return Response.json({ ok: true, session, id, reactions: [] });
 }
@@ -58,13 +58,13 @@ const roomRoutes: Record<string, (session: string, request: PhoneRequest) => Res
   'POST /session/read': async (session, { body }) => Response.json(await readPhoneRoom(session, body)),
 };
 
-/** For a chat whose messages lie on another phone. */
+/** For a chat whose messages are on another phone. */
 const emptyRoutes: typeof roomRoutes = {
   'GET /threads/events': (session, { signal }) => emptyRoomStream(session, signal),
   'GET /conversation/log': (session) => Response.json(emptyLog(session)),
 };
 
-/** Answers a request about a chat of this phone, as a server would. Never fails. */
+/** Handles a request about a chat on this phone, as a server would. Never rejects. */
 export async function phoneRouter(path: string, { method = 'GET', body, signal }: RequestInit = {}): Promise<Response> {
   const { pathname, searchParams: query } = new URL(path, 'http://phone');
   const request = { query, body: v.parse(requestBody, readBody(body)), signal };

@@ -11,7 +11,7 @@ export const refuse = (status: number, error: string) => Response.json({ ok: fal
 
 const outcome = v.object({ error: text, queued: flag });
 
-/** Has the companion send something. What it only could not send yet is queued there, and counts as sent. */
+/** Sends through the companion. A message that it only queued counts as sent. */
 export async function submit(
   method: 'send' | 'sendMedia' | 'react',
   request: object,
@@ -23,7 +23,7 @@ export async function submit(
 const sent = (session: string, queued: boolean) =>
   Response.json({ ok: true, session, pane: null, opened: false, submitted: true, queued });
 
-/** Sends files into a phone chat. The first one carries the words, and the message that they answer. */
+/** Sends files to a phone chat. The first one carries the text and the reply reference. */
 export async function sendPhoneMedia(
   session: string,
   words: string,

@@ -8,7 +8,7 @@ import { type LedgerField, noteChange } from './ledger';
 import { hasLocalChats } from './localServer';
 import { pushPhoneSettings } from './pushSettings';
 
-type Loose = Record<string, unknown>;
+type Fields = Record<string, unknown>;
 
 /** The changes that the server keeps for the phone's chats; true for those that the companion applies too. */
 const changes: Record<string, boolean> = {
@@ -26,14 +26,14 @@ const changes: Record<string, boolean> = {
   '/rename': false,
 };
 
-function changedFields(path: string, body: Loose): LedgerField[] {
+function changedFields(path: string, body: Fields): LedgerField[] {
   if (path === '/session/mute') return ['muted'];
   if (path === '/session/archive') return ['archived'];
   if (path !== '/session/mark') return [];
   return [...('top' in body ? ['pinned' as const] : []), ...('unread' in body ? ['marked_unread' as const] : [])];
 }
 
-async function readJson(answer: Response): Promise<Loose | null> {
+async function readJson(answer: Response): Promise<Fields | null> {
   const read: unknown = await answer
     .clone()
     .json()
@@ -42,8 +42,8 @@ async function readJson(answer: Response): Promise<Loose | null> {
 }
 
 /**
- * Has the current server make a change of a phone chat, under the id by which it knows the chat. Null when the server
- * does not keep it: then it is the phone's.
+ * Sends a change of a phone chat to the current server, under the server's id for it. Null if the server doesn't store
+ * it, in which case the phone handles it.
  */
 export async function proxyPhoneChange(path: string, init: RequestInit): Promise<Response | null> {
   if (init.method !== 'POST' || !(path in changes)) return null;

@@ -9,7 +9,7 @@ import { learnLocalNames } from './names';
 import { mirrorNetworkChanges } from './networkChanges';
 import { postLocalChats } from './postChats';
 
-/** The answer itself becomes this device's default. */
+/** Fetching the setting also stores it as this device's default. */
 const refreshReadMode = oncePerMinute(async () => {
   await fetchReadReceiptSettings().catch(() => {});
 });

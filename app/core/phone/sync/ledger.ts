@@ -14,7 +14,7 @@ const ledger = storedStore<Record<string, ChangeTimes>>('mivora.phoneBridges.cha
 
 export const changeLedger = ledger.get;
 
-/** Notes a change of a chat's mark. A late echo of an older one changes nothing. */
+/** Records a change of a chat's mark. A late echo of an older change is ignored. */
 export function noteChange(chat: string, field: LedgerField, at: number): void {
   if (!isLocalChat(chat) || !Number.isFinite(at)) return;
   const known = ledger.get()[chat] ?? {};

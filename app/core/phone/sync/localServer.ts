@@ -18,7 +18,7 @@ type LocalFeature = keyof v.InferOutput<typeof localFeatures>;
 
 const features = cachedByKey(() => get('/features', localFeatures));
 
-/** What the current server offers for the phone's chats. It is asked once; a failure counts as no, for this time. */
+/** The current server's features for the phone's chats. Fetched once; a failure counts as "no" and is retried later. */
 async function offers(feature: LocalFeature): Promise<boolean> {
   const base = currentServerBase();
   const offered = base ? await features.get(base).catch(() => null) : null;

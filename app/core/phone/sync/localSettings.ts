@@ -25,7 +25,7 @@ export const localSettings = v.object({
     }),
     { leaves_phone: [], history_days: undefined, trash_days: undefined, backup: [], networks: [] },
   ),
-  /** Whether changes go on to the networks, and for which of them the other holds. */
+  /** Whether changes are passed on to the networks, with per-network exceptions. */
   apply_to_networks: maybe(v.boolean()),
   network_exceptions: record(v.boolean()),
   defaults: maybe(v.object({ names: maybe(v.boolean()) })),
@@ -33,7 +33,7 @@ export const localSettings = v.object({
   purged: maybe(v.object({ messages: number })),
 });
 
-/** What the user's server wants of the phone's own chats. */
+/** The server's settings for the phone's own chats. */
 export type LocalSettings = v.InferOutput<typeof localSettings>;
 
 export const fetchLocalSettings = (signal?: AbortSignal) => get('/local/settings', localSettings, signal);

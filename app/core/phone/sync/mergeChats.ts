@@ -1,8 +1,8 @@
 import { localChatIdOf } from '~/core/phone/rooms/localChats';
 import { isLocalChat } from '~/core/sessions/ids';
+import { isLocalRow } from '~/core/sessions/rowKinds';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { translate } from '~/i18n/runtime';
-import { isLocalRow } from './isLocalRow';
 import { postedNames } from './postChats';
 
 /** What the user has set on the server for a chat of this phone. */
@@ -28,7 +28,7 @@ const serverFields = [
   'device_name',
 ] as const satisfies (keyof SessionRow)[];
 
-/** One row of what the phone and the server know of a chat. */
+/** Merges the phone's and the server's row for a chat. */
 function joinRows(phone: SessionRow, server: SessionRow, posted: string | undefined): SessionRow {
   const present = serverFields.filter((field) => server[field] !== undefined);
   return {

@@ -26,7 +26,7 @@ export type NetworkChange = Omit<v.InferOutput<typeof networkChange>, 'kind'>;
 
 const inSeconds = (ms: number) => Math.floor(ms / 1000);
 
-/** The same change as a request to the server; null where it is none. `now` is in ms. */
+/** Converts the change to a server request; null if there is none. `now` is in ms. */
 export function networkChangeRequest(
   { chat: session, field, value, until, ts }: NetworkChange,
   settings: LocalSettings,
@@ -60,7 +60,7 @@ async function mirrorChange(change: NetworkChange): Promise<void> {
 
 let started = false;
 
-/** Tells the server of what changes in the networks' own apps, as long as the page lives. */
+/** Reports changes made in the networks' own apps to the server, for the life of the page. */
 export async function mirrorNetworkChanges(): Promise<void> {
   if (started) return;
   started = true;

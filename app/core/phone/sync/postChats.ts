@@ -31,7 +31,7 @@ const withoutAccounts = (chats: LocalChat[]) => chats.map(({ account: _, ...chat
 const refusesAccounts = (error: unknown) =>
   error instanceof ApiError && error.status === 400 && error.payload.field === 'account';
 
-/** Posts a network's list when it has changed, and answers it as text. */
+/** Posts a network's list if it has changed, and returns it serialised. */
 async function postList(base: string, network: string, listed: LocalChat[], posted?: string): Promise<string> {
   const sendsAccounts = !readStored(noAccountKey(base));
   const chats = sendsAccounts ? listed : withoutAccounts(listed);
@@ -65,7 +65,7 @@ async function postAll(): Promise<void> {
 
 let posting: Promise<void> | undefined;
 
-/** Tells the current server which chats this phone has, where that has changed. What fails is tried again next time. */
+/** Posts this phone's changed chat lists to the current server. Failures are retried next time. */
 export function postLocalChats(): Promise<void> {
   posting ??= postAll().finally(() => {
     posting = undefined;

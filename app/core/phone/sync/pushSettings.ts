@@ -20,17 +20,17 @@ async function push(given?: LocalSettings): Promise<AppliedSettings | null> {
   return applyPhoneSettings(localSettingsPayload(chats, settings, changeLedger(), nowSeconds()));
 }
 
-/** Has the companion apply what the server knows of the phone's chats. However many ask meanwhile, it goes once more. */
+/** Pushes the server's settings for the phone's chats to the companion. Calls during a push cause one more push. */
 export const pushPhoneSettings = oneAtATime((given?: LocalSettings) => push(given).catch(() => null));
 
-/** What of the settings changes; null takes a setting back. */
+/** The settings to change; null resets one. */
 type LocalSettingsChange = {
   [Field in 'leaves_phone' | 'history_days' | 'trash_days' | 'backup' | 'apply_to_networks']?:
     | LocalSettings[Field]
     | null;
 } & { network_exceptions?: Record<string, boolean | null> };
 
-/** Changes what the server wants of the phone's chats, and tells the companion. */
+/** Saves settings for the phone's chats on the server, and pushes them to the companion. */
 export async function saveLocalSettings(change: LocalSettingsChange): Promise<LocalSettings> {
   const settings = await post('/local/settings', change, localSettings);
   void pushPhoneSettings(settings);

@@ -18,7 +18,7 @@ function quietOf(quiet: unknown): boolean | number {
   return typeof until === 'number' ? Math.floor(until) : Boolean(quiet);
 }
 
-/** A chat's settings in the companion's words; with the times of their changes, where any is known. */
+/** A chat's settings in the companion's format, with their change times where known. */
 function chatPayload(settings: ChatSettings, changed: ChangeTimes = {}, now: number) {
   const times = Object.values(changed);
   return {

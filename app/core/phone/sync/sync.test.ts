@@ -33,7 +33,7 @@ async function start(routes: Routes = {}, stored: Record<string, string> = {}) {
   return { ...core, companion, answers, session, sentTo, post, fetchTargets };
 }
 
-test('a change of a phone chat is the server’s, and goes on to the companion', async () => {
+test('a change of a phone chat goes to the server and on to the companion', async () => {
   const { post, session, sentTo, companion, storage } = await start({
     '/session/mute': ({ muted }: { muted: boolean }) => ({ session: id, muted }),
     '/session/read': { session: id, tell: true },
@@ -75,7 +75,7 @@ test('many changes during one push lead to one more', async () => {
   expect(companion.took('applySettings')).toHaveLength(2);
 });
 
-test('the server is told of the phone’s chats where they have changed, and without accounts when it refuses them', async () => {
+test('changed phone chats are posted to the server, without accounts if it refuses them', async () => {
   const refused = { ok: false, field: 'account' };
   const { answers, sentTo, storage, companion } = await start({
     '/local/chats': ({ chats }: { chats: object[] }) =>
@@ -141,7 +141,7 @@ test('a change in a network’s own app reaches the server', async () => {
   expect(sentTo('/session/mark').map(({ body }) => body)).toEqual([{ session: id, top: true, changed_at: 7 }]);
 });
 
-test('what a change on a network means to the server', async () => {
+test('network changes map to server requests', async () => {
   const { networkChangeRequest } = await import('./networkChanges');
   const settings = { apply_to_networks: true, network_exceptions: { meta: false } };
   const request = (change: Partial<NetworkChange>) => {

@@ -1,10 +1,8 @@
-import { patchCachedTarget } from '~/core/cache/lists';
 import { errorText } from '~/core/net/apiError';
-import { patchCachedSession } from '~/core/sessions/knownSessions';
-import type { MovePending, SessionRow } from '~/core/sessions/sessionRow';
+import type { MovePending } from '~/core/sessions/sessionRow';
 import { type TextKey, translate } from '~/i18n/runtime';
 
-/** How an action went, in words to show; empty when there is nothing to say. */
+/** The outcome of an action, with a user-facing message (empty if there is nothing to show). */
 export interface ActionResult {
   ok: boolean;
   message: string;
@@ -12,23 +10,17 @@ export interface ActionResult {
   movePending?: MovePending;
 }
 
-/** Writes new fields into all that this device knows of a session. */
-export function patchSession(session: string, fields: Partial<SessionRow>): void {
-  patchCachedTarget(session, fields);
-  patchCachedSession(session, fields);
-}
-
 interface Attempt<T> {
-  /** What is changed, such as "mute" and a session: only its newest change counts. */
+  /** Identifies what is changed, such as "mute" plus a session. Only the newest change per key counts. */
   about: string;
   send: () => Promise<T>;
-  /** Takes over what the server answered. */
+  /** Applies the server's response. */
   keep?: (answer: T) => void;
-  /** Takes back what was shown before the server had answered. */
+  /** Rolls back the optimistic update. */
   undo?: () => void;
-  /** What to tell; a whole result where the server did only a part. */
+  /** The success message, or a full result for a partial success. */
   say: (answer: T) => string | ActionResult;
-  /** The text for a refusal, with its {why}. */
+  /** The failure text, with a {why} placeholder. */
   failed: TextKey;
 }
 

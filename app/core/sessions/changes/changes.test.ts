@@ -8,6 +8,7 @@ const load = async () => ({
   ...(await import('./attempt')),
   ...(await import('~/core/sessions/actions')),
   ...(await import('~/core/sessions/knownSessions')),
+  ...(await import('~/core/sessions/rowStore')),
   ...(await import('~/core/sessions/overrides')),
   ...(await import('~/core/sessions/titles')),
   ...(await import('./rename')),
@@ -29,7 +30,7 @@ beforeEach(async () => {
 const refusal = { ok: false, error: 'locked' };
 const changes = () => sent.map(({ path }) => path).filter((path) => path !== '/features');
 
-test('what shows at once goes back to how it was when the server refuses', async () => {
+test('an optimistic change rolls back when the server refuses', async () => {
   answers = { '/session/archive': { stale: true }, '/session/close': refusal, '/session/mark': refusal };
   core.setArchivedOverride('a', true);
   const archiving = act.archive('a', false);
@@ -66,7 +67,7 @@ test('of two changes of the same thing the newest wins, however they end', async
   expect(shown).toEqual(['kept second']);
 });
 
-test('a refused name leaves nothing behind, even when the server was asked for one meanwhile', async () => {
+test('a refused name is rolled back, even when an automatic rename overlaps it', async () => {
   answers = { '/rename': refusal };
   const renaming = core.renameThread('a', 'Mine');
   expect(core.pendingTitle('a')).toBe('Mine');
@@ -74,7 +75,7 @@ test('a refused name leaves nothing behind, even when the server was asked for o
   expect([core.pendingTitle('a'), core.sessionTitle('a')]).toEqual([undefined, 'A']);
 });
 
-test('a thread has the last name that the server took, in the server’s own spelling', async () => {
+test('a thread gets the last accepted name, as the server spelled it', async () => {
   answers = { '/rename': { title: 'Low Water', terminal: true } };
   const renaming = core.renameThread('a', 'low water');
   answers = { '/rename': refusal };
@@ -107,7 +108,7 @@ test('a chat with people keeps the tags of its person, each tag once', async () 
   expect(core.knownSession('room')).toMatchObject({ tags: ['own', 'p', 'l'], label_tags: ['l'], person_tags: ['p'] });
 });
 
-test('a muted thread reads so although the lists do not say it yet', async () => {
+test('a muted thread shows as muted before the lists catch up', async () => {
   const { currentMute, muteChoices } = await import('~/core/sessions/holds/mutes');
   const [{ until }] = muteChoices();
   answers = { '/session/mute': { muted: { until } } };
@@ -116,7 +117,7 @@ test('a muted thread reads so although the lists do not say it yet', async () =>
   expect(currentMute('a', false)).toEqual({ until });
 });
 
-test('reading ends where the mark cannot be taken off, else the chat and the replies are told of it', async () => {
+test('marking as read stops if the unread mark can’t be cleared; otherwise it covers the chat and its replies', async () => {
   answers = { '/session/mark': refusal };
   expect(await act.markRead('room')).toMatchObject({ ok: false });
   expect(changes()).toEqual(['/session/mark']);
@@ -158,7 +159,7 @@ test.each<[string, object, () => Promise<unknown>, string]>([
     () => act.seal('a', true),
     'Sealed: its messages, spoken lines and audio are encrypted on the server.',
   ],
-])('%s tells how it went', async (path, answer, run, message) => {
+])('%s reports its outcome', async (path, answer, run, message) => {
   answers = { [path]: answer };
   expect(await run()).toEqual({ ok: true, message });
 });

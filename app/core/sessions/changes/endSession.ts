@@ -2,6 +2,7 @@ import { closeSession } from '~/core/api/conversations/conversations';
 import { setSessionArchived, setSessionSealed } from '~/core/api/conversations/sessionMarks';
 import { dropCachedThread } from '~/core/cache/threads';
 import { closeBubble } from '~/core/native/notify/bubbles';
+import { patchCachedSession } from '~/core/sessions/knownSessions';
 import {
   clearLocalLive,
   markLocalLive,
@@ -10,7 +11,7 @@ import {
   setSealedOverride,
 } from '~/core/sessions/overrides';
 import { translate } from '~/i18n/runtime';
-import { type ActionResult, attempt, patchSession } from './attempt';
+import { type ActionResult, attempt } from './attempt';
 
 /** Ends a session's run; a new message resumes it. */
 export function exitSession(session: string): Promise<ActionResult> {
@@ -18,7 +19,7 @@ export function exitSession(session: string): Promise<ActionResult> {
   return attempt({
     about: `exit ${session}`,
     send: () => closeSession(session),
-    keep: () => patchSession(session, { live: false, pane: null }),
+    keep: () => patchCachedSession(session, { live: false, pane: null }),
     undo: () => clearLocalLive(session),
     say: ({ closed }) => translate(closed ? 'thread.sessionEnded' : 'thread.notRunning'),
     failed: 'thread.notEnded',
@@ -29,7 +30,7 @@ const sendArchived = (session: string, archived: boolean, before: ReturnType<typ
   about: `archive ${session}`,
   send: () => setSessionArchived(session, archived),
   keep(answer: { archived: boolean }) {
-    patchSession(session, answer);
+    patchCachedSession(session, answer);
     if (archived && answer.archived) void closeBubble(session);
   },
   undo: () => void restoreArchivedOverride(session, before),
@@ -58,14 +59,17 @@ export async function exitAndArchiveSession(session: string): Promise<ActionResu
   });
 }
 
-/** Has the server encrypt all that it keeps of a thread, or open it again. */
+/** Asks the server to encrypt or decrypt everything it stores of a thread. */
 export const sealSession = (session: string, sealed: boolean): Promise<ActionResult> =>
   attempt({
     about: `seal ${session}`,
     send: () => setSessionSealed(session, sealed),
     keep(answer) {
       setSealedOverride(session, answer.sealed);
-      patchSession(session, answer.sealed ? { sealed: true, live: false, pane: null, title: '' } : { sealed: false });
+      patchCachedSession(
+        session,
+        answer.sealed ? { sealed: true, live: false, pane: null, title: '' } : { sealed: false },
+      );
       if (!answer.sealed) return;
       markLocalLive(session);
       void dropCachedThread(session);

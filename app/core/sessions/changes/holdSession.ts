@@ -9,10 +9,11 @@ import { markSeen } from '~/core/notices/seen';
 import { formatHoldTime, quietLabel } from '~/core/sessions/holds/holdLabels';
 import { setQuietLocal, setRemindLocal } from '~/core/sessions/holds/holds';
 import { muteLabel, rememberMute } from '~/core/sessions/holds/mutes';
+import { patchCachedSession } from '~/core/sessions/knownSessions';
 import type { Quiet, QuietRule } from '~/core/sessions/sessionRow';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
-import { type ActionResult, attempt, patchSession } from './attempt';
+import { type ActionResult, attempt } from './attempt';
 
 const levels: Partial<Record<string, { said: TextKey; follows: TextKey }>> = {
   interrupt: { said: 'thread.saidInterrupt', follows: 'thread.followsInterrupt' },
@@ -28,7 +29,7 @@ export const setSpeechLevel = (session: string, level: string): Promise<ActionRe
     about: `speech ${session}`,
     send: () => setSessionPriority(session, level),
     keep: (answer) =>
-      patchSession(session, { priority: answer.priority, speech: answer.level, speech_own: answer.own }),
+      patchCachedSession(session, { priority: answer.priority, speech: answer.level, speech_own: answer.own }),
     say(answer) {
       const text = own(levels, answer.level)?.[level === 'default' ? 'follows' : 'said'];
       return text ? translate(text) : '';
@@ -47,14 +48,14 @@ function quietMessage(quiet: Quiet | null, rule: QuietRule | null): string {
   return translate('thread.quietSaid', { time: formatHoldTime(quiet.until) });
 }
 
-/** Keeps a thread's replies from telling of themselves, or ends that. `at` is the time from which it counts. */
+/** Silences a thread's notifications from `at` on, or ends that. */
 export const quietSession = (session: string, choice: QuietChoice, at?: number): Promise<ActionResult> =>
   attempt({
     about: `quiet ${session}`,
     send: () => setSessionQuiet(session, choice, at),
     keep({ quiet, quiet_rule }) {
       setQuietLocal(session, quiet ?? null, quiet_rule);
-      patchSession(session, { quiet, quiet_rule });
+      patchCachedSession(session, { quiet, quiet_rule });
     },
     say: ({ quiet, quiet_rule }) => quietMessage(quiet ?? null, quiet_rule ?? null),
     failed: 'thread.notChanged',
@@ -67,20 +68,20 @@ export const muteSession = (session: string, until: number | null | false): Prom
     send: () => setSessionMute(session, until),
     keep({ muted }) {
       rememberMute(session, muted || null);
-      patchSession(session, { muted: muted || false });
+      patchCachedSession(session, { muted: muted || false });
     },
     say: ({ muted }) => (muted ? `${muteLabel(translate, muted)}.` : translate('thread.unmuted')),
     failed: 'thread.notChanged',
   });
 
-/** Has a thread come back at a time, or no more (null). `held` is the time from which it keeps its place. */
+/** Sets a reminder for a thread, or clears it (null). Until then the thread sorts as if last active at `held`. */
 export const remindSession = (session: string, at: number | null, held?: number): Promise<ActionResult> =>
   attempt({
     about: `remind ${session}`,
     send: () => setSessionRemind(session, at ?? false, held),
     keep({ remind, reminded, quiet }) {
       setRemindLocal(session, remind ?? null);
-      patchSession(session, { remind, reminded, quiet });
+      patchCachedSession(session, { remind, reminded, quiet });
       if (remind) markSeen(session);
     },
     say: ({ remind }) =>

@@ -7,28 +7,28 @@ import {
 import { markThreadHeard } from '~/core/api/speech/heard';
 import { forgeIssueRef } from '~/core/git/forge';
 import { markSeen } from '~/core/notices/seen';
-import { knownSession } from '~/core/sessions/knownSessions';
+import { knownSession, patchCachedSession } from '~/core/sessions/knownSessions';
 import { setIssueOverride } from '~/core/sessions/overrides';
 import { isRoom } from '~/core/sessions/rowKinds';
 import type { Issue } from '~/core/sessions/sessionRow';
 import { translate } from '~/i18n/runtime';
 import { nowSeconds } from '~/lib/time';
-import { type ActionResult, attempt, patchSession } from './attempt';
+import { type ActionResult, attempt } from './attempt';
 
 /** Pins a thread to the top or marks it unread, or takes that back. */
 export function markSession(session: string, change: MarkChange): Promise<ActionResult> {
   const row = knownSession(session);
   const before = { top: row?.top ?? null, marked_unread: row?.marked_unread ?? false };
   const { top, unread } = change;
-  patchSession(session, {
+  patchCachedSession(session, {
     ...(top !== undefined && { top: top ? (before.top ?? nowSeconds()) : null }),
     ...(unread !== undefined && { marked_unread: unread }),
   });
   return attempt({
     about: `mark ${session}`,
     send: () => postMark({ session, ...change }),
-    keep: ({ top, marked_unread }) => patchSession(session, { top, marked_unread }),
-    undo: () => patchSession(session, before),
+    keep: ({ top, marked_unread }) => patchCachedSession(session, { top, marked_unread }),
+    undo: () => patchCachedSession(session, before),
     say({ carried }) {
       if (!unread || carried !== false) return '';
       return translate('thread.markedHereOnly', { network: row?.network?.name || translate('thread.theNetwork') });
@@ -57,14 +57,14 @@ function issueMessage(issue: Issue | null, forge: boolean): string {
   return translate(issue.state === 'done' ? 'thread.issueMarkedDone' : 'thread.issueTracked');
 }
 
-/** Tracks a thread as an issue: open, done, or no more (null). `forge` files it there too. */
+/** Sets a thread's issue state, or stops tracking it (null). `forge` also files the issue on the forge. */
 export const trackIssue = (session: string, state: 'open' | 'done' | null, forge = false): Promise<ActionResult> =>
   attempt({
     about: `issue ${session}`,
     send: () => setSessionIssue(session, state, forge),
     keep({ issue }) {
       setIssueOverride(session, issue);
-      patchSession(session, { issue });
+      patchCachedSession(session, { issue });
     },
     say: ({ issue }) => issueMessage(issue ?? null, forge),
     failed: 'thread.notChanged',

@@ -1,9 +1,10 @@
 import { cancelSessionMove, moveSession as postMove } from '~/core/api/conversations/sessionMarks';
+import { patchCachedSession } from '~/core/sessions/knownSessions';
 import { setProjectOverride } from '~/core/sessions/overrides';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import { nowSeconds } from '~/lib/time';
-import { type ActionResult, attempt, patchSession } from './attempt';
+import { type ActionResult, attempt } from './attempt';
 
 const waits: Partial<Record<string, TextKey>> = {
   question: 'thread.movedWhenAnswered',
@@ -21,7 +22,7 @@ async function sendMove(session: string, project: string) {
   return { ...answer, movePending: answer.pending ? (move_pending ?? waiting) : undefined };
 }
 
-/** Moves a thread to another project, at once or when it has come to rest. */
+/** Moves a thread to another project, immediately or once it is idle. */
 export const moveSession = (session: string, project: string): Promise<ActionResult> =>
   attempt({
     about: `move ${session}`,
@@ -29,7 +30,7 @@ export const moveSession = (session: string, project: string): Promise<ActionRes
     keep({ movePending, project: moved, cwd }) {
       if (!movePending) setProjectOverride(session, moved);
       const place = movePending ? {} : { project: moved, cwd };
-      patchSession(session, { ...place, move_pending: movePending, move_failed: undefined });
+      patchCachedSession(session, { ...place, move_pending: movePending, move_failed: undefined });
     },
     say({ movePending, folder_error: error, restarted }) {
       if (movePending) return { ok: true, message: moveWaitMessage(project, movePending.why_waiting), movePending };
@@ -44,7 +45,7 @@ export const cancelMove = (session: string, project: string): Promise<ActionResu
   attempt({
     about: `move ${session}`,
     send: () => cancelSessionMove(session),
-    keep: () => patchSession(session, { move_pending: undefined, move_failed: undefined }),
+    keep: () => patchCachedSession(session, { move_pending: undefined, move_failed: undefined }),
     say: () => translate('thread.moveCancelled', { project }),
     failed: 'thread.moveNotCancelled',
   });

@@ -1,5 +1,4 @@
 import { autoRenameSession, renameSession } from '~/core/api/conversations/conversations';
-import { renameCachedTarget } from '~/core/cache/lists';
 import { isBridgedSession } from '~/core/sessions/ids';
 import { renameCachedSession } from '~/core/sessions/knownSessions';
 import { clearPendingTitle, setPendingTitle } from '~/core/sessions/titles';
@@ -13,9 +12,7 @@ export function whySentence(why: string): string {
 }
 
 function keepTitle(session: string, title: string): void {
-  if (!title) return;
-  renameCachedTarget(session, title);
-  renameCachedSession(session, title);
+  if (title) renameCachedSession(session, title);
 }
 
 /** Gives a thread a new name. Every list shows it at once. */
@@ -27,7 +24,7 @@ export async function renameThread(session: string, wanted: string): Promise<Act
     about: `title ${session}`,
     async send() {
       const answer = await renameSession(session, name);
-      // Also while a newer name is on its way: should the server refuse that one, this one stands.
+      // Keep it even if a newer rename is pending: if that one is refused, this name applies.
       keepTitle(session, answer.title || name);
       return answer;
     },
@@ -43,10 +40,10 @@ export async function renameThread(session: string, wanted: string): Promise<Act
   });
 }
 
-/** Lets the server think of a name from what was said. */
+/** Asks the server to generate a name from the conversation. */
 export const autoRenameThread = (session: string): Promise<ActionResult> =>
   attempt({
-    // Not the subject of a name that the user gave: should both fail, that one still has to go.
+    // A separate key from a manual rename, whose pending title must still roll back if both fail.
     about: `auto title ${session}`,
     send: () => autoRenameSession(session),
     keep({ title }) {

@@ -1,8 +1,8 @@
 import { setContactTags, setSessionTags } from '~/core/api/conversations/sessionMarks';
-import { knownSession } from '~/core/sessions/knownSessions';
+import { knownSession, patchCachedSession } from '~/core/sessions/knownSessions';
 import { isRoom } from '~/core/sessions/rowKinds';
 import { translate } from '~/i18n/runtime';
-import { type ActionResult, attempt, patchSession } from './attempt';
+import { type ActionResult, attempt } from './attempt';
 
 /** A person whose own tags are set too: all chats with them carry those. */
 interface TaggedPerson {
@@ -10,7 +10,7 @@ interface TaggedPerson {
   tags: string[];
 }
 
-/** Gives a thread its tags. `auto` are those that the server gave by itself, as the user left them. */
+/** Sets a thread's tags. `auto` lists the server-assigned tags that the user kept. */
 export const tagSession = (
   session: string,
   tags: string[],
@@ -26,12 +26,12 @@ export const tagSession = (
     },
     keep({ own, persons }) {
       const row = knownSession(session);
-      if (!row || !isRoom(row)) return patchSession(session, { tags: own });
+      if (!row || !isRoom(row)) return patchCachedSession(session, { tags: own });
       const person_tags = persons ?? row.person_tags ?? [];
       const label_tags = (row.label_tags ?? []).filter((tag) => !person_tags.includes(tag));
       const auto_tags = auto ?? row.auto_tags ?? [];
       const all = [...new Set([...own, ...auto_tags, ...person_tags, ...label_tags])];
-      patchSession(session, { chat_tags: own, auto_tags, person_tags, label_tags, tags: all });
+      patchCachedSession(session, { chat_tags: own, auto_tags, person_tags, label_tags, tags: all });
     },
     say: () => translate('thread.tagsSaved'),
     failed: 'thread.tagsNotSaved',

@@ -11,7 +11,7 @@ const accountIds = v.pipe(
 );
 const nothing: ReadonlySet<string> = new Set();
 
-/** The accounts of chat networks whose chats show nowhere: a person may have several on one network. */
+/** Chat accounts whose chats are hidden everywhere; a user may have several on one network. */
 export const hiddenAccounts = storedStore('mivora.chat.hiddenAccounts', accountIds, nothing, {
   read: JSON.parse,
   write: (ids) => (ids.size ? JSON.stringify([...ids]) : ''),
@@ -27,7 +27,7 @@ export const showAllAccounts = () => hiddenAccounts.set((ids) => (ids.size ? not
 
 const networkOf = ({ server, network }: SessionRow) => network?.id && `${server?.base ?? ''}|${network.id}`;
 
-/** The account of each network that only ever shows one: its rows belong to it, named or not. */
+/** For networks with only one account: that account, which owns all their rows even if they don't name it. */
 function singleAccounts(rows: SessionRow[]): Map<string, string | undefined> {
   const accounts = new Map<string, string | undefined>();
   for (const row of rows) {
@@ -56,7 +56,9 @@ interface RoomAccount {
   n: number;
 }
 
-/** The accounts that some rooms belong to. A hidden one is among them even without rooms, so that it can come back. */
+/**
+ * The accounts that the rooms belong to. Hidden accounts are included even without rooms, so they can be shown again.
+ */
 export function accountsOfRooms(rows: SessionRow[], hidden = nothing, t = translate): RoomAccount[] {
   const accounts = new Map<string, RoomAccount>();
   const seen = new Map<string, number>();

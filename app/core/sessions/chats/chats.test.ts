@@ -34,12 +34,12 @@ test.each([
   ['both forms', '{"space":"a","spaces":["b",""]}', { spaces: ['b'] }],
   ['states in any order', '{"states":["waiting","approval","x","approval"]}', { states: ['approval', 'waiting'] }],
   ['a model', '{"harness":"codex","model":"m","net":""}', { harness: 'codex', model: 'm', net: '' }],
-])('a stored view with %s reads whole', async (_, text, changed) => {
+])('a stored view with %s is parsed completely', async (_, text, changed) => {
   const { chatsView, defaultChatsView } = await start({ 'mivora.chat.chatsView': text });
   expect(chatsView.get()).toEqual({ ...defaultChatsView, ...changed });
 });
 
-test('a view keeps the rows that it asks for', async () => {
+test('a view keeps only the matching rows', async () => {
   const { filtered } = await start();
   const rows = [
     thread('talks', { tags: ['sea'], speech: 'quiet', spaces: ['project:a'], recap: { text: 'Über Häfen', at: 9 } }),
@@ -85,13 +85,13 @@ test('the menu holds enough of each kind', async () => {
   expect(menuRowsOfKind(listed, 'agents')).toHaveLength(20);
 });
 
-test('the menu folds a person’s rooms, and keeps what agents write to each other for those who ask', async () => {
+test('the menu merges a person’s rooms, and shows mail between agents only on request', async () => {
   const { menu } = await start();
   const contact = { id: 'c', name: 'Ada' };
   const rows = [
     room('new', { contact, recap: { text: '', at: 50 } }),
-    thread('mail', { mail_from: { session: 'x' } }),
-    thread('asks', { mail_from: { session: 'x' } }),
+    thread('mail', { mail_from: true }),
+    thread('asks', { mail_from: true }),
     room('old', { contact, recap: { text: '', at: 40 }, marked_unread: true }),
   ];
   const listed = menu(rows, { sort: 'recent' }, '', { asks: 'approval' });
@@ -103,7 +103,7 @@ test('the menu folds a person’s rooms, and keeps what agents write to each oth
   expect(menu(rows, { show: 'all', people: false })).toHaveLength(4);
 });
 
-test('an account that is hidden takes along the rows that only it can have written', async () => {
+test('hiding an account also hides the rows that can only be its own', async () => {
   const { accountsOfRooms, dropHiddenAccounts } = await import('./accounts');
   const on = (id: string, account?: string, name?: string) => ({
     network: { id, name: id.toUpperCase(), account: account ? { id: account, name } : undefined },

@@ -49,7 +49,7 @@ export const speechFilterLabels: Record<(typeof speechLevels)[number], TextKey> 
   quiet: 'threads.speechFilterQuiet',
 };
 
-/** What a view shows, on one line; the spaces, the server and the network have marks of their own. */
+/** A one-line label for a view; spaces, server and network have their own indicators. */
 export function chatsViewLabel(view: ChatsView, t = translate): string {
   const { show, harness, model, tag, older, states, speech } = view;
   const levels = speech.map((level) => t(speechFilterLabels[level])).join(', ');

@@ -3,7 +3,7 @@ import { harnessNames } from '~/core/sessions/harnesses';
 import { filledText, flag, orNull, unlessFalse } from '~/lib/data/fields';
 import { validItems } from '~/lib/data/schema';
 import { readTab, writeTab } from '~/lib/storage';
-import { createStore, storedStore } from '~/lib/store';
+import { createStore, type Store, storedStore } from '~/lib/store';
 
 export const chatsKinds = ['all', 'people', 'agents'] as const;
 export type ChatsKind = (typeof chatsKinds)[number];
@@ -37,7 +37,7 @@ export const speechLevels = ['interrupt', 'auto', 'pocket', 'normal', 'quiet'] a
 const word = orNull(filledText);
 const threadHarnesses = Object.keys(harnessNames).filter((harness) => harness !== 'matrix');
 
-/** The known words of a stored list, each once and in their own order. */
+/** Keeps the known values of a stored list, deduplicated and in their canonical order. */
 const someOf = <const Options extends readonly string[]>(options: Options) =>
   v.pipe(
     v.fallback(v.array(v.unknown()), []),
@@ -57,16 +57,16 @@ const stored = v.object({
   model: word,
   states: someOf(filterStates),
   speech: someOf(speechLevels),
-  /** Also what has not moved for a month. */
+  /** Include threads that have been inactive for a month. */
   older: flag,
   server: word,
   /** The network of the rooms; the empty text for rooms without one. */
   net: orNull(v.string()),
-  /** The rooms of one person stand in one row. */
+  /** Merge each person's rooms into one row. */
   people: unlessFalse,
 });
 
-const chatsViewForm = v.pipe(
+const chatsViewSchema = v.pipe(
   stored,
   v.transform(({ space, spaces, model, ...view }) => ({
     ...view,
@@ -76,18 +76,25 @@ const chatsViewForm = v.pipe(
 );
 
 /** What the list of chats shows, and in which order. */
-export type ChatsView = v.InferOutput<typeof chatsViewForm>;
+export type ChatsView = v.InferOutput<typeof chatsViewSchema>;
 
-export const defaultChatsView: ChatsView = v.parse(chatsViewForm, {});
+export const defaultChatsView: ChatsView = v.parse(chatsViewSchema, {});
 
 /** The view that the user has set; the list of chats and the menu share it. */
-export const chatsView = storedStore('mivora.chat.chatsView', chatsViewForm, defaultChatsView);
+export const chatsView = storedStore('mivora.chat.chatsView', chatsViewSchema, defaultChatsView);
 
 export const setChatsKind = (kind: ChatsKind) => chatsView.set((view) => ({ ...view, kind }));
 export const setChatsSpaces = (spaces: string[]) => chatsView.set((view) => ({ ...view, spaces }));
+export const showSpaceInChats = (space: string) => setChatsSpaces([space]);
 
 const queryKey = 'mivora.chat.chatsQuery';
+const query = createStore(readTab(queryKey));
 
 /** The words in the search box of the list of chats, which live as long as the tab. */
-export const chatsQuery = createStore(readTab(queryKey));
-chatsQuery.subscribe(() => writeTab(queryKey, chatsQuery.get()));
+export const chatsQuery: Store<string> = {
+  ...query,
+  set(next) {
+    query.set(next);
+    writeTab(queryKey, query.get());
+  },
+};

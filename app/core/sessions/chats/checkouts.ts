@@ -7,7 +7,7 @@ export type Checkouts = TargetsList['project_checkouts'];
 const none: Checkouts = {};
 export const projectCheckouts = (): Checkouts => cachedTargets()?.project_checkouts ?? none;
 
-/** The project that a checkout was made of, over any number of steps. */
+/** The project that a checkout originates from, following chains of checkouts. */
 export function checkoutOrigin(project: string, checkouts = projectCheckouts()): string {
   const visited = new Set<string>();
   let name = project;

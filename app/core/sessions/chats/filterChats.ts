@@ -19,7 +19,7 @@ export interface ListBuckets {
   folded: SessionRow[];
 }
 
-/** What each thing to show keeps; the archive is left out where `active` says so. */
+/** The filter for each "show" option; `active` excludes archived rows. */
 const shows = ({ needsYou, live }: ChatRowTests): Record<ChatsShow, { keeps: Test; active?: true }> => ({
   active: { keeps: () => true, active: true },
   unread: { keeps: needsYou, active: true },
@@ -38,7 +38,7 @@ const shows = ({ needsYou, live }: ChatRowTests): Record<ChatsShow, { keeps: Tes
   all: { keeps: () => true },
 });
 
-/** Everything that a view asks of a row, apart from what it shows of them. */
+/** All of a view's filters except its "show" option. */
 function viewTests(view: ChatsView, { live, stateOf }: ChatRowTests, threadsOnly: boolean): Test[] {
   const { server, kind, net, harness, model, tag, spaces, speech, states } = view;
   const checkouts = projectCheckouts();

@@ -1,6 +1,6 @@
 import type { SessionRow } from '~/core/sessions/sessionRow';
 
-/** A text as searches compare it: without accents, in lower case. */
+/** Normalises a text for searching: lower case, without accents. */
 export const searchFold = (text: string) => text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
 
 export const searchWords = (query: string) => searchFold(query).split(/\s+/).filter(Boolean);
@@ -14,7 +14,7 @@ export function roomMatches({ contact, recap }: SessionRow, title: string, words
   return words.every((word) => text.includes(word));
 }
 
-/** The same for a thread with its tags and project; a word such as "#garden" stands for just that tag. */
+/** Whether a thread matches all the words, including its tags and project; "#garden" matches only that tag. */
 export function threadMatches({ tags = [], project, recap }: SessionRow, title: string, words: string[]): boolean {
   if (!words.length) return true;
   const text = lines(title, tags.join(' '), project, recap?.text);

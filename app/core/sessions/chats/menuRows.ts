@@ -35,7 +35,7 @@ export interface MenuChatRow {
 
 const rowsOfEachKind = 20;
 
-/** What has an order of its own; everything else follows the order that the user chose. */
+/** The "show" options with a fixed sort order; the rest use the user's choice. */
 const ownOrders: Partial<Record<ChatsShow, (rows: SessionRow[]) => SessionRow[]>> = {
   quiet: sortByHoldEnd,
   archived: sortByArchived,
@@ -52,7 +52,7 @@ const ownOrders: Partial<Record<ChatsShow, (rows: SessionRow[]) => SessionRow[]>
 /** Here the mail that agents write to each other shows too. */
 const showsMail = (show: ChatsShow) => show === 'all' || (show !== 'issues' && show in ownOrders);
 
-/** The first rows, and as many more as it takes to fill the list of each kind alone. */
+/** The first rows, plus enough further ones to fill each kind's own list. */
 function firstOfEachKind(rows: SessionRow[]): SessionRow[] {
   let taken = 0;
   const ofKind = { people: 0, agents: 0 };
@@ -65,7 +65,7 @@ function firstOfEachKind(rows: SessionRow[]): SessionRow[] {
   });
 }
 
-/** A server that is not in use any more narrows nothing. */
+/** A filter for a server that is no longer in use is ignored. */
 function knownServer(base: string | null): string | null {
   const servers = serversInUse();
   return servers.length > 1 && servers.some((server) => server.base === base) ? base : null;

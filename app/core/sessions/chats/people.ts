@@ -2,7 +2,7 @@ import { holdOf, timeWithDueReminder } from '~/core/sessions/holds/holds';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { groupBy, highestFirst } from '~/lib/data/lists';
 
-/** When a chat with people last moved, in seconds; one on hold stays where the hold began. */
+/** A room's last activity, in seconds; a room on hold keeps the time its hold began. */
 export function roomTime({ session, quiet, recap, at, remind }: SessionRow): number {
   return holdOf(session, quiet)?.at ?? timeWithDueReminder(session, recap?.at ?? at ?? 0, remind);
 }
@@ -14,7 +14,7 @@ interface PersonRooms {
   rooms: SessionRow[];
 }
 
-/** Folds the chats with one person into the newest of them. `people` knows the others by that one's session. */
+/** Collapses each person's chats into the newest one. `people` maps that session to all of them. */
 export function groupByPerson(rows: SessionRow[]): { rows: SessionRow[]; people: ReadonlyMap<string, PersonRooms> } {
   const withContact = rows.filter(({ contact }) => contact?.id);
   const rooms = groupBy(withContact, ({ contact }) => contact?.id ?? '');

@@ -13,7 +13,7 @@ export function isUnread({ session, marked_unread, read_up_to, recap }: SessionR
   return isUnseen(session) || Boolean(recap?.at && isNewerThanSeen(session, recap.at * 1_000));
 }
 
-/** How the lists read a row: with what the user has just changed here, before the servers say so too. */
+/** Row predicates for lists, which include local changes that the servers have not confirmed yet. */
 export interface ChatRowTests {
   isArchived: (row: SessionRow) => boolean;
   titleOf: (row: SessionRow) => string;

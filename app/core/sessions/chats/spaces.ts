@@ -5,7 +5,7 @@ import { mergeUnique } from '~/lib/data/lists';
 import { type Checkouts, checkoutOrigin, projectCheckouts } from './checkouts';
 import type { ChatRowTests } from './rowTests';
 
-/** What the conversations of a space are doing. */
+/** Counts of a space's conversations by state. */
 export interface SpaceTally {
   approval: number;
   working: number;
@@ -34,7 +34,7 @@ export function spacesOf({ spaces = [] }: SessionRow, checkouts = projectCheckou
   return mergeUnique(spaces, origins);
 }
 
-/** The spaces to choose from: the checkouts of a project stand under the project itself. */
+/** The spaces to choose from; a project's checkouts are folded into the project. */
 function listedSpaces(spaces: Space[], checkouts: Checkouts): Space[] {
   const given = new Set(spaces.map(({ id }) => id));
   const listed = new Map<string, Space>();

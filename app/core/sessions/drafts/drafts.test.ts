@@ -35,7 +35,7 @@ test('the newest draft wins, whichever device it was typed on', async () => {
   expect(pushes()).toHaveLength(1);
 });
 
-test('what is typed while the server is asked is not lost to an older draft', async () => {
+test('text typed during a fetch is not overwritten by an older draft', async () => {
   server = { text: 'theirs', at: 100 };
   const pulling = drafts.pullDraft('a');
   drafts.writeDraft('a', 'ours', 200);
@@ -43,7 +43,7 @@ test('what is typed while the server is asked is not lost to an older draft', as
   await vi.waitFor(() => expect(pushes()).toHaveLength(1));
 });
 
-test('a draft is sent once, after a failure again, and the one of a new chat never', async () => {
+test('a draft is pushed once and retried after a failure; a new chat’s draft is never pushed', async () => {
   drafts.writeDraft('a', 'x', 1);
   server = 'down';
   await drafts.pushDraft('a');
@@ -54,7 +54,7 @@ test('a draft is sent once, after a failure again, and the one of a new chat nev
   expect(pushes()).toHaveLength(2);
 });
 
-test('a sent text leaves the draft here and on the server, but not what was typed meanwhile', () => {
+test('sending clears the draft here and on the server, but keeps text typed meanwhile', () => {
   drafts.writeDraft('a', 'sent\n');
   drafts.clearDraftAfterSend('a', 'sent');
   expect(drafts.hasDraft('a')).toBe(false);
@@ -75,7 +75,7 @@ test('a list is sorted by the newer draft; one that was emptied here hides an ol
   expect([drafts.draftTime('c'), drafts.readDraft('odd')]).toEqual([undefined, { text: '', at: 12 }]);
 });
 
-test('a text finds the conversations that it names again', () => {
+test('references in a text resolve to their conversations', () => {
   drafts.writeDraft('a', 'compare \n');
   refs.insertRef('a', '[Plan]  of\nspring', 's1');
   refs.rememberRef('x'.repeat(100), 's2');

@@ -44,12 +44,12 @@ export async function pushDraft(session: string, keepalive = false): Promise<voi
   }
 }
 
-/** The server's draft, where it is another and newer than the one here. An older one is replaced. */
+/** Returns the server's draft if it differs and is newer; an older one is overwritten. */
 export async function pullDraft(session: string, signal?: AbortSignal): Promise<Draft | null> {
   if (staysHere(session)) return null;
   const theirs = await fetchServerDraft(session, signal).catch(() => null);
   if (!theirs) return null;
-  // Read only now: the user may have typed while the server was asked.
+  // Read after the request: the user may have typed meanwhile.
   const ours = readDraft(session);
   if (theirs.text === ours.text) {
     if (ours.at) pushed.set(session, ours.at);
@@ -63,7 +63,7 @@ export async function pullDraft(session: string, signal?: AbortSignal): Promise<
   return null;
 }
 
-/** Takes over the server's draft. */
+/** Replaces the local draft with the server's. */
 export function adoptDraft(session: string, { text, at }: Draft): void {
   writeDraft(session, text, at);
   pushed.set(session, at);
@@ -77,7 +77,7 @@ export function clearDraftAfterSend(session: string, sent: string): void {
   void pushDraft(session);
 }
 
-/** Tells each time that another tab has changed a draft. Returns an unsubscribe function. */
+/** Calls the listener when another tab changes a draft. Returns an unsubscribe function. */
 export function followDraft(session: string, changed: (before: Draft, now: Draft) => void): () => void {
   const parse = (text: string | null) => parseStored(text ?? '', draft, noDraft);
   const follow = ({ key, oldValue, newValue }: StorageEvent) => {

@@ -60,7 +60,7 @@ export function filterConversations(entries: PickEntry[], query: string, max = 8
 
 type Order = (one: PickEntry, other: PickEntry) => number;
 
-/** How entries compare by each sort. */
+/** The comparator for each sort order. */
 function orders(): Record<PickView['sort'], Order> {
   const { compare } = new Intl.Collator(formatLocale());
   const name: Order = (one, other) => compare(one.title, other.title);

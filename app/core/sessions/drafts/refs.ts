@@ -12,7 +12,7 @@ const refs = storedStore('mivora.chat.refs', validEntries(v.string()), {});
 
 const cleanTitle = (title: string) => clip(collapseSpaces(title.replace(/[[\]]/g, '')), longestTitle) || 'Untitled';
 
-/** How a text points an agent at another conversation. */
+/** The token that refers to another conversation in a message. */
 export const refToken = (title: string): string => `@[${cleanTitle(title)}]`;
 
 /** Remembers which conversation a token stands for. */

@@ -3,31 +3,24 @@ import { sessionTitle } from '~/core/sessions/knownSessions';
 import { storedStore } from '~/lib/store';
 import { isReminderDue, markedSessions, reminderOf, subscribeQuietMarks } from './holds';
 
-const keptTold = 100;
+const mostSaved = 100;
 
-/** The reminders that the user was told of. The device remembers only the last ones; the page, all of its own. */
-const told = storedStore('mivora.chat.remindedTold', v.array(v.string()), []);
-const toldHere = new Set<string>();
-const isTold = (key: string) => toldHere.has(key) || told.get().includes(key);
+/** Reminders that were already announced. Storage keeps only the latest; memory keeps all of this page's. */
+const saved = storedStore('mivora.chat.remindedTold', v.array(v.string()), []);
+const announced = new Set<string>();
+const isAnnounced = (key: string) => announced.has(key) || saved.get().includes(key);
 const keyOf = (session: string) => `${session}@${Math.round((reminderOf(session)?.at ?? 0) * 1_000)}`;
 
-let tellDue: ((session: string, title: string) => void) | undefined;
-
-/** Tells of each reminder that has come due, once on this device. */
-function tellDueReminders(): void {
-  if (!tellDue) return;
-  const due = markedSessions().filter((session) => isReminderDue(session) && !isTold(keyOf(session)));
-  if (!due.length) return;
-  const keys = due.map(keyOf);
-  for (const key of keys) toldHere.add(key);
-  told.set((before) => [...before, ...keys].slice(-keptTold));
-  for (const session of due) tellDue(session, sessionTitle(session));
-}
-
-subscribeQuietMarks(tellDueReminders);
-
-/** Sets who is told of reminders that come due. */
-export function onReminderDue(tell: (session: string, title: string) => void): void {
-  tellDue = tell;
-  tellDueReminders();
+/** Calls the listener for each reminder that is or becomes due, once per device. Returns an unsubscribe function. */
+export function onReminderDue(listener: (session: string, title: string) => void): () => void {
+  function announceDue(): void {
+    const due = markedSessions().filter((session) => isReminderDue(session) && !isAnnounced(keyOf(session)));
+    if (!due.length) return;
+    const keys = due.map(keyOf);
+    for (const key of keys) announced.add(key);
+    saved.set((before) => [...before, ...keys].slice(-mostSaved));
+    for (const session of due) listener(session, sessionTitle(session));
+  }
+  announceDue();
+  return subscribeQuietMarks(announceDue);
 }

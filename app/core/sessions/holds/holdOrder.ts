@@ -4,14 +4,14 @@ import { highestFirst } from '~/lib/data/lists';
 import { nowSeconds } from '~/lib/time';
 import { holdOf, reminderOf } from './holds';
 
-/** The time from which a new hold counts: the last that the thread has to show. */
+/** The time that a new hold starts from: the thread's latest activity. */
 export function holdStartTime(row: SessionRow, now = nowSeconds()): number {
   const { live, at, recap, rested } = row;
   if (isRoom(row)) return recap?.at ?? at ?? now;
   return live ? now : (at ?? rested?.at ?? recap?.at ?? now);
 }
 
-/** The holds that end first stand first, those without an end and the threads without a hold last. */
+/** Sorts by when the hold ends; open-ended holds and threads without one come last. */
 export const sortByHoldEnd = (rows: SessionRow[], now = nowSeconds()): SessionRow[] =>
   highestFirst(
     rows,

@@ -1,17 +1,17 @@
 import type { Quiet, QuietRule, Reminder } from '~/core/sessions/sessionRow';
 
-/** Why a thread tells of nothing new now: it is quiet, or away until a reminder. Times are in seconds. */
+/** Why a thread raises no notices now: it is quiet, or snoozed until a reminder. Times are in seconds. */
 export interface Hold {
   /** Null without an end. */
   until: number | null;
-  /** From when it counts. */
+  /** When it starts. */
   at: number;
   /** The rule that makes it quiet. */
   rule?: QuietRule;
   remind?: true;
 }
 
-/** What can hold a thread back. */
+/** The row fields that can put a thread on hold. */
 export interface HoldMarks {
   quiet?: Quiet | null;
   quiet_rule?: QuietRule | null;
@@ -33,7 +33,7 @@ function quietHold({ quiet, quiet_rule: rule }: HoldMarks, now: number): Hold | 
   return { until: next?.[0] ?? null, at: ended.length ? Math.max(...ended) : (quiet?.at ?? now), rule };
 }
 
-/** What holds a thread back now. A reminder that is due ends every hold: the thread is back. */
+/** A thread's active hold. A due reminder ends every hold. */
 export function holdBy(marks: HoldMarks, now: number): Hold | null {
   const { remind } = marks;
   if (isDue(remind, now)) return null;

@@ -22,7 +22,7 @@ afterEach(() => vi.useRealTimers());
 const pass = (seconds: number) => vi.advanceTimersByTime(seconds * 1_000);
 const row = (session: string, fields = {}) => ({ session, title: `The ${session}`, ...fields });
 
-test('a change made here outweighs an old list for ten minutes, or until a list agrees', () => {
+test('a local change overrides an old list for ten minutes, or until a list agrees', () => {
   const quiet = { until: now + 3_600 };
   const old = () => holds.mergeServerHolds([row('a', { quiet: null, quiet_rule: null, remind: null })]);
   holds.setQuietLocal('a', quiet);
@@ -37,43 +37,43 @@ test('a change made here outweighs an old list for ten minutes, or until a list 
   expect(holds.isHeld('a')).toBe(false);
 });
 
-test('whoever follows the holds is told when one ends by itself', () => {
-  const told = vi.fn();
+test('subscribers are notified when a hold expires', () => {
+  const notified = vi.fn();
   holds.mergeServerHolds([
     row('a', { quiet: { until: now + minute } }),
     row('b', { quiet: { until: now + 60 * 86_400 } }),
   ]);
-  holds.subscribeQuietMarks(told);
+  holds.subscribeQuietMarks(notified);
   pass(minute - 1);
-  expect(told).not.toHaveBeenCalled();
+  expect(notified).not.toHaveBeenCalled();
   pass(2);
-  expect([told.mock.calls.length, holds.isHeld('a')]).toEqual([1, false]);
-  // Further ahead than a timer reaches.
+  expect([notified.mock.calls.length, holds.isHeld('a')]).toEqual([1, false]);
+  // Beyond the maximum timer delay.
   pass(60 * 86_400);
   expect(holds.isHeld('b')).toBe(false);
 });
 
-test('a reminder is told of once on a device, also after a new start, and ends the quiet of its thread', async () => {
-  const told = vi.fn();
+test('a reminder is announced once per device, across restarts, and ends its thread’s quiet hold', async () => {
+  const notified = vi.fn();
   const rows = [row('a', { remind: { at: now + minute, held: now }, quiet: { until: null } })];
-  (await import('./dueReminders')).onReminderDue(told);
-  (await import('~/core/sessions/knownSessions')).keepRows(rows);
+  (await import('./dueReminders')).onReminderDue(notified);
+  (await import('~/core/sessions/rowStore')).keepRows(rows);
   holds.mergeServerHolds(rows);
-  expect([holds.isHeld('a'), told.mock.calls.length]).toEqual([true, 0]);
+  expect([holds.isHeld('a'), notified.mock.calls.length]).toEqual([true, 0]);
   pass(minute + 1);
-  expect(told.mock.calls).toEqual([['a', 'The a']]);
+  expect(notified.mock.calls).toEqual([['a', 'The a']]);
   expect(stored.get('mivora.chat.remindedTold')).toBe(`["a@${(now + minute) * 1_000}"]`);
   expect(holds.isHeld('a')).toBe(false);
 
   await start(Object.fromEntries(stored));
-  (await import('./dueReminders')).onReminderDue(told);
+  (await import('./dueReminders')).onReminderDue(notified);
   holds.mergeServerHolds(rows);
-  expect(told).toHaveBeenCalledTimes(1);
+  expect(notified).toHaveBeenCalledTimes(1);
   holds.mergeServerHolds([row('a', { remind: { at: now + 10, held: now } })]);
-  expect(told).toHaveBeenCalledTimes(2);
+  expect(notified).toHaveBeenCalledTimes(2);
 });
 
-test('a due reminder goes when its thread is opened, unless the server refuses', async () => {
+test('a due reminder is cleared when its thread opens, unless the server refuses', async () => {
   holds.mergeServerHolds([row('a', { remind: { at: now - 1 } })]);
   reply = 500;
   const clearing = holds.clearDueReminder('a');

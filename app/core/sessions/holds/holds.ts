@@ -1,38 +1,43 @@
 import { setSessionRemind } from '~/core/api/conversations/sessionMarks';
-import { cachedTarget, listsForgotten } from '~/core/cache/lists';
+import { serverStore } from '~/core/pairing/serverStore';
+import { knownSession } from '~/core/sessions/knownSessions';
 import { localOverrides } from '~/core/sessions/localOverrides';
 import type { Quiet, QuietRule, Reminder, SessionRow } from '~/core/sessions/sessionRow';
 import { mergeUnique } from '~/lib/data/lists';
 import { sameJson } from '~/lib/data/records';
-import { liveReaders } from '~/lib/liveReaders';
-import { createStore, useStore } from '~/lib/store';
+import { createStore, derivedStore, liveReaders, useStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
 import { type Hold, type HoldMarks, holdBy, isDue, nextHoldChange } from './holdRules';
 
 const longestTimerMs = 2_147_483_647;
 const wakeSlackMs = 250;
 
-/** What the lists last said of each session; a field that they never named is absent. */
-const listed = new Map<string, HoldMarks>();
-const quietChanges = localOverrides<{ quiet: Quiet | null; quiet_rule: QuietRule | null }>(changed);
-const remindChanges = localOverrides<{ remind: Reminder | null }>(changed);
+/** Each session's hold fields from the latest lists; a field that no list included is absent. */
+const listed = serverStore<ReadonlyMap<string, HoldMarks>>(new Map());
+const quietChanges = localOverrides<{ quiet: Quiet | null; quiet_rule: QuietRule | null }>();
+const remindChanges = localOverrides<{ remind: Reminder | null }>();
 
-const version = createStore(0);
-let wake: ReturnType<typeof setTimeout> | undefined;
+/** When the wake timer last fired: holds also begin and end just by time passing. */
+const wokeAt = createStore(0);
+let wakeTimer: ReturnType<typeof setTimeout> | undefined;
 
-function changed(): void {
-  version.set((now) => now + 1);
-  clearTimeout(wake);
+function scheduleWake(): void {
+  clearTimeout(wakeTimer);
   const now = nowSeconds();
-  const next = nextHoldChange([...listed.values(), ...quietChanges.values(), ...remindChanges.values()], now);
-  if (next) wake = setTimeout(changed, Math.min((next - now) * 1_000 + wakeSlackMs, longestTimerMs));
+  const next = nextHoldChange([...listed.get().values(), ...quietChanges.values(), ...remindChanges.values()], now);
+  if (next) wakeTimer = setTimeout(wake, Math.min((next - now) * 1_000 + wakeSlackMs, longestTimerMs));
 }
 
-/** What the lists say; `given` is what the caller's own row says. */
+function wake(): void {
+  wokeAt.set(Date.now());
+  scheduleWake();
+}
+
+/** The listed value of a hold field; `given` is the value in the caller's own row. */
 function fromLists<K extends keyof HoldMarks>(session: string, mark: K, given: HoldMarks[K]) {
-  const known = listed.get(session)?.[mark];
+  const known = listed.get().get(session)?.[mark];
   if (known !== undefined) return known;
-  return given === undefined ? cachedTarget(session)?.[mark] : given;
+  return given === undefined ? knownSession(session)?.[mark] : given;
 }
 
 export function reminderOf(session: string, remind?: Reminder | null): Reminder | null {
@@ -50,10 +55,10 @@ export function quietRuleOf(session: string, rule?: QuietRule | null): QuietRule
   return (change ? change.value.quiet_rule : fromLists(session, 'quiet_rule', rule)) ?? null;
 }
 
-/** Every session that anything is known of here. */
-export const markedSessions = () => mergeUnique(listed.keys(), remindChanges.sessions());
+/** Every session with a listed hold field or a local reminder. */
+export const markedSessions = () => mergeUnique(listed.get().keys(), remindChanges.sessions());
 
-/** What holds a thread back now, if anything does. */
+/** A thread's active hold, if any. */
 export const holdOf = (session: string, quiet?: Quiet | null, now = nowSeconds()): Hold | null =>
   holdBy({ quiet: quietOf(session, quiet), quiet_rule: quietRuleOf(session), remind: reminderOf(session) }, now);
 
@@ -73,15 +78,16 @@ export function hasPendingReminder({ session, remind }: SessionRow, now = nowSec
   return reminder !== null && reminder.at > now;
 }
 
-/** The time by which lists sort a thread: one that came back stands where its reminder puts it. */
+/** A thread's sort time, raised to its reminder's time once that is due. */
 export function timeWithDueReminder(session: string, at: number, remind?: Reminder | null, now = nowSeconds()): number {
   const reminder = reminderOf(session, remind);
   return reminder && isDue(reminder, now) ? Math.max(at, reminder.at) : at;
 }
 
-/** Counts the changes, for whoever follows them. */
-export const subscribeQuietMarks = version.subscribe;
-export const useQuietMarks = (): number => useStore(version);
+/** A token that changes whenever a hold begins, changes or ends. */
+export const quietMarks = derivedStore([listed, quietChanges.store, remindChanges.store, wokeAt]);
+export const subscribeQuietMarks = quietMarks.subscribe;
+export const useQuietMarks = () => useStore(quietMarks);
 
 const readers = liveReaders(
   {
@@ -95,52 +101,45 @@ const readers = liveReaders(
     hasPendingReminder,
     timeWithDueReminder,
   },
-  version,
+  quietMarks,
 );
 
-/** The same readers for components, which are drawn again when a hold begins, changes or ends. */
+/** The hold readers for components, which re-render when a hold begins, changes or ends. */
 export const useHolds = () => useStore(readers);
 
-/** Takes in what a list says. A change made here goes once the list agrees with it. */
-export function mergeServerHolds(rows: SessionRow[]): void {
-  let isChanged = false;
-  const learn = <K extends keyof HoldMarks>(marks: HoldMarks, mark: K, value: HoldMarks[K]) => {
-    if (value === undefined || (marks[mark] !== undefined && sameJson(marks[mark], value))) return;
-    marks[mark] = value;
-    isChanged = true;
-  };
-
-  for (const { session, quiet, quiet_rule, remind } of rows) {
-    const marks = listed.get(session) ?? {};
-    listed.set(session, marks);
-    learn(marks, 'remind', remind);
-    if (quiet === undefined) continue;
-    learn(marks, 'quiet', quiet);
-    learn(marks, 'quiet_rule', quiet_rule);
-  }
-  const settled = [
-    remindChanges.settle(rows, ({ remind }, { value }) => remind !== undefined && value.remind?.at === remind?.at),
-    quietChanges.settle(
-      rows,
-      ({ quiet, quiet_rule: rule }, { value }) =>
-        quiet !== undefined && value.quiet?.until === quiet?.until && value.quiet_rule?.source === rule?.source,
-    ),
-  ];
-  if (isChanged || settled.includes(true)) changed();
-}
-
-listsForgotten.subscribe(() => {
-  for (const known of [listed, quietChanges, remindChanges]) known.clear();
-  changed();
+/** The marks after a row was listed. A field that the row omits keeps its value. */
+const mergeMarks = (before: HoldMarks | undefined, { quiet, quiet_rule, remind }: SessionRow): HoldMarks => ({
+  ...before,
+  ...(remind !== undefined && { remind }),
+  ...(quiet !== undefined && { quiet }),
+  ...(quiet !== undefined && quiet_rule !== undefined && { quiet_rule }),
 });
 
-/** Records what the server accepted: the lists take a while to say so too. */
+/** Stores the holds of a fetched list. A local change is dropped once the list agrees with it. */
+export function mergeServerHolds(rows: SessionRow[]): void {
+  const known = listed.get();
+  const changed = rows
+    .map((row) => [row.session, mergeMarks(known.get(row.session), row)] as const)
+    .filter(([session, marks]) => !sameJson(known.get(session) ?? {}, marks));
+  if (changed.length) listed.set(new Map([...known, ...changed]));
+  remindChanges.settle(rows, ({ remind }, { value }) => remind !== undefined && value.remind?.at === remind?.at);
+  quietChanges.settle(
+    rows,
+    ({ quiet, quiet_rule: rule }, { value }) =>
+      quiet !== undefined && value.quiet?.until === quiet?.until && value.quiet_rule?.source === rule?.source,
+  );
+  scheduleWake();
+}
+
+/** Records a change that the server accepted, until the lists catch up. */
 export function setQuietLocal(session: string, quiet: Quiet | null, rule: QuietRule | null = null): void {
   quietChanges.set(session, { quiet, quiet_rule: rule });
+  scheduleWake();
 }
 
 export function setRemindLocal(session: string, remind: Reminder | null): void {
   remindChanges.set(session, { remind });
+  scheduleWake();
 }
 
 /** Drops a reminder that has come due, since the user looks at its thread. */

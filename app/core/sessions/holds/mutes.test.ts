@@ -4,7 +4,7 @@ import { currentMute, muteChoices, rememberMute } from './mutes';
 beforeEach(() => void vi.useFakeTimers({ now: 0 }));
 afterEach(() => vi.useRealTimers());
 
-test('what was muted here reads so at once, and after two minutes as the lists say', () => {
+test('a local mute applies immediately, and the lists take over after two minutes', () => {
   const [hour] = muteChoices();
   rememberMute('a', { until: hour.until });
   rememberMute('b', null);

@@ -1,11 +1,10 @@
 import type { Mute } from '~/core/sessions/sessionRow';
 import type { translate } from '~/i18n/runtime';
-import { liveReaders } from '~/lib/liveReaders';
-import { createStore, useStore } from '~/lib/store';
+import { createStore, liveReaders, useStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
 import { formatHoldTime } from './holdLabels';
 
-/** How long a change made here outweighs the lists: they have been read anew by then. */
+/** How long a local change takes precedence; the lists have been refetched by then. */
 const trustedMs = 120_000;
 
 const changes = createStore<ReadonlyMap<string, { value: Mute | null; at: number }>>(new Map());
@@ -23,7 +22,7 @@ export function currentMute(session: string, listed?: Mute | false | null, now =
 
 const readers = liveReaders({ currentMute }, changes);
 
-/** The same for components, which are drawn again after each change. */
+/** `currentMute` for components, which re-render after each change. */
 export const useMutes = () => useStore(readers);
 
 export const muteLabel = (t: typeof translate, { until }: Mute): string =>

@@ -4,7 +4,7 @@ import { addSnooze, nextSevenAm, parseDateTimeInput, snoozeChoices, toDateTimeIn
 const june = (day: number, hour = 12, minute = 0) => new Date(2026, 5, day, hour, minute).getTime();
 const offered = (now: number) => snoozeChoices(now).map(({ key, at }) => `${key} ${toDateTimeInput(at * 1_000)}`);
 
-test('the evening is offered while it is not near, and Monday is never today', () => {
+test('the evening is offered until it is close, and Monday is never today', () => {
   expect(offered(june(1, 17, 29))).toEqual([
     'hour 2026-06-01T18:29',
     'evening 2026-06-01T18:00',
@@ -18,7 +18,7 @@ test('the evening is offered while it is not near, and Monday is never today', (
   ]);
 });
 
-test('times of a field and of the calendar', () => {
+test('date-time input values and calendar arithmetic', () => {
   expect(parseDateTimeInput(toDateTimeInput(june(30)))).toBe(june(30) / 1_000);
   expect(['', '2026-06-30', '2026-13-01T10:00'].map(parseDateTimeInput)).toEqual([null, null, null]);
   expect(addSnooze(2, 'weeks', june(1))).toBe(june(15) / 1_000);

@@ -28,7 +28,7 @@ export function nextSevenAm(from: Date): number {
   return today * 1_000 > from.getTime() ? today : clockTime(from, 1, 7);
 }
 
-/** A time from now, in seconds. Days and weeks keep the time of the clock when it is put forward or back. */
+/** A time from now, in seconds. Days and weeks keep the wall-clock time across daylight saving changes. */
 export function addSnooze(count: number, unit: SnoozeUnit, now = Date.now()): number {
   if (unit === 'minutes') return wholeSeconds(now) + count * 60;
   if (unit === 'hours') return wholeSeconds(now) + count * hour;
@@ -37,7 +37,7 @@ export function addSnooze(count: number, unit: SnoozeUnit, now = Date.now()): nu
   return wholeSeconds(day.getTime());
 }
 
-/** The usual times until which a thread is put off, in seconds. The evening is offered while it is not near. */
+/** The preset snooze times, in seconds. The evening is offered until it is close. */
 export function snoozeChoices(now = Date.now()) {
   const today = new Date(now);
   const evening = clockTime(today, 0, 18);
@@ -52,14 +52,14 @@ export function snoozeChoices(now = Date.now()) {
 
 const padded = (number: number, digits = 2) => String(number).padStart(digits, '0');
 
-/** A time as a date-time field holds it. */
+/** Formats a time for a date-time input. */
 export function toDateTimeInput(ms: number): string {
   const time = new Date(ms);
   const date = [padded(time.getFullYear(), 4), padded(time.getMonth() + 1), padded(time.getDate())].join('-');
   return `${date}T${padded(time.getHours())}:${padded(time.getMinutes())}`;
 }
 
-/** What stands in a date-time field, in seconds; null when that is no time. */
+/** Parses a date-time input's value to seconds; null if it is invalid. */
 export function parseDateTimeInput(text: string): number | null {
   const time = new Date(/^\d{4}-\d\d-\d\dT\d\d:\d\d/.exec(text)?.[0] ?? '').getTime();
   return Number.isNaN(time) ? null : wholeSeconds(time);

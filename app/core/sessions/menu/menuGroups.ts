@@ -1,6 +1,6 @@
 import type { TextKey } from '~/i18n/runtime';
 
-/** The groups of a thread's menu, each with its keys in order. The thread page adds keys of its own. */
+/** The groups of a thread's menu, each with its entries in order. The thread page adds its own. */
 const groups: { heading: TextKey; keys: string[] }[] = [
   { heading: 'thread.menuNotify', keys: ['quiet', 'mute', 'speech', 'mark-heard', 'mark-unheard'] },
   {
@@ -51,20 +51,20 @@ const keysInFlatRow = 3;
 
 export const actionGroupHeadings: readonly TextKey[] = groups.map(({ heading }) => heading);
 
-/** Where a key stands: its group, and its place in it. */
+/** An entry's group and its position in it. */
 export function actionGroupOrder(key: string): [group: number, order: number] {
   const group = groups.findIndex(({ keys }) => keys.includes(key));
   return group < 0 ? [chatGroup, lastOrder] : [group, groups[group]?.keys.indexOf(key) ?? lastOrder];
 }
 
-/** A key of a menu. Without a heading the menu is a flat one. */
+/** A menu entry. A menu without headings is flat. */
 interface MenuEntry {
   group: number;
   order: number;
   heading?: string;
 }
 
-/** The rows of a menu: one for each group with a heading, else three keys in each. */
+/** A menu's rows: one per group if it has headings, otherwise three entries per row. */
 export function arrangeMenuRows<E extends MenuEntry>(entries: E[]): E[][] {
   const rows: E[][] = [];
   for (const entry of [...entries].sort((one, other) => one.group - other.group || one.order - other.order)) {

@@ -21,7 +21,7 @@ const capabilities = {
   'mark-read': 'mark_unread',
 } as const satisfies Partial<Record<ThreadAction, keyof NetworkCaps['caps']>>;
 
-/** How an action on a chat reaches its network; nothing where that is no question. */
+/** How an action on a chat syncs to its network; undefined if not applicable. */
 export function shareMarkFor(action: string, network?: NetworkCaps | null) {
   const capability = own<keyof NetworkCaps['caps']>(capabilities, action);
   const how = capability && network?.caps[capability];

@@ -4,7 +4,7 @@ interface SpeechLevel {
   level: string;
   label: TextKey;
   note: TextKey;
-  /** Marks a thread that has this level of its own; without one the label does. */
+  /** The badge for a thread set to this level; defaults to the label. */
   badge?: TextKey;
 }
 

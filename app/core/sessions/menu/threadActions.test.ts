@@ -41,7 +41,7 @@ test.each<[string, ThreadFacts, MenuPlace, string]>([
   expect(threadActionList(facts, place).join(' ')).toBe(actions);
 });
 
-test('what decides how a thread shows is gathered, unless it is only one thing', () => {
+test('list visibility actions are grouped, unless there is only one', () => {
   expect(splitInViewActions(['top', 'tags', 'speech', 'mute', 'quiet'])).toEqual({
     menu: ['tags', 'speech', 'inview'],
     inView: ['top', 'mute', 'quiet'],
@@ -50,7 +50,7 @@ test('what decides how a thread shows is gathered, unless it is only one thing',
   expect(splitInViewActions(['tags', 'mute'])).toEqual({ menu: ['tags', 'mute'], inView: [] });
 });
 
-test('several threads offer what any of them does, with the number that do', () => {
+test('bulk actions are the union of the threads’ actions, with counts', () => {
   const counts = bulkActionCounts([known, { ...known, archived: true }, { sealed: true }]);
   expect(counts.map(({ action, count }) => `${action} ${count}`).slice(-4)).toEqual([
     'seal 2',

@@ -1,6 +1,6 @@
 import type { TextKey } from '~/i18n/runtime';
 
-/** What can be done to a thread, with the words for it. */
+/** The label of each thread action. */
 export const threadActionLabels = {
   select: 'thread.actionSelect',
   top: 'thread.actionTop',
@@ -43,9 +43,9 @@ export interface ThreadFacts {
   live?: boolean;
   archived?: boolean;
   sealed?: boolean;
-  /** Missing while nobody knows. */
+  /** Absent while unknown. */
   top?: boolean;
-  /** Missing while nobody knows. */
+  /** Absent while unknown. */
   unread?: boolean;
   movePending?: boolean;
   /** A chat that no agent has taken on yet. */
@@ -55,7 +55,7 @@ export interface ThreadFacts {
   canMute?: boolean;
 }
 
-/** What the place that shows the menu adds. */
+/** Options from the screen that shows the menu. */
 export interface MenuPlace {
   onThreadPage?: boolean;
   /** A chat with people. */
@@ -109,7 +109,7 @@ export function threadActionList(facts: ThreadFacts, place: MenuPlace = {}): Thr
 
 const visibility: ThreadAction[] = ['top', 'untop', 'mark-unread', 'mark-read', 'quiet', 'mute', 'remind', 'seal'];
 
-/** Gathers the actions that decide how a thread shows in the lists under one key, where there are several. */
+/** Groups the actions that affect how a thread shows in lists under one entry, if there are several. */
 export function splitInViewActions(actions: ThreadAction[]): { menu: ThreadAction[]; inView: ThreadAction[] } {
   const inView = actions.filter((action) => visibility.includes(action));
   if (inView.length < 2) return { menu: actions, inView: [] };
@@ -138,7 +138,7 @@ const bulk: ThreadAction[] = [
   'unarchive',
 ];
 
-/** What a thread offers as one of several. */
+/** The actions a thread supports in a multi-selection. */
 export function bulkThreadActions(facts: ThreadFacts): ThreadAction[] {
   const offered = threadActionList(facts);
   return bulk.filter((action) => offered.includes(action));

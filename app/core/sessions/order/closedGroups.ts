@@ -6,10 +6,10 @@ import type { ListItem } from './listItems';
 /** The headings of the list of threads that the user has closed. */
 export const closedGroups = storedStore('mivora.chat.threadGroupsClosed', validItems(v.string()), []);
 
-/** What a closed project group is remembered by, so that a project may have the same name. */
+/** The storage key of a closed project group, distinct from a project of the same name. */
 export const closedGroupKey = (group: string) => `group:${group}`;
 
-/** Leaves out what stands below closed headings. */
+/** Removes the items under closed headings. */
 export function hideClosedGroups(items: ListItem[], closed: ReadonlySet<string>): ListItem[] {
   let isGroupClosed = false;
   let areRowsHidden = false;

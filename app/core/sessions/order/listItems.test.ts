@@ -25,7 +25,7 @@ const line = (items: import('./listItems').ListItem[]) =>
     })
     .join(' ');
 
-test('threads stand where they last moved, and those on hold where they were put', () => {
+test('threads sort by last activity, and those on hold keep their position', () => {
   const rows = [
     row('old', { at: 10 }),
     row('quiet', { at: 990, quiet: { until: null, at: 20 } }),
@@ -44,7 +44,7 @@ test('threads stand where they last moved, and those on hold where they were put
   expect(line(needs)).toBe('old asks pinned livelier live back quiet works');
 });
 
-test('projects of a group stand together, and what is filed nowhere last', async () => {
+test('projects of a group stay together, and threads without a project come last', async () => {
   const { setProjectOverride } = await import('~/core/sessions/overrides');
   const { hideClosedGroups } = await import('./closedGroups');
   const rows = [

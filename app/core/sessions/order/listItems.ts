@@ -1,12 +1,11 @@
-import { holdOf, subscribeQuietMarks } from '~/core/sessions/holds/holds';
+import { holdOf, quietMarks } from '~/core/sessions/holds/holds';
 import { issueOverrides, overridesVersion } from '~/core/sessions/overrides';
 import { isRoom } from '~/core/sessions/rowKinds';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import type { StateMap } from '~/core/sessions/states/states';
 import { formatLocale, type TextKey } from '~/i18n/runtime';
 import { groupBy, highestFirst } from '~/lib/data/lists';
-import { liveReaders } from '~/lib/liveReaders';
-import { useStore } from '~/lib/store';
+import { liveReaders, useStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
 import { groupProjects, otherProject, type ProjectGroups, projectGroups, projectOf, projectTallies } from './projects';
 import { newestThreads } from './threadOrder';
@@ -83,7 +82,7 @@ export const sortNeeds = (rows: SessionRow[], states: StateMap, isUnread: Test, 
     ),
   );
 
-/** What the list of chats calls things. */
+/** The labels that the chat list needs for sorting. */
 interface ChatNames {
   /** The heading of the message rooms. */
   rooms: string;
@@ -129,8 +128,8 @@ const readers = liveReaders(
   { sortThreads, sortNeeds, sortChats, projectOf, projectTallies },
   overridesVersion,
   issueOverrides,
-  { subscribe: subscribeQuietMarks },
+  quietMarks,
 );
 
-/** The sorts for components: they sort anew when the user changes something that a list goes by. */
+/** The sort functions for components, which re-sort when a local override or hold changes. */
 export const useListSorts = () => useStore(readers);

@@ -39,7 +39,7 @@ interface ProjectBlock {
   names: string[];
 }
 
-/** Brings the projects of each group together, where the first of them stands. */
+/** Gathers each group's projects at the position of its first one. */
 export function groupProjects(keys: string[], groups: ProjectGroups): ProjectBlock[] {
   const blocks = groupBy(keys, (key) =>
     JSON.stringify(own(groups, key) ? { group: own(groups, key)?.group } : { key }),
@@ -66,7 +66,7 @@ export function projectTallies(rows: SessionRow[], now = nowSeconds()): ProjectT
   return tallies.map(({ name, live }) => ({ name, live }));
 }
 
-/** The projects that the user works in: not the archived ones, and none for what is filed nowhere. */
+/** The user's active projects, excluding archived ones and the "no project" entry. */
 export const activeProjects = (rows: SessionRow[]): ProjectTally[] =>
   projectTallies(rows.filter(({ session, archived }) => !isArchived(session, archived))).filter(
     ({ name }) => name !== otherProject,

@@ -6,10 +6,10 @@ import type { SessionRow } from '~/core/sessions/sessionRow';
 import { highestFirst } from '~/lib/data/lists';
 import { nowSeconds } from '~/lib/time';
 
-/** When a thread last moved, and when its recap was written, in seconds: the newer one stands first. */
+/** A thread's last activity and recap time, in seconds; newer sorts first. */
 export type ThreadSortKey = readonly [at: number, recapAt: number];
 
-/** A thread on hold keeps the place it had when the hold began; one that runs moves now. */
+/** A thread on hold keeps the time its hold began; a running one counts as active now. */
 export function threadSortKey(
   { session, quiet, live, at, rested, recap, remind }: SessionRow,
   now: number,
@@ -39,7 +39,7 @@ export const sortByDraft = newestBy(({ session, draft_at }) => draftTime(session
 export const sortBySent = newestBy(({ you_at }) => you_at);
 export const sortByChanges = newestBy(({ changes }) => changes?.at ?? undefined);
 
-/** What runs in a place of its own first, then what has waited longest for one. */
+/** Sessions that hold a run slot first, then those that have waited longest for one. */
 export const sortBySlot = (rows: SessionRow[]): SessionRow[] =>
   highestFirst(
     rows,

@@ -21,7 +21,7 @@ const rows = (...names: string[]) => ({
   }),
 });
 
-test('a merged list shows each thread once, and teaches where it lives', async () => {
+test('a merged list shows each thread once and records its server', async () => {
   answers[home] = { '/targets': rows('home', 'both', 'moved frozen', 'rest frozen') };
   answers[other] = { '/targets': rows('both', 'moved', 'rest frozen', 'there') };
   const { threadServer, rememberThreadServer } = await import('~/core/net/routing/threadServers');
@@ -37,7 +37,7 @@ test('a merged list shows each thread once, and teaches where it lives', async (
   ]);
 });
 
-test('no read waits for one server before it asks the next', async () => {
+test('servers are queried in parallel', async () => {
   ({ sent } = await startCore(pairedWithBoth(), () => 'silent'));
   const { fetchTargets, fetchSessionStates } = await import('./across');
   const { fetchDashboard } = await import('./dashboard');
@@ -49,7 +49,7 @@ test('no read waits for one server before it asks the next', async () => {
   }
 });
 
-test('a server that fails leaves its last list standing; the current one fails the read', async () => {
+test('a failing server keeps its last list; a failing current server fails the read', async () => {
   const { serverStatusMark } = await import('~/core/net/routing/serverStatus');
   answers[home] = { '/targets': rows('a'), '/sessions/state': { ...rows('a'), unheard: { a: 1, c: 1 } } };
   answers[other] = { '/targets': rows('b'), '/sessions/state': { ...rows('b'), unheard: { b: 2, c: 3 } } };
@@ -64,7 +64,7 @@ test('a server that fails leaves its last list standing; the current one fails t
   expect(await names(across.fetchSessionStates())).toEqual(['a', 'b']);
   expect(serverStatusMark(other)).toBe('offline');
 
-  // Once the user has left a server, nothing of it may come back.
+  // After a change of server, none of its cached rows may reappear.
   const { clearListCaches } = await import('~/core/cache/lists');
   await clearListCaches();
   expect(await names(across.fetchTargets())).toEqual(['a']);
@@ -78,7 +78,7 @@ const found = (next: string | undefined, ...ats: number[]) => ({
   messages: ats.map((at) => ({ session: 's', message: String(at), at })),
 });
 
-test('a search goes on at every server from where it stopped there', async () => {
+test('a search resumes from each server’s own cursor', async () => {
   const { fetchSearch } = await import('./search');
   const search = async (options: Parameters<typeof fetchSearch>[1]) => {
     sent.length = 0;
@@ -133,7 +133,7 @@ test('the home page gathers what all servers have', async () => {
   expect(merged.replies).toBeUndefined();
 });
 
-test('one server alone is asked once, and its answer stays unmarked', async () => {
+test('a single server is queried once, and its rows are not tagged with it', async () => {
   const paired = pairedWithBoth();
   ({ sent } = await startCore({ ...paired, 'mivora.chat.otherPairings': '' }, () => rows('a')));
   across = await import('./across');

@@ -1,14 +1,16 @@
 import * as v from 'valibot';
 import { refreshServerInfo } from '~/core/api/account/account';
-import { listsForgotten, loadCachedTargets } from '~/core/cache/lists';
+import { loadCachedTargets } from '~/core/cache/lists';
 import { type Answer, apiRequest, requireSessionList } from '~/core/net/request';
 import { noteHomeListed } from '~/core/net/routing/homeListed';
 import { markServerStatus } from '~/core/net/routing/serverStatus';
 import { rememberThreadServer } from '~/core/net/routing/threadServers';
 import { type ServerInUse, serversInUse } from '~/core/pairing/pairings';
+import { sameServerCheck, serverStore } from '~/core/pairing/serverStore';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { type SessionStates, type StateRow, sessionStates, type TargetsList, targetsList } from './listAnswers';
 import { type Listed, mergeSessionRows, type ServerRows } from './mergeRows';
+import { withPhoneChats } from './phoneChats';
 
 /** What a server answered; nothing when it failed. */
 export interface ServerResult<T> {
@@ -16,7 +18,7 @@ export interface ServerResult<T> {
   res?: T;
 }
 
-/** Asks a server that is not the current one, and marks how it went. */
+/** Queries a server other than the current one, and records its status. */
 export async function askOtherServer(
   server: ServerInUse,
   path: string,
@@ -54,17 +56,13 @@ function learnServers(rows: Listed[], current?: ServerInUse): void {
   }
 }
 
-/** What each server last listed: it stands in while the server does not answer. */
+/** Each server's last list, used while that server is unreachable. */
 class LastLists<Row extends Listed> {
-  private readonly lists = new Map<string, Row[]>();
-
-  constructor() {
-    listsForgotten.subscribe(() => this.lists.clear());
-  }
+  private readonly lists = serverStore<ReadonlyMap<string, Row[]>>(new Map());
 
   take({ server, res }: ServerResult<{ sessions: Row[] }>, cached: Row[] = []): ServerRows<Row> {
-    if (res) this.lists.set(server.base, res.sessions);
-    const rows = this.lists.get(server.base) ?? cached.filter((row) => row.server?.base === server.base);
+    if (res) this.lists.set((lists) => new Map(lists).set(server.base, res.sessions));
+    const rows = this.lists.get().get(server.base) ?? cached.filter((row) => row.server?.base === server.base);
     return { server, rows };
   }
 }
@@ -72,18 +70,18 @@ class LastLists<Row extends Listed> {
 const lastTargets = { targets: new LastLists<SessionRow>(), 'targets-all': new LastLists<SessionRow>() };
 const lastStates = new LastLists<StateRow>();
 
-/** What the current server answers, and what the others do: nobody else while only one server is in use. */
+/** Queries every server in use. Returns the current server's response and those of the others, if any. */
 export async function askAll<T>(
   path: string,
-  form: v.GenericSchema<unknown, T>,
+  schema: v.GenericSchema<unknown, T>,
   signal?: AbortSignal,
   check = (answer: Answer) => answer,
 ) {
   const servers = serversInUse();
   const asked = servers.length < 2 ? [] : fromOtherServers(servers, path, signal);
-  const answer = v.parse(form, check(await apiRequest('GET', path, undefined, signal)));
+  const answer = v.parse(schema, check(await apiRequest('GET', path, undefined, signal)));
   const others = (await asked).map(({ server, res }): ServerResult<T> => {
-    const read = v.safeParse(form, res);
+    const read = v.safeParse(schema, res);
     return { server, res: read.success ? read.output : undefined };
   });
   return { answer, others, current: servers.find(({ current }) => current) };
@@ -92,7 +90,7 @@ export async function askAll<T>(
 /** The user's conversations on every server in use. */
 export async function fetchTargetsAcross(signal?: AbortSignal, history = false): Promise<TargetsList> {
   const path = history ? '/targets?history=all' : '/targets';
-  const asked = listsForgotten.get();
+  const isSameServer = sameServerCheck();
   const { answer, others, current } = await askAll(path, targetsList, signal, requireSessionList);
   if (!others.length) return answer;
   for (const { server, res } of others) if (res) void refreshServerInfo(server.base);
@@ -103,8 +101,8 @@ export async function fetchTargetsAcross(signal?: AbortSignal, history = false):
     { server: current, rows: answer.sessions },
     ...others.map((result) => lastTargets[kind].take(result, cached?.sessions)),
   ]);
-  // Another server may be the current one by now: these threads are none of its own.
-  if (listsForgotten.get() !== asked) return { ...answer, sessions };
+  // If the server changed meanwhile, these threads don't belong to the new one.
+  if (!isSameServer()) return { ...answer, sessions };
   const ownRows = answer.sessions.filter(({ frozen }) => !frozen);
   noteHomeListed(
     kind,
@@ -114,21 +112,11 @@ export async function fetchTargetsAcross(signal?: AbortSignal, history = false):
   return { ...answer, sessions };
 }
 
-/** Adds the phone's own chats to a list that is being read. */
-export type AddPhoneChats = (list: Promise<TargetsList>) => Promise<TargetsList>;
-
-let addPhoneChats: AddPhoneChats = (list) => list;
-
-/** The phone side fills this place. */
-export const setPhoneChats = (add: AddPhoneChats) => {
-  addPhoneChats = add;
-};
-
 /** All conversations of the user: those of the servers, and those that the phone itself holds. */
 export const fetchTargets = (signal?: AbortSignal, history = false) =>
-  addPhoneChats(fetchTargetsAcross(signal, history));
+  withPhoneChats(fetchTargetsAcross(signal, history));
 
-/** How the user's sessions stand, on every server in use. */
+/** The session states from every server in use. */
 export async function fetchSessionStates(signal?: AbortSignal): Promise<SessionStates> {
   const { answer, others, current } = await askAll('/sessions/state', sessionStates, signal, requireSessionList);
   if (!others.length) return answer;

@@ -14,7 +14,7 @@ const newestFirst = <Row extends { at?: number }>(rows: Row[]) =>
 const lastChangedFirst = (one: { changed_at?: number }, two: { changed_at?: number }) =>
   (two.changed_at ?? 0) - (one.changed_at ?? 0);
 
-/** One record of what several servers groupBy, the current one's first. */
+/** Merges the dashboards of several servers, the current one's entries first. */
 function mergeDashboards(results: ServerResult<Dashboard>[], own: Dashboard): Dashboard {
   /** Every server's entries of a list; nothing when none has the list. */
   const all = <K extends Lists>(key: K): Entry<K>[] | undefined => {

@@ -3,9 +3,14 @@ import { rowFields, sessionRows } from '~/core/sessions/sessionRow';
 import { flag, list, maybe, number, record, text } from '~/lib/data/fields';
 import { validItems } from '~/lib/data/schema';
 
-const place = v.object({ name: text, path: v.string() });
+const place = v.object({
+  name: text,
+  path: v.string(),
+  /** How much mail waits for agents there. */
+  mail: maybe(v.number()),
+});
 
-/** A part of the user's conversations: the inbox, the people, a group or a project. */
+/** A section of the user's conversations: the inbox, people, a group or a project. */
 const space = v.object({ id: v.string(), kind: text, name: text });
 export type Space = v.InferOutput<typeof space>;
 
@@ -16,7 +21,7 @@ const agentWorkspace = v.object({
   id: text,
   name: text,
   path: text,
-  /** The one that speaks with the user for the others. */
+  /** The agent that talks to the user on behalf of the others. */
   front: flag,
   kind: maybe(v.string()),
 });
@@ -32,21 +37,21 @@ export const targetsList = v.object({
   project_groups: record(v.object({ group: v.string(), name: v.string() })),
   /** Projects that are a worktree or a clone of another one. */
   project_checkouts: record(v.object({ of: v.string(), how: text, branch: text })),
-  /** What a thread's id is put behind to make a link that can be shared. */
+  /** The prefix that turns a thread id into a shareable link. */
   thread_link: text,
-  /** Older servers don't name them; their sessions tell. */
+  /** Absent on older servers, where it is derived from the sessions. */
   agent_workspaces: maybe(list(agentWorkspace)),
 });
 export type TargetsList = v.InferOutput<typeof targetsList>;
 
-const background = v.object({
+export const backgroundWork = v.object({
   agents: number,
   commands: number,
   items: list(v.object({ id: text, kind: text, description: text, started: maybe(v.number()) })),
 });
 
-/** What runs beside a session's turn. */
-export type BackgroundWork = v.InferOutput<typeof background>;
+/** Agents and commands running in the background of a session. */
+export type BackgroundWork = v.InferOutput<typeof backgroundWork>;
 
 const stateRow = v.object({
   session: v.string(),
@@ -54,8 +59,8 @@ const stateRow = v.object({
   state: text,
   /** Since when a question waits, in seconds. */
   asked_at: maybe(v.number()),
-  background: maybe(background),
-  frozen: v.optional(v.unknown()),
+  background: maybe(backgroundWork),
+  frozen: maybe(rowFields.frozen),
   server: maybe(rowFields.server),
 });
 export type StateRow = v.InferOutput<typeof stateRow>;
@@ -71,7 +76,7 @@ const restart = v.object({
 /** A restart that the server holds back until its threads are done. */
 export type RestartHold = v.InferOutput<typeof restart>;
 
-/** How the user's sessions stand now. */
+/** The current state of the user's sessions. */
 export const sessionStates = v.object({
   sessions: validItems(stateRow),
   /** How many replies of each session were not heard yet; absent when the server doesn't count them. */

@@ -12,13 +12,13 @@ export interface Listed extends Marked {
   frozen?: unknown;
 }
 
-/** What one server lists; without a server the rows stay unmarked. */
+/** One server's rows; without a server they are not tagged. */
 export interface ServerRows<Row> {
   server?: ServerInUse;
   rows: Row[];
 }
 
-/** The records of one server, with its mark. */
+/** Tags each record with its server. */
 export function markRows<Row extends Marked>({ server, rows }: ServerRows<Row>): Row[] {
   if (!server) return rows;
   const mark = { server: { base: server.base, name: server.name } };
@@ -36,15 +36,15 @@ export function firstOfEach<Row>(rows: Row[], keyOf: (row: Row) => unknown): Row
 }
 
 /**
- * One list of what several servers list, the current one first: the first server that lists a session wins, but a row
- * that is frozen, since its session ran elsewhere, gives way to one that is not.
+ * Merges several servers' lists, the current one first. The first server to list a session wins, except that a frozen
+ * row (its session ran elsewhere) loses to one that is not frozen.
  */
 export function mergeSessionRows<Row extends Listed>(lists: ServerRows<Row>[]): Row[] {
   const merged = new Map<string, Row>();
   for (const row of lists.flatMap(markRows)) {
     const taken = merged.get(row.session);
     if (taken && (!taken.frozen || row.frozen)) continue;
-    // What takes the place of a frozen row stands among its own server's.
+    // A row that replaces a frozen one keeps its position among its own server's rows.
     merged.delete(row.session);
     merged.set(row.session, row);
   }

@@ -49,7 +49,7 @@ function searchPath(q: string, { sort = 'newest', tools, next, memory, translate
   });
 }
 
-/** Where each server's next page begins, by the number that stands for all of them. */
+/** Each server's next-page cursor, keyed by the combined cursor handed to callers. */
 const cursors = new Map<Id, Map<string, Id>>();
 const keptCursors = 20;
 let lastCursor = 0;
@@ -90,7 +90,7 @@ function mergeMemory(results: SearchResult[]): SearchAnswer['memory'] {
   };
 }
 
-/** One answer of what several servers found, in the order of the servers. */
+/** Merges several servers' search results, in server order. */
 export function mergeSearchResults(results: SearchResult[], sort: SearchSort): SearchAnswer {
   const marked = <Row extends Marked>(pick: (answer: SearchAnswer) => Row[]) =>
     results.map(({ server, res }) => markRows({ server, rows: pick(res) }));

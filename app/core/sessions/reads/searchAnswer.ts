@@ -5,7 +5,7 @@ import { flag, id, list, maybe, number, text, texts } from '~/lib/data/fields';
 /** The server that a hit came from, where several were asked. */
 const server = maybe(rowFields.server);
 
-/** The parts of a text that the words were found in, each from a character up to another. */
+/** The matched ranges of a text, as start and end offsets. */
 const ranges = list(v.tuple([v.number(), v.number()]));
 export type TextRanges = v.InferOutput<typeof ranges>;
 
@@ -45,7 +45,7 @@ export const searchAnswer = v.object({
   q: text,
   terms: list(v.string()),
   tools: flag,
-  /** Not everything can be found yet. */
+  /** The index is still being built, so results may be incomplete. */
   indexing: flag,
   /** The user's own words, and the query that the server made of them. */
   translated: maybe(v.object(texts('from', 'to'))),

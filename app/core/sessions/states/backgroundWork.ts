@@ -3,10 +3,10 @@ import type { Translate } from '~/i18n/runtime';
 
 type Counts = Pick<BackgroundWork, 'agents' | 'commands'> | null | undefined;
 
-/** Whether anything runs beside a session's turn. */
+/** Whether a session has background agents or commands running. */
 export const hasBackgroundWork = (work: Counts): boolean => Boolean(work && (work.agents > 0 || work.commands > 0));
 
-/** A session that waits for the user while its agents or commands run still works. */
+/** A waiting session counts as working while it has background work. */
 export const effectiveState = (state: string, work: Counts) =>
   state === 'waiting' && hasBackgroundWork(work) ? 'working' : state;
 

@@ -1,41 +1,37 @@
-import { listsForgotten } from '~/core/cache/lists';
+import { serverStore } from '~/core/pairing/serverStore';
 import type { BackgroundWork, RestartHold, SessionStates } from '~/core/sessions/reads/listAnswers';
 import { sameJson } from '~/lib/data/records';
-import { createStore, useStore } from '~/lib/store';
+import { useStore } from '~/lib/store';
 import { effectiveState, hasBackgroundWork } from './backgroundWork';
 
-/** How each live session stands: "approval", "working", "waiting" or another word of its server. */
+/** Each live session's state: "approval", "working", "waiting" or another server-defined value. */
 export type StateMap = Readonly<Record<string, string>>;
 
-let background = new Map<string, BackgroundWork>();
-let approvals = new Map<string, number>();
+const backgroundWork = serverStore<ReadonlyMap<string, BackgroundWork>>(new Map());
+const approvalTimes = serverStore<ReadonlyMap<string, number>>(new Map());
 
-/** Takes an answer's background work and questions over, and tells how the sessions stand. */
+/** Stores a response's background work and question times, and returns each session's state. */
 export function processStates({ sessions }: SessionStates): StateMap {
-  background = new Map();
-  approvals = new Map();
+  const background = new Map<string, BackgroundWork>();
+  const approvals = new Map<string, number>();
   const states: [string, string][] = [];
   for (const { session, state, asked_at, background: work } of sessions) {
     if (state === 'approval' && asked_at) approvals.set(session, asked_at);
     if (work && hasBackgroundWork(work)) background.set(session, work);
     states.push([session, effectiveState(state, work)]);
   }
+  backgroundWork.set(background);
+  approvalTimes.set(approvals);
   return Object.fromEntries(states);
 }
 
-/** What runs beside a session's turn, if anything does. */
-export const backgroundOf = (session: string) => background.get(session);
+/** A session's background work, if any. */
+export const backgroundOf = (session: string) => backgroundWork.get().get(session);
 
 /** Since when a session's question waits, in seconds. */
-export const approvalAskedAt = (session: string) => approvals.get(session);
+export const approvalAskedAt = (session: string) => approvalTimes.get().get(session);
 
-const restart = createStore<RestartHold | null>(null);
-
-listsForgotten.subscribe(() => {
-  background.clear();
-  approvals.clear();
-  restart.set(null);
-});
+const restart = serverStore<RestartHold | null>(null);
 
 export const setRestartHold = (hold: RestartHold | null) => restart.set((now) => (sameJson(now, hold) ? now : hold));
 

@@ -1,41 +1,37 @@
 import { useEffect } from 'react';
-import { listsForgotten } from '~/core/cache/lists';
 import { openUnheardStream } from '~/core/net/events';
+import { serverStore } from '~/core/pairing/serverStore';
 import { sameJson } from '~/lib/data/records';
 import { isPageVisible, onPageVisibility } from '~/lib/dom/visibility';
-import { createStore, useStore } from '~/lib/store';
+import { useStore } from '~/lib/store';
 
 type Counts = Record<string, number>;
 
 const reopenMs = 5_000;
 
 /** How many replies of each session were not heard yet; nothing before the first report. */
-const unheard = createStore<Counts | undefined>(undefined);
-let streamed: { sessions: string[]; at: number } | undefined;
-
-listsForgotten.subscribe(() => {
-  streamed = undefined;
-  unheard.set(undefined);
-});
+const unheard = serverStore<Counts | undefined>(undefined);
+const lastStreamed = serverStore<{ sessions: string[]; at: number } | undefined>(undefined);
 
 const publish = (next: Counts | undefined) => unheard.set((now) => (sameJson(now, next) ? now : next));
 
-/** Takes the counts of a poll, unless the stream has told newer ones since the poll was sent. */
+/** Stores the counts from a poll, unless the stream reported newer ones after the poll was sent. */
 export function unheardFromPoll(counts: Counts | undefined, askedAt = Date.now()): void {
+  const streamed = lastStreamed.get();
   if (!streamed || askedAt >= streamed.at) publish(counts);
 }
 
-/** Takes a report of the stream: it speaks for the sessions that it names, and for those that it named before. */
+/** Stores a stream report. It replaces the counts of the sessions it names and of those it named last time. */
 export function unheardFromStream(counts: Counts): void {
   const next = { ...unheard.get() };
-  for (const session of streamed?.sessions ?? []) delete next[session];
-  streamed = { sessions: Object.keys(counts), at: Date.now() };
+  for (const session of lastStreamed.get()?.sessions ?? []) delete next[session];
+  lastStreamed.set({ sessions: Object.keys(counts), at: Date.now() });
   publish({ ...next, ...counts });
 }
 
 const countIn = (counts: Counts | undefined, session: string) => counts && (counts[session] ?? 0);
 
-/** A session's replies that were not heard yet; undefined while no server has told. */
+/** A session's number of unheard replies; undefined until a server has reported. */
 export const unheardCountOf = (session: string) => countIn(unheard.get(), session);
 export const useUnheardCount = (session: string) => useStore(unheard, (counts) => countIn(counts, session));
 export const useAnyUnheard = () =>
@@ -51,7 +47,7 @@ export function followUnheard(open = openUnheardStream): () => void {
     if (stream || !isPageVisible()) return;
     const own = new AbortController();
     stream = own;
-    // How it ended doesn't matter: the counts are only a help, and the next try tells more.
+    // Failures are ignored: the counts are only a hint, and the stream reopens.
     await open(unheardFromStream, own.signal).catch(() => {});
     if (own.signal.aborted) return;
     stream = undefined;
@@ -64,15 +60,15 @@ export function followUnheard(open = openUnheardStream): () => void {
     stream = undefined;
   }
 
-  const unfollow = onPageVisibility((visible) => (visible ? void follow() : rest()));
+  const unsubscribe = onPageVisibility((visible) => (visible ? void follow() : rest()));
   void follow();
   return () => {
-    unfollow();
+    unsubscribe();
     rest();
   };
 }
 
-/** The same for as long as a screen is shown. */
+/** Follows the counts while a component is mounted. */
 export function useUnheardStream(enabled = true): void {
   useEffect(() => (enabled ? followUnheard() : undefined), [enabled]);
 }

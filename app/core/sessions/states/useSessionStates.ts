@@ -1,25 +1,26 @@
 import { useEffect } from 'react';
-import { cacheStates, listsForgotten, loadCachedStates } from '~/core/cache/lists';
+import { cacheStates, loadCachedStates } from '~/core/cache/lists';
 import { noticesFromStates } from '~/core/notices/raise';
+import { onServerChange, sameServerCheck, serverStore } from '~/core/pairing/serverStore';
 import { sessionTitle } from '~/core/sessions/knownSessions';
 import { fetchSessionStates } from '~/core/sessions/reads/across';
-import { type Poller, startPoller } from '~/lib/async/poller';
+import { startPoller } from '~/lib/async/poller';
 import { sameJson } from '~/lib/data/records';
-import { createStore, useStore } from '~/lib/store';
+import { useStore } from '~/lib/store';
 import { processStates, type StateMap, setRestartHold } from './states';
 import { unheardFromPoll } from './unheard';
 
 const pollMs = 5_000;
 const noStates: StateMap = {};
-const states = createStore(noStates);
+const states = serverStore(noStates);
 let followers = 0;
-let poller: Poller | undefined;
+let stopPolling: (() => void) | undefined;
 
 async function readStates(): Promise<void> {
   const askedAt = Date.now();
-  const asked = listsForgotten.get();
+  const isSameServer = sameServerCheck();
   const answer = await fetchSessionStates().catch(() => undefined);
-  if (!answer || listsForgotten.get() !== asked) return;
+  if (!answer || !isSameServer()) return;
   cacheStates(answer);
   unheardFromPoll(answer.unheard, askedAt);
   setRestartHold(answer.restart ?? null);
@@ -29,31 +30,35 @@ async function readStates(): Promise<void> {
   states.set((now) => (sameJson(now, next) ? now : next));
 }
 
-/** Shows how they stood at the last start, until a server has answered. */
+/** Shows the states saved by an earlier run, until a server responds. */
 async function recallStates(): Promise<void> {
   const last = await loadCachedStates();
   if (last && states.get() === noStates) states.set(processStates(last));
 }
 
-listsForgotten.subscribe(() => {
-  states.set(noStates);
-  poller?.runNow();
-});
+function startPolling(): () => void {
+  const poller = startPoller(readStates, () => pollMs);
+  const unsubscribe = onServerChange(() => poller.runNow());
+  return () => {
+    unsubscribe();
+    poller.stop();
+  };
+}
 
-/** However many screens ask how the sessions stand, they are asked for once. */
+/** All subscribers share one poller. */
 function followStates(): () => void {
   followers += 1;
-  poller ??= startPoller(readStates, () => pollMs);
+  stopPolling ??= startPolling();
   if (states.get() === noStates) void recallStates();
   return () => {
     followers -= 1;
     if (followers) return;
-    poller?.stop();
-    poller = undefined;
+    stopPolling?.();
+    stopPolling = undefined;
   };
 }
 
-/** How each live session stands, as the servers last said. They are asked while `enabled` and the page is visible. */
+/** Each live session's last known state. Polls while `enabled` and the page is visible. */
 export function useSessionStates(enabled = true): StateMap {
   useEffect(() => (enabled ? followStates() : undefined), [enabled]);
   return useStore(states);

@@ -83,6 +83,7 @@ export const maps = {
   'map.bike': 'Rad',
   'map.mode': 'Verkehrsmittel',
   'map.rerouting': 'Neue Route wird berechnet',
+  'map.noDirections': 'Diese App zeigt den Ort, gibt aber keine Wegbeschreibung.',
   'map.noRouter': 'Auf diesem Server sind keine Routen eingerichtet.',
   'map.needLocation': 'Für eine Route braucht es deinen Standort. Erlaube ihn Mivora und versuch es dann noch einmal.',
   'map.routeSummary': '{distance} · {time}',

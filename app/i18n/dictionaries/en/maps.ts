@@ -83,6 +83,7 @@ export const maps = {
   'map.bike': 'Bike',
   'map.mode': 'Travel mode',
   'map.rerouting': 'Rerouting',
+  'map.noDirections': 'This app shows the place but gives no directions.',
   'map.noRouter': "Directions aren't set up on this server.",
   'map.needLocation': 'Directions need your location. Allow Mivora to use it, then try again.',
   'map.routeSummary': '{distance} · {time}',

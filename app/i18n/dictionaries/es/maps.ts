@@ -83,6 +83,7 @@ export const maps = {
   'map.bike': 'En bici',
   'map.mode': 'Modo de viaje',
   'map.rerouting': 'Recalculando',
+  'map.noDirections': 'Esta app muestra el lugar, pero no da indicaciones.',
   'map.noRouter': 'Las indicaciones no están configuradas en este servidor.',
   'map.needLocation': 'Las indicaciones necesitan tu ubicación. Permite que Mivora la use e inténtalo de nuevo.',
   'map.routeSummary': '{distance} · {time}',

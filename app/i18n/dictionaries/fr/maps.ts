@@ -83,6 +83,7 @@ export const maps = {
   'map.bike': 'Vélo',
   'map.mode': 'Mode de déplacement',
   'map.rerouting': 'Nouvel itinéraire',
+  'map.noDirections': 'Cette appli montre le lieu, mais ne donne pas d’itinéraire.',
   'map.noRouter': 'Les itinéraires ne sont pas configurés sur ce serveur.',
   'map.needLocation': 'Un itinéraire nécessite votre position. Autorisez Mivora à l’utiliser, puis réessayez.',
   'map.routeSummary': '{distance} · {time}',

@@ -83,6 +83,7 @@ export const maps = {
   'map.bike': 'In bici',
   'map.mode': 'Mezzo di trasporto',
   'map.rerouting': 'Ricalcolo del percorso',
+  'map.noDirections': 'Questa app mostra il luogo, ma non dà indicazioni.',
   'map.noRouter': 'Su questo server le indicazioni non sono configurate.',
   'map.needLocation': 'Le indicazioni richiedono la tua posizione. Consenti a Mivora di usarla, poi riprova.',
   'map.routeSummary': '{distance} · {time}',

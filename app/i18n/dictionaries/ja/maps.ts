@@ -83,6 +83,7 @@ export const maps = {
   'map.bike': '自転車',
   'map.mode': '移動手段',
   'map.rerouting': '経路を再検索しています',
+  'map.noDirections': 'このアプリは場所を表示しますが、経路案内は行いません。',
   'map.noRouter': 'このサーバーには経路案内が設定されていません。',
   'map.needLocation': '経路案内には位置情報が必要です。Mivora に許可してから、もう一度お試しください。',
   'map.routeSummary': '{distance} · {time}',

@@ -83,6 +83,7 @@ export const maps = {
   'map.bike': 'Cykel',
   'map.mode': 'Färdsätt',
   'map.rerouting': 'Räknar om rutten',
+  'map.noDirections': 'Appen visar platsen men ger ingen vägbeskrivning.',
   'map.noRouter': 'Vägbeskrivningar är inte inställda på servern.',
   'map.needLocation': 'Vägbeskrivningar kräver din plats. Låt Mivora använda den och försök sedan igen.',
   'map.routeSummary': '{distance} · {time}',

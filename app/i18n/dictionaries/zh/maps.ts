@@ -83,6 +83,7 @@ export const maps = {
   'map.bike': '骑行',
   'map.mode': '出行方式',
   'map.rerouting': '正在重新规划路线',
+  'map.noDirections': '此应用只显示地点，不提供路线。',
   'map.noRouter': '此服务器未设置路线规划。',
   'map.needLocation': '规划路线需要你的位置。请允许 Mivora 使用位置，然后重试。',
   'map.routeSummary': '{distance} · {time}',

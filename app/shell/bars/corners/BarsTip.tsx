@@ -1,6 +1,6 @@
-import { useEffect, useRef, useState } from 'react';
+import { type RefObject, useEffect, useRef, useState } from 'react';
 import { useTranslate } from '~/i18n/runtime';
-import { usePinned } from '~/shell/bars/bars';
+import { useIsQuestionUp, usePinned } from '~/shell/bars/bars';
 import { useTailAnchor } from '~/shell/gestures/useTailAnchor';
 import { TipNeverButton } from '~/shell/tips/TipNeverButton';
 import { useTipsOn } from '~/shell/tips/tips';
@@ -8,11 +8,12 @@ import { Key } from '~/shell/ui/Key';
 import { countTip, endTips, type TipKind } from './tipRecord';
 
 const shownMs = 10_000;
-const leaveKey = () => document.querySelector('[data-testid="bars-back"]');
 
-/** Whether a tip shows, and how to close it. Each time that full screen begins or is locked is an occasion. */
-function useOccasion(kind: TipKind): [boolean, () => void] {
-  const on = useTipsOn();
+/** Returns whether the tip shows, and a function that closes it. Entering or locking full screen can show it. */
+function useTipShown(kind: TipKind): [boolean, () => void] {
+  // The tip would cover an open question, so it waits, uncounted, until that is answered.
+  const questionUp = useIsQuestionUp();
+  const on = useTipsOn() && !questionUp;
   const [shown, setShown] = useState(false);
   useEffect(() => {
     if (!on) return;
@@ -28,13 +29,13 @@ function useOccasion(kind: TipKind): [boolean, () => void] {
   return [on && shown, () => setShown(false)];
 }
 
-/** Explains what has become of the bars, the first few times. */
-export function BarsTip() {
+/** Explains full screen, the first few times. */
+export function BarsTip({ anchor }: { anchor: RefObject<HTMLElement | null> }) {
   const t = useTranslate();
   const kind = usePinned() ? 'locked' : 'fold';
-  const [shown, hide] = useOccasion(kind);
+  const [shown, hide] = useTipShown(kind);
   const tip = useRef<HTMLDivElement>(null);
-  useTailAnchor(tip, leaveKey, shown, 'y');
+  useTailAnchor(tip, () => anchor.current, shown, 'y');
   if (!shown) return null;
   const never = () => {
     hide();

@@ -1,19 +1,19 @@
 import { Lock } from 'lucide-react';
-import type { ButtonHTMLAttributes } from 'react';
+import type { ComponentProps } from 'react';
 import { useLongPress } from '~/shell/gestures/useLongPress';
 
-interface CornerKeyProps extends ButtonHTMLAttributes<HTMLButtonElement> {
-  /** Its name for the styles and for tests. */
+interface CornerKeyProps extends ComponentProps<'button'> {
+  /** Used as its class and test id. */
   name: string;
   label: string;
-  /** What it does in a sentence, where the label does not say it all. */
+  /** A longer tooltip, where the label is not enough. */
   title?: string;
-  /** Holding the key has locked what it stands for. */
+  /** Shows the lock badge; a long press toggles the lock. */
   locked?: boolean;
   onHold?: () => void;
 }
 
-/** One of the round keys that stay on the page in full screen, or lead there. */
+/** A round floating key for entering or using full screen. */
 export function CornerKey({ name, label, title = label, locked = false, onHold, children, ...rest }: CornerKeyProps) {
   const hold = useLongPress(onHold);
   const names = ['bars-back', name !== 'bars-back' && name, locked && 'locked'].filter(Boolean).join(' ');

@@ -1,4 +1,5 @@
 import { Maximize, Minimize, Tag } from 'lucide-react';
+import { useRef } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
 import {
@@ -19,7 +20,7 @@ import './corners.css';
 
 const openTags = () => window.dispatchEvent(new Event('mivora:open-tags'));
 
-/** The way into full screen, on the pages that have one. */
+/** The key that enters full screen, on pages that offer it. */
 export function ShownCorner() {
   const t = useTranslate();
   const lockedOut = useLockedOut();
@@ -40,10 +41,11 @@ export function ShownCorner() {
   );
 }
 
-/** What stays within reach in full screen: the way out, and the keys of the page's hidden header. */
+/** The keys shown in full screen: the exit key, and those of the hidden header. */
 export function HiddenCorners() {
   const t = useTranslate();
   const pinned = usePinned();
+  const leaveKey = useRef<HTMLButtonElement>(null);
   const { menu, tags } = useStore(pageKeys);
   return (
     <>
@@ -59,6 +61,7 @@ export function HiddenCorners() {
           </CornerKey>
         )}
         <CornerKey
+          ref={leaveKey}
           name="bars-back"
           label={t(pinned ? 'fullScreen.leave' : 'fullScreen.showBars')}
           title={t(pinned ? 'fullScreen.holdToUnlock' : 'fullScreen.holdToLock')}
@@ -77,7 +80,7 @@ export function HiddenCorners() {
           </CornerKey>
         </div>
       )}
-      <BarsTip />
+      <BarsTip anchor={leaveKey} />
     </>
   );
 }

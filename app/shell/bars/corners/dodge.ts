@@ -2,27 +2,27 @@ export type Box = Pick<DOMRect, 'left' | 'right' | 'top' | 'bottom'>;
 
 /** A key that floats over the page. */
 export interface FloatingKey {
-  /** Where it stands when nothing is in its way. */
+  /** Its default position. */
   home: Box;
-  /** Where no place is free it stays at home, and covers something, instead of disappearing. */
+  /** With no free position it stays at `home`, covering something, instead of being hidden. */
   stays: boolean;
 }
 
-/** Something on the page that can be pressed or written in. */
+/** A control that a key should not cover. */
 export interface Obstacle extends Box {
   /** Not even a part of it may be covered. */
   whole: boolean;
 }
 
-/** What the placing of the keys asks of the window. */
+/** What the placement needs to know about the window. */
 export interface CornerView<Control> {
   height: number;
-  /** Where the thread's own keys end, if it has any. */
+  /** The bottom edge of the thread's own keys, if it has any. */
   threadKeysEnd?: number;
   keys: FloatingKey[];
-  /** What can be pressed at a point, on top or beneath. */
+  /** All controls at a point, including covered ones. */
   controlsAt(x: number, y: number): Iterable<Control>;
-  /** Nothing when the user can scroll it out from under a key. */
+  /** Undefined when the user can scroll the control out from under a key. */
   obstacle(control: Control): Obstacle | undefined;
 }
 
@@ -32,10 +32,10 @@ const columnWidth = 16;
 const edge = 4;
 const inset = 3;
 const gap = 6;
-/** A control that is covered by less than this part of it can still be pressed. */
+/** A control is still usable when less than this fraction of it is covered. */
 const coveredPart = 0.25;
 
-/** Looks at the strip of the window in which the keys stand, point by point, or only where they are at home. */
+/** Samples the keys' column of the window for controls, or only the keys' default positions. */
 function findObstacles<Control>(
   { height, keys, controlsAt, obstacle }: CornerView<Control>,
   onlyAtHome: boolean,
@@ -54,7 +54,7 @@ function findObstacles<Control>(
   return [...found].flatMap((control) => obstacle(control) ?? []);
 }
 
-/** Whether a box that has moved up or down lies in an obstacle's way. */
+/** Whether a box, shifted vertically, covers too much of an obstacle. */
 function isBlocked(box: Box, by: number, obstacle: Obstacle): boolean {
   const width = Math.min(box.right, obstacle.right) - Math.max(box.left, obstacle.left);
   const height = Math.min(box.bottom + by, obstacle.bottom) - Math.max(box.top + by, obstacle.top);
@@ -63,7 +63,7 @@ function isBlocked(box: Box, by: number, obstacle: Obstacle): boolean {
   return obstacle.whole || width * height >= coveredPart * area;
 }
 
-/** What a placed key is to the others: they also keep a distance. */
+/** A placed key as an obstacle for the others, with a gap around it. */
 const around = ({ left, right, top, bottom }: Box): Obstacle => ({
   left: left - gap,
   right: right + gap,
@@ -72,13 +72,13 @@ const around = ({ left, right, top, bottom }: Box): Obstacle => ({
   whole: true,
 });
 
-/** The fewest steps up or down that bring a box between two lines where nothing blocks it; up goes before down. */
+/** The smallest vertical shift, in grid steps, to a free position between two limits. Up wins a tie. */
 function nearestFree(home: Box, obstacles: Obstacle[], highest: number, lowest: number): number | undefined {
   const first = Math.ceil((highest - home.top) / grid);
   const last = Math.floor((lowest - home.bottom) / grid);
   const blocked = new Uint8Array(Math.max(0, last - first + 1));
   for (const obstacle of obstacles) {
-    // Only these steps reach it, so that a long list costs no more than its length.
+    // Only the steps that overlap this obstacle are checked, which keeps the cost linear.
     const to = Math.min(last, Math.floor((obstacle.bottom - home.top) / grid));
     for (let step = Math.max(first, Math.ceil((obstacle.top - home.bottom) / grid)); step <= to; step += 1) {
       if (isBlocked(home, step * grid, obstacle)) blocked[step - first] = 1;
@@ -113,13 +113,10 @@ function placeKeys(
   return keys.map((key) => offsets.get(key));
 }
 
-/**
- * Finds each floating key a place where it covers no control: how far it moves from its home, in px. Nothing for a key
- * that has no place.
- */
+/** Returns each floating key's vertical offset in px at which it covers no control, or undefined if there is none. */
 export function dodgeCornerKeys<Control>(view: CornerView<Control>): (number | undefined)[] {
   if (!view.keys.length) return [];
-  // Each look takes longer the more the page holds, and mostly no key has to leave its home.
+  // Sampling is slow on a long page, and usually no key has to move.
   const atHome = placeKeys(view, findObstacles(view, true));
   return atHome.every((by) => by === 0) ? atHome : placeKeys(view, findObstacles(view, false));
 }

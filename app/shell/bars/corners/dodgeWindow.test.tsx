@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest';
 import { render } from '~/shell/ui/render';
 import { dodgeSoon, stopDodging } from './dodgeWindow';
+import '~/shell/bars/bars.css';
 import './corners.css';
 
 const settled = () => new Promise((done) => setTimeout(done, 120));
 
-test('a corner key makes way for what the user cannot scroll away', async () => {
+test('a corner key moves off controls that cannot be scrolled away', async () => {
   const list = (
     <>
       <div style={{ height: 400, overflow: 'auto' }}>
@@ -23,12 +24,12 @@ test('a corner key makes way for what the user cannot scroll away', async () => 
     </>
   );
   const key = () => document.querySelector('.bars-corner') as HTMLElement;
-  const draw = await render(list);
+  const rerender = await render(list);
   dodgeSoon();
   await settled();
   expect(key().dataset.dodge).toBeUndefined();
 
-  await draw(
+  await rerender(
     <>
       {list}
       <button type="button" style={{ position: 'fixed', right: 8, top: 56, width: 40, height: 40 }}>

@@ -1,4 +1,4 @@
-import { byClass } from '~/shell/bars/byClass';
+import { byClass, pageClass, pageSelector } from '~/shell/pageSelectors';
 import { type Box, type CornerView, dodgeCornerKeys, type Obstacle } from './dodge';
 
 const controls = [
@@ -6,9 +6,6 @@ const controls = [
   '[role="button"], [role="slider"], [role="tab"], [role="switch"]',
   '[contenteditable="true"], [contenteditable=""]',
 ].join();
-/** Controls that float as well, and make room for the keys by themselves. */
-const yielding = '.bars-tip, .hands-free-tip, .jump-pills, .rail-yield';
-const staying = '[data-rail-stays], .reply-chips-row';
 const textFields = [
   'textarea, [contenteditable="true"], [contenteditable=""]',
   `input:not(${['button', 'submit', 'reset', 'checkbox', 'radio', 'range', 'color', 'file', 'image', 'hidden']
@@ -19,18 +16,18 @@ const textFields = [
 const root = () => document.documentElement;
 export const isShown = (element: Element) => element.getBoundingClientRect().height > 0;
 
-/** Answers a question about an element once. */
-function remember<T>(ask: (element: Element) => T): (element: Element) => T {
-  const answers = new Map<Element, T>();
+/** Caches a function's result per element. */
+function memoize<T>(compute: (element: Element) => T): (element: Element) => T {
+  const results = new Map<Element, T>();
   return (element) => {
-    if (!answers.has(element)) answers.set(element, ask(element));
-    return answers.get(element) as T;
+    if (!results.has(element)) results.set(element, compute(element));
+    return results.get(element) as T;
   };
 }
 
-/** How an element bears on whether the user can scroll away what it holds; the answer holds for one pass. */
-function askScrolling() {
-  const look = remember((element) => {
+/** Returns a check for whether the user can scroll an element away. It caches styles, so use it for one pass only. */
+function scrollsAwayCheck() {
+  const look = memoize((element) => {
     const { position, overflowY } = getComputedStyle(element);
     return {
       held: position === 'fixed' || position === 'sticky',
@@ -38,7 +35,7 @@ function askScrolling() {
     };
   });
   return (element: Element): boolean => {
-    if (element.closest(staying)) return false;
+    if (element.closest(pageSelector.neverCovered)) return false;
     for (let at: Element | null = element; at && at !== document.body && at !== root(); at = at.parentElement) {
       const { held, scrolls } = look(at);
       if (held) return false;
@@ -48,11 +45,11 @@ function askScrolling() {
   };
 }
 
-/** The keys that float over the page now, without those that show nothing. */
+/** The visible floating keys and their default positions. */
 function findKeys(): { element: HTMLElement; home: Box }[] {
-  const corners = byClass('bars-corner').filter((corner) => !corner.matches('.thread-keys'));
-  const actions = byClass('fab').filter((key) => key.matches('.page > .dock .fab'));
-  return [...corners, ...byClass('floating-mic'), ...actions].flatMap((element) => {
+  const corners = byClass('bars-corner').filter((corner) => !corner.matches(`.${pageClass.threadKeys}`));
+  const actions = byClass(pageClass.actionKey).filter((key) => key.closest(pageSelector.dock));
+  return [...corners, ...byClass(pageClass.floatingMic), ...actions].flatMap((element) => {
     const { left, right, top, bottom, width, height } = element.getBoundingClientRect();
     if (!width || !height || getComputedStyle(element).position !== 'fixed') return [];
     const offset = Number(element.dataset.dodge) || 0;
@@ -60,33 +57,39 @@ function findKeys(): { element: HTMLElement; home: Box }[] {
   });
 }
 
-/** Where the last of some elements that show ends; nothing without any. */
-export function lowestEnd(...names: string[]): number | undefined {
+/** The lowest bottom edge among the visible elements with these classes, if any. */
+export function lowestBottom(...names: string[]): number | undefined {
   const shown = byClass(...names).filter(isShown);
   return shown.length ? Math.max(...shown.map((element) => element.getBoundingClientRect().bottom)) : undefined;
 }
 
 function viewOf(keys: ReturnType<typeof findKeys>): CornerView<Element> {
-  const scrollsAway = askScrolling();
+  const scrollsAway = scrollsAwayCheck();
   const isInKey = (element: Element) => keys.some((key) => key.element.contains(element));
-  const controlOf = remember((element) => {
+  const controlOf = memoize((element) => {
     const control = isInKey(element) ? null : element.closest(controls);
-    return control && !isInKey(control) && !control.closest(yielding) ? control : undefined;
+    return control && !isInKey(control) && !control.closest(pageSelector.yieldsToCorners) ? control : undefined;
   });
   return {
     height: innerHeight,
-    threadKeysEnd: lowestEnd('thread-keys'),
-    keys: keys.map(({ element, home }) => ({ home, stays: element.matches('.floating-mic') })),
+    threadKeysEnd: lowestBottom(pageClass.threadKeys),
+    keys: keys.map(({ element, home }) => ({ home, stays: element.matches(`.${pageClass.floatingMic}`) })),
     controlsAt: (x, y) => document.elementsFromPoint(x, y).flatMap((element) => controlOf(element) ?? []),
     obstacle(control): Obstacle | undefined {
       const { left, right, top, bottom, width, height } = control.getBoundingClientRect();
       if (width < 1 || height < 1 || scrollsAway(control)) return undefined;
-      return { left, right, top, bottom, whole: control.matches(textFields) || control.closest(staying) !== null };
+      return {
+        left,
+        right,
+        top,
+        bottom,
+        whole: control.matches(textFields) || control.closest(pageSelector.neverCovered) !== null,
+      };
     },
   };
 }
 
-function put(key: HTMLElement, offset: number | undefined): void {
+function applyOffset(key: HTMLElement, offset: number | undefined): void {
   key.classList.toggle('rail-dodged', offset === undefined);
   key.style.translate = offset ? `0 ${offset}px` : '';
   if (offset) key.dataset.dodge = String(offset);
@@ -96,7 +99,7 @@ function put(key: HTMLElement, offset: number | undefined): void {
 function dodge(): void {
   const keys = findKeys();
   const offsets = dodgeCornerKeys(viewOf(keys));
-  for (const [at, { element }] of keys.entries()) put(element, offsets[at]);
+  for (const [at, { element }] of keys.entries()) applyOffset(element, offsets[at]);
 }
 
 const quietMs = 80;
@@ -104,15 +107,15 @@ let timer: ReturnType<typeof setTimeout> | undefined;
 
 const isScrolling = () => root().classList.contains('rail-scrolling');
 
-/** Lets the floating keys make way for what they cover, once the page has come to rest. */
+/** Moves the floating keys off the controls they cover, once the page has settled. */
 export function dodgeSoon(): void {
   clearTimeout(timer);
   if (isScrolling()) return;
   timer = setTimeout(() => isScrolling() || dodge(), quietMs);
 }
 
-/** Puts every floating key back in its place. */
+/** Moves every floating key back to its default position. */
 export function stopDodging(): void {
   clearTimeout(timer);
-  for (const key of document.querySelectorAll<HTMLElement>('[data-dodge], .rail-dodged')) put(key, 0);
+  for (const key of document.querySelectorAll<HTMLElement>('[data-dodge], .rail-dodged')) applyOffset(key, 0);
 }

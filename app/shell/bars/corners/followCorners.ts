@@ -1,13 +1,14 @@
 import { oncePerFrame, onViewportResize } from '~/lib/dom/layout';
 import { onPageVisibility } from '~/lib/dom/visibility';
+import { pageSelector } from '~/shell/pageSelectors';
 import { dodgeSoon } from './dodgeWindow';
-import { clearCorners, footElements, headerParts, measureCorners } from './measureCorners';
+import { bottomElements, clearCorners, headerParts, measureCorners } from './measureCorners';
 
 const settledAfterMs = 500;
 /** While an answer streams in, the page changes all the time. */
 const changesPauseMs = 100;
 
-/** Whether a change of the page is more than new words. */
+/** Whether a mutation changes elements rather than just text. */
 const changesElements = ({ type, addedNodes, removedNodes }: MutationRecord) =>
   type === 'attributes' || [...addedNodes, ...removedNodes].some((node) => node instanceof Element);
 
@@ -20,7 +21,7 @@ export function followCorners(): () => void {
   let watched: Element[] = [];
   const sizes = new ResizeObserver(() => measureSoon());
   const watchSizes = () => {
-    const measured = [...footElements(), ...headerParts()];
+    const measured = [...bottomElements(), ...headerParts()];
     if (measured.length === watched.length && measured.every((element, at) => element === watched[at])) return;
     sizes.disconnect();
     watched = measured;
@@ -41,7 +42,7 @@ export function followCorners(): () => void {
 
   let pause: ReturnType<typeof setTimeout> | undefined;
   let changed = false;
-  /** At once for a page that has just come, so that no key stands on its header, and then with pauses. */
+  /** Measures at once, so that no key covers a new page's header, and throttles further changes. */
   const measureChange = () => {
     changed = pause !== undefined;
     if (changed) return;
@@ -61,7 +62,7 @@ export function followCorners(): () => void {
   const stopVisibility = onPageVisibility((visible) => visible && measureWhileSettling());
   window.addEventListener('focus', measureWhileSettling, { signal });
   const onScroll = ({ target }: Event) => {
-    if (target instanceof Element && target.matches('.ask-dock')) dodgeSoon();
+    if (target instanceof Element && target.matches(pageSelector.questionDock)) dodgeSoon();
   };
   window.addEventListener('scroll', onScroll, { signal, capture: true, passive: true });
   measure();

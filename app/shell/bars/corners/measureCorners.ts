@@ -1,7 +1,6 @@
-import { byClass, inPage } from '~/shell/bars/byClass';
-import { openThread } from '~/shell/bars/scrollers';
 import { isKeyboardUp } from '~/shell/gestures/keyboard';
-import { dodgeSoon, isShown, lowestEnd, stopDodging } from './dodgeWindow';
+import { byClass, inPage, pageClass, pageSelector } from '~/shell/pageSelectors';
+import { dodgeSoon, isShown, lowestBottom, stopDodging } from './dodgeWindow';
 import { findPageKeys } from './pageKeys';
 import { dropOf, liftOf, roomBeside } from './room';
 
@@ -10,59 +9,63 @@ const micGap = 54;
 const root = () => document.documentElement;
 const boxOf = (element: Element) => element.getBoundingClientRect();
 
-/** Sets a length on the root, or takes it away. The whole page is styled anew for it, so only a change is written. */
+/** Sets or removes a length on the root. Writes only changes, because each one restyles the whole page. */
 function setLength(name: string, px: number | undefined): void {
   const { style } = root();
   const length = px === undefined ? '' : `${px}px`;
   if (style.getPropertyValue(name) !== length) style.setProperty(name, length);
 }
 
-/** Tells an element's style sheet how much to leave free beside it. */
+/** Sets the margin and class with which an element leaves room for the keys. */
 function leaveRoom(property: string, name: string, px: number): void {
   setLength(property, px || undefined);
   root().classList.toggle(name, px > 0);
 }
 
-/** What the keys at the window's foot stand over. */
-export function footElements(): Element[] {
-  const players = inPage('speech-bar', 'reading-popup');
+/** The elements that the bottom keys must stay above. */
+export function bottomElements(): Element[] {
+  const players = inPage(pageClass.player, pageClass.readingPopup);
   if (root().classList.contains('question-up')) {
-    return [...players, ...inPage('send-answer').filter((key) => key.closest('.ask-dock'))];
+    return [...players, ...inPage(pageClass.sendAnswer).filter((key) => key.closest(pageSelector.questionDock))];
   }
-  const docked = byClass('dock').flatMap((dock) => (dock.matches('.page > .dock') ? [...dock.children] : []));
-  return [...players, ...inPage('composer', 'footer'), ...docked.filter((part) => !part.matches('.fab'))];
+  const docked = byClass('dock').flatMap((dock) => (dock.matches(pageSelector.dock) ? [...dock.children] : []));
+  return [
+    ...players,
+    ...inPage(pageClass.composer, pageClass.footer),
+    ...docked.filter((part) => !part.matches(`.${pageClass.actionKey}`)),
+  ];
 }
 
-/** The parts of the page's header that show, and that the top keys stand under. */
+/** The visible header elements that the top keys must stay below. */
 export const headerParts = () =>
   [
     ...byClass('bar', 'tabs').filter((part) => part.parentElement?.matches('.page')),
-    ...inPage('agents-strip', 'thread-strip'),
+    ...inPage(pageClass.agentsStrip, pageClass.threadStrip),
   ].filter(isShown);
 
 function topOf(element: Element): number {
   const { top, height } = boxOf(element);
-  const dock = element.matches('.send-answer') && element.closest('.ask-dock');
-  // The key may be scrolled out of its dock, and comes up at the dock's foot.
+  const dock = element.matches(`.${pageClass.sendAnswer}`) && element.closest(pageSelector.questionDock);
+  // The key may be scrolled out of its dock; it would reappear at the dock's bottom.
   return dock ? Math.min(top, boxOf(dock).bottom - height) : top;
 }
 
 function bottomKeysHeight(): number {
-  const [mic] = byClass('floating-mic');
+  const [mic] = byClass(pageClass.floatingMic);
   if (mic) return micGap + boxOf(mic).height;
   const [corner] = byClass('bars-corner-bottom');
   return corner ? boxOf(corner).height : 0;
 }
 
-/** Where an element must end at the latest for its margin to hold the keys. */
+/** An element's right edge, including its margin. */
 const endWithMargin = (element: Element) =>
   boxOf(element).right + Number.parseFloat(getComputedStyle(element).marginRight);
 
 function roomBesidePlayer(): number {
-  const [player] = inPage('speech-bar');
+  const [player] = inPage(pageClass.player);
   if (!player) return 0;
   const { top, bottom } = boxOf(player);
-  const mics = byClass('mic').filter((mic) => mic.closest('.floating-mic'));
+  const mics = byClass(pageClass.mic).filter((mic) => mic.closest(`.${pageClass.floatingMic}`));
   const keys = [...byClass('bars-corner-bottom'), ...mics].filter(isShown).map(boxOf);
   return roomBeside(
     endWithMargin(player),
@@ -71,22 +74,24 @@ function roomBesidePlayer(): number {
 }
 
 function roomBesideComposer(): number {
-  const [composer] = byClass('composer').filter((one) => one.closest('.footer')?.closest(openThread) && isShown(one));
-  const keys = byClass('bars-corner-bottom', 'floating-mic').filter(isShown);
+  const [composer] = byClass(pageClass.composer).filter(
+    (one) => one.closest(pageSelector.footer)?.closest(pageSelector.openThread) && isShown(one),
+  );
+  const keys = byClass('bars-corner-bottom', pageClass.floatingMic).filter(isShown);
   return composer ? roomBeside(endWithMargin(composer), keys.map(boxOf)) : 0;
 }
 
-/** Reads where the page leaves room for the corner keys, and tells the style sheets. */
+/** Measures where the corner keys fit, and sets the CSS variables for it. */
 export function measureCorners(): void {
   const { classList } = root();
   classList.toggle('keyboard-up', isKeyboardUp());
   findPageKeys();
 
-  const tops = footElements().filter(isShown).map(topOf);
+  const tops = bottomElements().filter(isShown).map(topOf);
   const { lift, capped } = liftOf({
     window: innerHeight,
-    footTop: tops.length ? Math.min(...tops) : undefined,
-    topEnd: lowestEnd('bars-corner-top', 'thread-keys') ?? 0,
+    bottomEdge: tops.length ? Math.min(...tops) : undefined,
+    topEnd: lowestBottom('bars-corner-top', pageClass.threadKeys) ?? 0,
     bottomHeight: bottomKeysHeight(),
   });
   setLength('--corner-lift', lift);
@@ -97,7 +102,7 @@ export function measureCorners(): void {
   dodgeSoon();
 }
 
-/** Takes back all that the measuring has told the page. */
+/** Removes the variables and classes that `measureCorners` has set. */
 export function clearCorners(): void {
   for (const name of ['--corner-lift', '--corner-drop']) setLength(name, undefined);
   leaveRoom('--corner-inset', 'corner-over', 0);

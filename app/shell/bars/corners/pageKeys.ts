@@ -1,13 +1,14 @@
 import { createStore } from '~/lib/store';
+import { pageSelector } from '~/shell/pageSelectors';
 
-/** Which keys of the page the corners stand in for while its header is hidden. */
+/** Which of the hidden header's keys the corners must offer. */
 export const pageKeys = createStore({ menu: false, tags: false });
 
 /** The page's own menu key, which the one in the corner presses. */
-export const pageMenuKey = () => document.querySelector<HTMLElement>('.page > header.bar .menu-anchor > button');
+export const pageMenuKey = () => document.querySelector<HTMLElement>(pageSelector.menuKey);
 
 export function findPageKeys(): void {
   const menu = pageMenuKey() !== null;
-  const tags = document.querySelector('.page[data-tags]') !== null;
+  const tags = document.querySelector(pageSelector.pageWithTags) !== null;
   pageKeys.set((now) => (now.menu === menu && now.tags === tags ? now : { menu, tags }));
 }

@@ -4,7 +4,7 @@ import { isDpad, scrolledContent } from '~/shell/bars/scrollers';
 const idleAfterMs = 600;
 const scrollingForMs = 500;
 
-/** Marks on the root whether the user is idle or scrolling: the corner keys fade by them. Returns an unsubscribe function. */
+/** Sets the root's idle and scrolling classes, which fade the corner keys. Returns a cleanup function. */
 export function markRail(): () => void {
   const stopped = new AbortController();
   const options = { signal: stopped.signal, capture: true, passive: true };
@@ -13,7 +13,7 @@ export function markRail(): () => void {
   let still: ReturnType<typeof setTimeout> | undefined;
 
   const wake = () => {
-    // Toggled, not removed: those who watch the root's classes then hear only of a change.
+    // `toggle`, unlike `remove`, triggers mutation observers only on a real change.
     classList.toggle('rail-idle', false);
     clearTimeout(idle);
     idle = setTimeout(() => classList.toggle('rail-idle', true), idleAfterMs);

@@ -26,7 +26,7 @@ function readRecord(): TipRecord {
 
 const writeRecord = (record: TipRecord) => writeStored(key, JSON.stringify(record));
 
-/** Counts one more showing of a tip about full screen and answers true, unless it has been shown enough for now. */
+/** Counts a showing of a full-screen tip and returns true, or returns false if it has been shown enough for now. */
 export function countTip(kind: TipKind, now: number): boolean {
   const record = readRecord();
   const { n, at, done } = record[kind] ?? { n: 0, at: 0 };
@@ -35,7 +35,7 @@ export function countTip(kind: TipKind, now: number): boolean {
   return true;
 }
 
-/** The user wants no more tips about full screen. */
+/** Dismisses the full-screen tips for good. */
 export function endTips(): void {
   const record = readRecord();
   writeRecord(Object.fromEntries(kinds.map((kind) => [kind, { n: 0, at: 0, ...record[kind], done: true }])));

@@ -1,4 +1,4 @@
-/** How much of the window the messages have, and how much they had when the peek began, in px. */
+/** The messages' visible area now, and its height when the peek began, in px. */
 interface PeekView {
   top: number;
   foot: number;
@@ -13,7 +13,7 @@ export function bandOf({ top, foot, keptHeight, atBottom }: PeekView): { top: nu
   return { top: Math.round(start), height: Math.max(0, Math.round(end - start)) };
 }
 
-const startWayPx = 48;
+const startDistancePx = 48;
 
 /** Where the messages stood when the user began to scroll them while writing. */
 export interface PeekStart {
@@ -21,8 +21,8 @@ export interface PeekStart {
   top: number;
 }
 
-/** Takes one more scroll of the messages. Answers the start to go on with, or that the peek begins. */
+/** Handles a scroll of the messages. Returns the start position to keep, or 'peek' once it has gone far enough. */
 export function scrollTowardsPeek(start: PeekStart | undefined, now: PeekStart): PeekStart | 'peek' {
   if (start?.viewport !== now.viewport) return now;
-  return Math.abs(now.top - start.top) > startWayPx ? 'peek' : start;
+  return Math.abs(now.top - start.top) > startDistancePx ? 'peek' : start;
 }

@@ -2,8 +2,9 @@ import { onPageVisibility } from '~/lib/dom/visibility';
 import { changeBars, fullScreenOnScroll, readBars } from '~/shell/bars/bars';
 import { belowView, extentOf } from '~/shell/bars/extent';
 import { isUserScroll, moments } from '~/shell/bars/moments';
-import { isDpad, openThread } from '~/shell/bars/scrollers';
+import { isDpad } from '~/shell/bars/scrollers';
 import { isKeyboardUp, isTextFieldFocused } from '~/shell/gestures/keyboard';
+import { pageSelector } from '~/shell/pageSelectors';
 import { bandOf, type PeekStart, scrollTowardsPeek } from './band';
 import './peek.css';
 
@@ -16,9 +17,9 @@ interface ScrollPeek {
   viewport: Element;
   /** When the user's scrolling last moved the messages. */
   lastScroll: number;
-  /** Shades again what the keyboard had covered. */
+  /** Updates the shading of the area that the keyboard had covered. */
   shade: () => void;
-  /** Waits anew for the scrolling to end. */
+  /** Restarts the timer that ends the peek. */
   wait: () => void;
   stop: () => void;
 }
@@ -28,13 +29,13 @@ let fingerDown = false;
 
 export const isPeeking = () => peek !== undefined;
 
-/** Ends a peek at the messages; the text box stays without the focus. */
+/** Ends the peek without refocusing the text box. */
 export function endPeek(): void {
   peek?.stop();
   peek = undefined;
 }
 
-const footerOf = (viewport: Element) => viewport.querySelector(':scope > .footer');
+const footerOf = (viewport: Element) => viewport.querySelector(`:scope > ${pageSelector.footer}`);
 
 function visiblePart(viewport: Element): { top: number; foot: number } {
   const { top, bottom } = viewport.getBoundingClientRect();
@@ -49,7 +50,7 @@ function unfold(): void {
   changeBars({ hiddenByScroll: false });
 }
 
-/** Lets the user write on where they left off. */
+/** Refocuses the text box and restores its selection. */
 function returnToBox({ box, selection }: ScrollPeek): void {
   endPeek();
   if (!box.isConnected) return;
@@ -74,13 +75,13 @@ function unmarkRoot(): void {
   style.removeProperty('--peek-h');
 }
 
-/** The box that the user writes in, when the messages may take its room for a while. */
+/** The focused composer box, if a peek may start. */
 function boxToLeave(): HTMLTextAreaElement | undefined {
   const { questionUp, lockedOut } = readBars();
   const box = document.activeElement;
   if (questionUp || lockedOut || !fullScreenOnScroll() || !isKeyboardUp()) return undefined;
   const writes =
-    box instanceof HTMLTextAreaElement && box.matches('.page .composer textarea') && !box.closest('.talk-dock');
+    box instanceof HTMLTextAreaElement && box.matches(pageSelector.composerBox) && !box.closest(pageSelector.talkDock);
   return writes ? box : undefined;
 }
 
@@ -122,7 +123,7 @@ function startPeek(viewport: Element, now: number): void {
   wait();
 }
 
-function goOn(running: ScrollPeek, scrolled: Element, now: number): void {
+function extendPeek(running: ScrollPeek, scrolled: Element, now: number): void {
   if (scrolled !== running.viewport) return;
   running.shade();
   if (!isUserScroll(now) && now - running.lastScroll > momentumPauseMs) return;
@@ -130,14 +131,14 @@ function goOn(running: ScrollPeek, scrolled: Element, now: number): void {
   running.wait();
 }
 
-/** Gives the messages the whole window while the user reads back in the middle of writing. */
+/** Starts a peek (keyboard and bars hidden for a moment) when the user scrolls the messages while typing. */
 export function followPeeks(signal: AbortSignal): void {
   let start: PeekStart | undefined;
 
   const onScroll = ({ target }: Event) => {
-    if (!(target instanceof Element) || !target.matches(`${openThread} .viewport`)) return;
+    if (!(target instanceof Element) || !target.matches(pageSelector.threadViewport)) return;
     const now = performance.now();
-    if (peek) return goOn(peek, target, now);
+    if (peek) return extendPeek(peek, target, now);
     const counts = isUserScroll(now) && isTextFieldFocused() && !isDpad();
     const next = counts ? scrollTowardsPeek(start, { viewport: target, top: target.scrollTop }) : undefined;
     start = next === 'peek' ? undefined : next;

@@ -31,7 +31,7 @@ function PhoneScreenOffKey({ className, testid, icon }: ScreenOffKeyProps) {
     turnOff(next);
   };
   const onPointerDown = (event: PointerEvent) => {
-    // The text box that the user may be in keeps its focus.
+    // Keeps the focus in the text box.
     event.preventDefault();
     hold.onPointerDown?.(event);
   };
@@ -58,5 +58,5 @@ function PhoneScreenOffKey({ className, testid, icon }: ScreenOffKeyProps) {
   );
 }
 
-/** Covers the phone's screen with black while replies go on. Held, it opens what that means. Only a phone has it. */
+/** Turns the phone's screen black while replies go on; a long press opens its options. Not shown in a browser. */
 export const ScreenOffKey = (props: ScreenOffKeyProps) => (isNative() ? <PhoneScreenOffKey {...props} /> : null);

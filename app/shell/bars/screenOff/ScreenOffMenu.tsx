@@ -57,7 +57,7 @@ function Switch({ id, text, on, onClick }: { id: string; text: TextKey; on: bool
   );
 }
 
-/** How the black screen behaves, and what brings it besides the key. */
+/** The black screen's options: its delay, what is read aloud, and what else triggers it. */
 export function ScreenOffMenu({ anchor, onPick, onClose }: ScreenOffMenuProps) {
   const t = useTranslate();
   const reach = useStore(blackReach);

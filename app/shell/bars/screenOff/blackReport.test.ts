@@ -14,7 +14,7 @@ vi.mock('~/core/api/devices/devices', () => ({
   },
 }));
 
-/** What is reported while some seconds pass. */
+/** The reports sent during the given time. */
 async function after(seconds: number) {
   await vi.advanceTimersByTimeAsync(seconds * 1_000);
   return phone.sent.splice(0);
@@ -50,7 +50,7 @@ test('a black screen is reported when it begins, every half minute, and when it 
   expect(await after(60)).toEqual([]);
 });
 
-test('another thread or reach is reported at once, and the end also when the page goes', async () => {
+test('a change of thread or reach is reported at once, and so is the end on page hide', async () => {
   report.setBlackSession('one');
   phone.covered = true;
   expect(await after(3)).toEqual([[true, 'phone', 'one', 'thread']]);
@@ -65,7 +65,7 @@ test('another thread or reach is reported at once, and the end also when the pag
   expect(await after(0)).toEqual([lit]);
 });
 
-test('the end is repeated until it arrives; a server that knows no such report is left alone', async () => {
+test('the end is retried until it arrives; a server without the endpoint gets no more reports', async () => {
   phone.covered = true;
   await after(3);
   Object.assign(phone, { covered: false, fails: 503 });

@@ -4,39 +4,40 @@ import { isNative } from '~/core/native/bridge';
 import { isCoveredWhileOn } from '~/core/native/screen';
 import { statusOf } from '~/core/net/apiError';
 import { currentPairingInfo } from '~/core/pairing/pairings';
-import { storedStore, textForm } from '~/lib/store';
+import { serverStore } from '~/core/pairing/serverStore';
+import { storedStore, textCodec } from '~/lib/store';
 
 /** Whose questions the server reads out in full while this device is black. */
 export const reaches = ['thread', 'pinned', 'all'] as const;
 export type BlackReach = (typeof reaches)[number];
 
-export const blackReach = storedStore<BlackReach>('mivora.blackReach', v.picklist(reaches), 'thread', textForm);
+export const blackReach = storedStore<BlackReach>('mivora.blackReach', v.picklist(reaches), 'thread', textCodec);
 export const readBlackReach = blackReach.get;
 
 const checkEveryMs = 3_000;
 const repeatAfterMs = 30_000;
 
 let started = false;
-/** The server takes no such reports. */
-let refused = false;
+/** The current server does not support these reports. */
+const refused = serverStore(false);
 let black = false;
 let lastReport = 0;
 /** The server may still believe that the device is black. */
-let owesOff = false;
+let offReportDue = false;
 let session = '';
 
 async function report(): Promise<void> {
-  if (refused) return;
+  if (refused.get()) return;
   const on = black;
   const device = currentPairingInfo()?.device_id || 'app';
   lastReport = performance.now();
-  owesOff = !on;
+  offReportDue = !on;
   try {
     await (on ? reportBlackScreen(true, device, session, readBlackReach()) : reportBlackScreen(false, device));
-    if (!on && !black) owesOff = false;
+    if (!on && !black) offReportDue = false;
   } catch (error) {
-    // Any other failure is made good by a later check.
-    if (statusOf(error) === 404) refused = true;
+    // Any other failure is retried by a later check.
+    if (statusOf(error) === 404) refused.set(true);
   }
 }
 
@@ -44,7 +45,7 @@ function reportIfBlack(): void {
   if (black) report();
 }
 
-/** Names the thread under the black screen; empty without one. */
+/** Sets the thread behind the black screen; empty for none. */
 export function setBlackSession(id: string): void {
   if (id === session) return;
   session = id;
@@ -58,7 +59,7 @@ export function setBlackReach(reach: BlackReach): void {
 
 async function check(): Promise<void> {
   const now = currentPairingInfo() !== null && (await isCoveredWhileOn());
-  const isDue = now ? performance.now() - lastReport >= repeatAfterMs : owesOff;
+  const isDue = now ? performance.now() - lastReport >= repeatAfterMs : offReportDue;
   if (now === black && !isDue) return;
   black = now;
   await report();
@@ -69,7 +70,7 @@ export function startBlackReport(): void {
   if (started || !isNative()) return;
   started = true;
   check();
-  const timer = setInterval(() => (refused ? clearInterval(timer) : check()), checkEveryMs);
+  setInterval(() => refused.get() || check(), checkEveryMs);
   window.addEventListener('pagehide', () => {
     if (!black) return;
     black = false;

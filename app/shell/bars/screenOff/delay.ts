@@ -16,7 +16,7 @@ export const screenOffDelay = storedStore('mivora.screenOffDelay', v.pipe(v.numb
 });
 export const readScreenOffDelay = screenOffDelay.get;
 
-/** A delay in words: the text and its number. */
+/** The text key and parameters that describe a delay. */
 export function delayWords(delay: number): [text: TextKey, params?: { n: number }] {
   if (delay === 0) return ['screenOff.now'];
   if (delay < 0) return ['screenOff.stayBlackShort'];
@@ -24,7 +24,7 @@ export function delayWords(delay: number): [text: TextKey, params?: { n: number 
   return ['screenOff.after', { n: Math.round(delay / minuteMs) }];
 }
 
-/** The same, as small as it fits on a key. */
+/** A delay in short form, for the key's badge. */
 export function delayBadge(delay: number): string {
   if (delay === 0) return '';
   if (delay < 0) return '∞';

@@ -16,7 +16,7 @@ const { ScreenOffKey } = await import('./ScreenOffKey');
 
 const find = (id: string) => document.querySelector<HTMLElement>(`[data-testid="${id}"]`);
 const isOn = (id: string) => find(id)?.getAttribute('aria-checked');
-/** Each time that the screen was told to go black. */
+/** The calls that turned the screen black. */
 const offCalls = () => shell.calls.filter(([name]) => name === 'Screen.off').map(([, request]) => request);
 
 function hold() {
@@ -28,7 +28,7 @@ function hold() {
   find('off')?.click();
 }
 
-test('a tap goes black with the chosen delay, a hold opens what can be chosen', async () => {
+test('a tap turns the screen black with the chosen delay, and a long press opens the options', async () => {
   localStorage.clear();
   await render(
     <MemoryRouter>
@@ -42,7 +42,7 @@ test('a tap goes black with the chosen delay, a hold opens what can be chosen', 
   await expect.poll(() => isOn('screen-off-0')).toBe('true');
   await expect.poll(() => isOn('screen-off-sensor-flat')).toBe('false');
   expect([find('screen-off-sensor-near'), find('screen-off-sensor-ear')]).toEqual([null, null]);
-  // What blackens the screen by itself asks for its permissions by doing so once.
+  // Enabling an automatic trigger turns the screen black once, to request its permissions.
   for (const [id, calls] of [
     ['screen-off-power', 2],
     ['screen-off-sensor-flat', 3],

@@ -10,10 +10,10 @@ export type SensorSwitch = keyof SensorSwitches;
 /** These turn the screen black; the others only act while it is. */
 const turnBlack: SensorSwitch[] = ['near', 'flat', 'face', 'tilt'];
 
-/** Going black once has the shell ask for what it still needs to do so by itself. */
+/** Going black once makes the phone ask for the permissions that automatic triggers need. */
 const askToGoBlack = () => void turnScreenOff(stayBlack);
 
-/** What turns the screen black beside the key, as the phone has it now, and how to change it. */
+/** The phone's automatic black-screen triggers (power key, sensors), and functions to toggle them. */
 export function useBlackSwitches() {
   const [power, setPower] = useState<PowerState | null>(null);
   const [sensors, setSensors] = useState<SensorState | null>(null);

@@ -38,7 +38,7 @@ test('a contact without a photo shows the picture of the row, and each is fetche
   expect(shown().map((avatar) => avatar.element().textContent)).toEqual(['', '', '', 'B', 'FA']);
 });
 
-test('a photo that could not be fetched is asked for again, one that does not exist only of another server', async () => {
+test('a failed photo is retried; a missing one is requested again only from another server', async () => {
   const find = (id: string, server = 'https://home.test') => findPicture({ server, id, photo: '' });
   expect([await find('flo'), await find('flo')]).toEqual([null, expect.stringMatching(/^blob:/)]);
   const asks = () => asked.filter((path) => path === '/contacts/ann/photo').length;

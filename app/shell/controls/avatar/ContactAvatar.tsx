@@ -10,16 +10,16 @@ interface ContactAvatarProps {
   /** A contact's id, "mail:" and an address, "me", or a thread's session. */
   id: string;
   name: string;
-  /** What the server says of the contact's photo: null for none. Left out where nobody has said. */
+  /** The contact's photo version from the server: null for no photo, undefined if unknown. */
   photo?: { etag?: string } | null;
-  /** Another picture, which came with the row. */
+  /** A fallback picture that came with the row. */
   picture?: { url: string; etag?: string } | null;
   size?: 'row' | 'card';
-  /** Shows the picture larger. Without it, or without a picture, a tap is the row's. */
+  /** Enlarges the picture. Without this or without a picture, the tap goes to the row. */
   onOpen?: () => void;
 }
 
-/** The picture of a person, once it is wanted and fetched. */
+/** Loads a person's picture once it is needed. */
 function usePicture(wanted: boolean, { id, photo, url, etag }: Omit<PictureChoice, 'server'>): string | null {
   const server = useCurrentServerBase();
   const [src, setSrc] = useState<string | null>(null);

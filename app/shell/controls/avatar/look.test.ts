@@ -11,6 +11,6 @@ test.each([
   expect(initialsOf(name)).toBe(initials);
 });
 
-test('a person has one shade everywhere', () => {
+test('a person always gets the same colour', () => {
   expect(['ab', 'me', 'mail:ann@example.org'].map(shadeOf)).toEqual([3, 0, 4]);
 });

@@ -1,6 +1,6 @@
 const letter = /\p{L}/u;
 
-/** The letters that stand for a person without a picture: of the first and the last word of the name. */
+/** The initials of the first and last word of a name. */
 export function initialsOf(name: string): string {
   const letters = name.split(/\s+/).flatMap((word) => letter.exec(word)?.[0] ?? []);
   if (!letters[0]) return '#';

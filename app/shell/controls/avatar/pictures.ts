@@ -1,18 +1,18 @@
 import { fetchContactPhoto } from '~/core/api/people/contacts';
 import { fetchImageOrNull } from '~/core/api/raw';
 
-/** Which picture a person may have; all of it is one server's own. */
+/** The possible sources of a person's picture, on one server. */
 export interface PictureChoice {
   server: string;
   id: string;
-  /** The version of the contact's photo: empty while nobody has said, undefined where there is none. */
+  /** The photo's version: empty if unknown, undefined if there is no photo. */
   photo?: string;
-  /** Another picture that came with the row, such as a chat network's. */
+  /** A fallback picture that came with the row, such as a chat network's. */
   url?: string;
   etag?: string;
 }
 
-/** Every picture of this page's life, so that each is fetched once, however many rows show it. */
+/** Cached for the life of the page, so that each picture is fetched once however many rows show it. */
 const pictures = new Map<string, Promise<string | null>>();
 
 function fetchOnce(key: string, fetchPicture: () => Promise<Blob | null>): Promise<string | null> {
@@ -29,7 +29,7 @@ function fetchOnce(key: string, fetchPicture: () => Promise<Blob | null>): Promi
   return asked;
 }
 
-/** The address of the contact's photo, else of the row's picture, else null. */
+/** The object URL of the contact's photo, else of the row's picture, else null. */
 export async function findPicture({ server, id, photo, url, etag = '' }: PictureChoice): Promise<string | null> {
   const own = photo === undefined ? null : await fetchOnce(`${server} ${id}:${photo}`, () => fetchContactPhoto(id));
   return own ?? (url ? fetchOnce(`${server} ${url}:${etag}`, () => fetchImageOrNull(url)) : null);

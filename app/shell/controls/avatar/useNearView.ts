@@ -1,9 +1,7 @@
 import { type RefObject, useEffect, useState } from 'react';
 
-const reach = '200px';
-
-/** Whether an element has come near the part of the page that the user sees. It stays so. */
-export function useNearView(element: RefObject<Element | null>): boolean {
+/** Whether an element has come within `reach` (a CSS margin) of the visible area. It then stays true. */
+export function useNearView(element: RefObject<Element | null>, reach = '200px'): boolean {
   const [near, setNear] = useState(false);
   useEffect(() => {
     if (near || !element.current) return;
@@ -13,6 +11,6 @@ export function useNearView(element: RefObject<Element | null>): boolean {
     );
     views.observe(element.current);
     return () => views.disconnect();
-  }, [element, near]);
+  }, [element, near, reach]);
   return near;
 }

@@ -2,7 +2,7 @@ import { type CiState, ciStateKey, knownCiState } from '~/core/git/ci';
 import { useTranslate } from '~/i18n/runtime';
 import './git.css';
 
-/** How the automatic checks stand, as a dot. */
+/** The CI status as a dot. */
 export function CiDot({ ci }: { ci?: Pick<CiState, 'state'> | null }) {
   const t = useTranslate();
   if (!ci) return null;

@@ -20,7 +20,7 @@ pairPage(home, chats, lost);
 
 const Place = () => <output>{useLocation().pathname + useLocation().search}</output>;
 
-test('the strip narrows a list to one server, or leads to the pairing of one that needs it', async () => {
+test('the strip filters a list by server, or links to pairing for a server that needs it', async () => {
   const choose = vi.fn();
   const strip = (servers: (typeof home)[]) => (
     <MemoryRouter>

@@ -48,7 +48,7 @@ interface ServerStripProps {
   all?: boolean;
 }
 
-/** Narrows a list that was read from several servers to one of them. */
+/** Filters a list from several servers down to one of them. */
 export function ServerStrip({ servers, on, onChoose, all = true }: ServerStripProps) {
   const t = useTranslate();
   const ordered = useOrderedServers(servers);

@@ -7,13 +7,13 @@ import type { TextKey } from '~/i18n/runtime';
 
 type ServerKind = 'phone' | 'chats' | 'agents';
 
-/** What a server is for: the phone's own chats, chats with people, or agents, as long as nobody says otherwise. */
+/** What a server is for: the phone's own chats, chats with people, or (by default) agents. */
 export function serverKind(base: string, flags?: Pick<FeatureFlags, 'agents'> | null): ServerKind {
   if (base === phoneBridgesBase) return 'phone';
   return flags?.agents === false ? 'chats' : 'agents';
 }
 
-/** The same, followed and asked of the server. */
+/** `serverKind` as a hook, which also requests the server's features. */
 export function useServerKind({ base, current }: { base: string; current: boolean }): ServerKind {
   useEffect(() => {
     if (base !== phoneBridgesBase) void (current ? refreshFeatures() : refreshFeaturesOf(base));

@@ -9,7 +9,7 @@ interface Server {
   base: string;
 }
 
-/** The same servers in an order; the phone's own chats come first, what the order lacks comes last. */
+/** Sorts servers by an order. The phone's own chats come first, servers missing from the order last. */
 export function inOrder<S extends Server>(servers: S[], order: string[]): S[] {
   const rank = ({ base }: Server) => {
     if (base === phoneBridgesBase) return -1;

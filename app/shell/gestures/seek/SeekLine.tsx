@@ -2,11 +2,11 @@ import { type KeyboardEvent, type ReactNode, type RefObject, useEffect, useEffec
 import { hapticTick } from '~/core/native/haptics';
 import { observeWidth } from '~/lib/dom/layout';
 import { followSeek } from './followSeek';
-import { drawnMarks, fractionOf, keyTarget, timeAt } from './positions';
+import { fractionOf, keyTarget, timeAt, visibleMarks } from './positions';
 import './seek.css';
 
 interface SeekLineProps {
-  /** Seconds; without a duration the line is empty and takes nothing. */
+  /** In seconds. Without a duration the line is empty and disabled. */
   dur?: number | null;
   pos?: number | null;
   /** Times of sentences or chapters. */
@@ -17,14 +17,14 @@ interface SeekLineProps {
   /** How far an arrow key goes, in seconds. */
   step?: number;
   onMove?: (pos: number) => void;
-  /** Where a drag ended, or a key led. */
+  /** Called with the position after a drag or a key press. */
   onEnd?: (pos: number) => void;
   onCancel?: () => void;
   /** A larger element on which the line can be dragged as well. Its touch action must leave sideways drags to it. */
   surface?: RefObject<HTMLElement | null>;
   /** A handle on the surface, which may lie away from the line. */
   grab?: RefObject<HTMLElement | null>;
-  /** The line stands in a row of its own, which takes the drags. */
+  /** Renders the line in its own row, which is then the drag surface. */
   tap?: boolean;
   /** What the row shows before the line. */
   head?: ReactNode;
@@ -39,11 +39,11 @@ const steps = 20;
 const tickMs = 8;
 const noMarks: number[] = [];
 
-/** While the arrow keys move the focus, Up and Down must lead away from the line again. */
+/** In arrow-key navigation, Up and Down must move the focus off the line. */
 const leavesLine = (key: string) =>
   (key === 'ArrowUp' || key === 'ArrowDown') && document.documentElement.classList.contains('dpad');
 
-/** A tick under the finger for each mark that a drag passes. */
+/** A haptic tick for each mark that a drag passes. */
 function useMarkTicks(pos: number, felt: boolean) {
   const last = useRef<number>(undefined);
   useEffect(() => {
@@ -52,7 +52,7 @@ function useMarkTicks(pos: number, felt: boolean) {
   }, [pos, felt]);
 }
 
-/** The app's slider for positions in time. It tells positions; whoever draws it moves the player. */
+/** The app's time slider. It only reports positions; its parent moves the player. */
 export function SeekLine(props: SeekLineProps) {
   const { marks = noMarks, snap = false, disabled = false, surface, grab, tap = false, className = '' } = props;
   const dur = props.dur && props.dur > 0 ? props.dur : 0;
@@ -125,7 +125,7 @@ export function SeekLine(props: SeekLineProps) {
     >
       <span className="seek-done" style={{ width: at }} />
       {props.fill && <span className="seek-fill" data-testid="seek-fill" aria-hidden="true" style={{ width: at }} />}
-      {drawnMarks(track, width).map((mark) => (
+      {visibleMarks(track, width).map((mark) => (
         <span key={mark} className="seek-mark" style={{ left: `${mark * 100}%` }} />
       ))}
       <span className="seek-thumb" style={{ left: at }} />

@@ -6,7 +6,7 @@ const sidewaysLock = 1.5;
 const bandPx = 44;
 const clickAfterDragMs = 500;
 
-/** What keeps its own presses when it lies on a surface that seeks. */
+/** Controls on the drag surface that handle their own presses. */
 const ownPresses = '[data-no-seek], [role="slider"], input, textarea, select, a[href]';
 
 /** Whether a press on a surface has become a drag along the line, or belongs to the surface's own scrolling. */
@@ -18,12 +18,12 @@ function seekClaim({ dx, dy }: Travel): 'seek' | 'leave' | undefined {
 
 let seeking = 0;
 
-/** Whether any seek line is being dragged: what scrolls meanwhile is not scrolled by the user. */
+/** Whether any seek line is being dragged. Scrolling during that time does not count as the user's. */
 export const isSeekDragging = () => seeking > 0;
 
 interface SeekDeps {
   line: HTMLElement;
-  /** The drag begins with the press, as nothing else can be meant. */
+  /** Starts dragging on pointer down, for a surface that has no other gesture. */
   atOnce: boolean;
   /** A handle at which a drag may begin at any height. */
   grab: () => Element | null | undefined;

@@ -3,7 +3,7 @@ interface Track {
   dur: number;
   /** Times worth stopping at, in any order: sentences, chapters. */
   marks: number[];
-  /** Whether positions go to the marks. */
+  /** Whether positions snap to the marks. */
   snap: boolean;
 }
 
@@ -26,8 +26,8 @@ export function timeAt(x: number, line: { left: number; width: number }, { dur, 
   return snap && marks.length ? clamp(nearest(marks, time), 0, dur) : time;
 }
 
-/** Where the marks are drawn, from 0 to 1: those that would touch the one before are left out. */
-export function drawnMarks({ dur, marks }: Track, width: number): number[] {
+/** The marks' positions from 0 to 1, leaving out those that would touch the previous one. */
+export function visibleMarks({ dur, marks }: Track, width: number): number[] {
   if (!(width > 0 && dur > 0)) return [];
   let last = Number.NEGATIVE_INFINITY;
   return marks
@@ -39,7 +39,7 @@ export function drawnMarks({ dur, marks }: Track, width: number): number[] {
     });
 }
 
-/** Where a key leads from a position; nothing for a key that is not the line's. */
+/** The position after a key press; undefined for keys that the line does not handle. */
 export function keyTarget(key: string, pos: number, step: number, { dur, marks, snap }: Track): number | undefined {
   const toMarks = snap && marks.length > 0;
   const back = () => (toMarks ? Math.max(0, ...marks.filter((mark) => mark < pos - markReachSeconds)) : pos - step);

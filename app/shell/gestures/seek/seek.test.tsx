@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { pressOn } from '~/shell/gestures/testPointer';
 import { render } from '~/shell/ui/render';
 import { isSeekDragging } from './followSeek';
-import { drawnMarks, keyTarget } from './positions';
+import { keyTarget, visibleMarks } from './positions';
 import { SeekLine } from './SeekLine';
 
 const told = vi.fn();
@@ -40,7 +40,7 @@ function Bar(props: Props) {
 }
 const near = () => page.getByRole('button').element();
 
-test('the line is dragged on the bar around it, and the release presses nothing', async () => {
+test('the line can be dragged on the surrounding bar, and the release does not click', async () => {
   await render(<Bar />);
   const finger = pressOn(near());
   expect(isSeekDragging()).toBe(true);
@@ -56,7 +56,7 @@ test('the line is dragged on the bar around it, and the release presses nothing'
   ]);
 });
 
-test('a pull up or down, a press far from the line and one on another control seek nothing', async () => {
+test('vertical drags, presses far from the line and presses on other controls do not seek', async () => {
   await render(<Bar />);
   expect(pressOn(near()).to(5, 15).to(90, 15).lift()).toBe(true);
   pressOn(page.getByTestId('far').element()).to(50, 0).lift();
@@ -68,7 +68,7 @@ test('a pull up or down, a press far from the line and one on another control se
   expect(told.mock.calls.slice(2)).toEqual([['move', 75], ['cancel']]);
 });
 
-test('a line in its own row follows at once, from mark to mark', async () => {
+test('a line in its own row seeks at once and snaps to marks', async () => {
   const redraw = await render(<Line tap snap marks={[0, 30, 60]} />);
   const finger = pressOn(page.getByTestId('seek-row').element());
   expect(told.mock.calls).toEqual([['move', 60]]);
@@ -100,13 +100,13 @@ test.each([
   ['ArrowRight', 20.5, { snap: true }, 30],
   ['ArrowUp', 30, { snap: true }, 60],
   ['Enter', 30, {}, undefined],
-])('%s from %d leads on', (key, pos, track, target) => {
+])('%s from %d moves the position', (key, pos, track, target) => {
   const { dur, marks, snap } = { dur: 60, marks: [10, 30, 20], snap: false, ...track };
   expect(keyTarget(key, pos, Math.max(5, dur / 20), { dur, marks, snap })).toBe(target);
 });
 
-test('marks that would touch are drawn once', () => {
+test('overlapping marks are rendered once', () => {
   const track = { dur: 100, snap: false, marks: [0, 1, 1.2, 50, 101] };
-  expect(drawnMarks(track, 200)).toEqual([0.01, 0.5]);
-  expect(drawnMarks(track, 0)).toEqual([]);
+  expect(visibleMarks(track, 200)).toEqual([0.01, 0.5]);
+  expect(visibleMarks(track, 0)).toEqual([]);
 });

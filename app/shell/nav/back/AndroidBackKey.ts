@@ -1,12 +1,13 @@
 import { useEffect } from 'react';
+import type { NavigateFunction } from 'react-router';
 import { useNavigate } from 'react-router';
 import { stripBasePath } from '~/core/pairing/serverBase';
-import { isBubble } from '~/shell/bubble/bubble';
+import { bubbleOwns, isBubble, threadInPath } from '~/shell/bubble/bubble';
 import { setBackHandler } from '~/shell/overlay/backStack';
-import { bubbleBack } from './bubbleBack';
 import { goToParent, historyIndex } from './goBack';
+import { parentRoute } from './parentRoute';
 
-/** Answers the phone's back key while no overlay is open. The phone itself steps back in the history. */
+/** Handles the phone's back key while no overlay is open. Ordinary history steps are left to the phone. */
 export function AndroidBackKey(): null {
   const navigate = useNavigate();
   useEffect(
@@ -19,4 +20,15 @@ export function AndroidBackKey(): null {
     [navigate],
   );
   return null;
+}
+
+/** The back key in a bubble goes from a thread's subpage to the thread. Everything else is left to the phone. */
+function bubbleBack(navigate: NavigateFunction, path: string): boolean {
+  const parent = parentRoute(path);
+  if (!parent || threadInPath(parent)?.rest !== '') return false;
+  const server = new URLSearchParams(location.search).get('server');
+  const query = server ? `?server=${encodeURIComponent(server)}` : '';
+  if (!bubbleOwns(parent, query)) return false;
+  void navigate(parent + query, { replace: true });
+  return true;
 }

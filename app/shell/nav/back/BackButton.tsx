@@ -15,7 +15,7 @@ interface BackButtonProps {
   children?: ReactNode;
 }
 
-/** The key that leads out of a screen. It is a link to the place above, which can be copied or opened in a new tab. */
+/** A screen's back key. It is a link to the parent route, so it can be copied or opened in a new tab. */
 export function BackButton({ title, className = 'icon back', onHold, onTap, children = '←' }: BackButtonProps) {
   const t = useTranslate();
   const goBack = useGoBack();

@@ -10,7 +10,7 @@ const settingsGroupParents = new Map([
   ['devices', 'device'],
 ]);
 
-/** The place above a place of the app; none above home. */
+/** The parent of a route; undefined for home. */
 export function parentRoute(address: string): string | undefined {
   const path = address.replace(/\/+$/, '');
   if (!path) return undefined;

@@ -6,7 +6,7 @@ import { followSpot, type KeyPlace } from './followSpot';
 import './menuKey.css';
 
 interface MenuKeyProps {
-  /** The place that the page's header keeps free for the key; without one the key looks for it. */
+  /** The space that the header reserves for the key. Without it, the key looks for a `.menu-spot`. */
   spot?: RefObject<HTMLElement | null>;
   open: boolean;
   onOpen: () => void;
@@ -15,10 +15,10 @@ interface MenuKeyProps {
 const placed = ({ top, left }: KeyPlace) =>
   ({ '--menu-key-top': `${top}px`, '--menu-key-left': `${left}px` }) as CSSProperties;
 
-/** The key that opens the menu. It stands over the page, so that it stays when the page hides its header. */
+/** The key that opens the menu. It floats above the page, so that it stays when the header is hidden. */
 export function MenuKey({ spot, open, onOpen }: MenuKeyProps) {
   const t = useTranslate();
-  // At the start of the page, it is the first that the keyboard and a screen reader come to.
+  // First in the document, so that the keyboard and screen readers reach it first.
   const [host] = useState(() => document.createElement('div'));
   const [place, setPlace] = useState<KeyPlace>();
 

@@ -1,6 +1,6 @@
 import { oncePerFrame } from '~/lib/dom/layout';
 
-/** Where the menu key stands, in px. */
+/** The menu key's position, in px. */
 export interface KeyPlace {
   top: number;
   left: number;
@@ -12,7 +12,7 @@ const spotClass = 'menu-spot';
 const isLaidOut = (spot: Element) => spot.getClientRects().length > 0;
 const allSpots = () => [...document.getElementsByClassName(spotClass)];
 
-/** The key stands centred on the line of its spot; nowhere new while no spot is laid out. */
+/** Centres the key vertically on its spot; undefined while no spot is laid out. */
 function placeOn(given: Element | null | undefined): KeyPlace | undefined {
   const spot = given ?? allSpots().find(isLaidOut);
   const box = spot?.getBoundingClientRect();

@@ -1,7 +1,7 @@
 import { useTranslate } from '~/i18n/runtime';
 
 interface FoldKeyProps {
-  /** What is folded away. */
+  /** The name of the section that it folds. */
   name: string;
   unfolded: boolean;
   onToggle: () => void;

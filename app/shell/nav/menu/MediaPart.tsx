@@ -7,9 +7,9 @@ import type { Section } from '~/shell/nav/sections';
 import { FoldKey } from './FoldKey';
 import { useMenuPart } from './menuParts';
 import { SectionTab } from './SectionTab';
-import type { SectionTravel } from './useSectionTravel';
+import type { SectionNavigation } from './useSectionNavigation';
 
-/** What the server plays now, and the way to it. */
+/** The now-playing row, which opens the player. */
 function NowRow({ onPick }: { onPick: () => void }) {
   const t = useTranslate();
   const [music] = useMusicPoll(useFeature('music'));
@@ -32,11 +32,11 @@ function NowRow({ onPick }: { onPick: () => void }) {
 
 interface MediaPartProps {
   current?: Section;
-  travel: SectionTravel;
+  navigation: SectionNavigation;
 }
 
-/** The media in the menu: their section, what plays, and the lists. */
-export function MediaPart({ current, travel }: MediaPartProps) {
+/** The menu's media section: its link, what is playing, and the lists. */
+export function MediaPart({ current, navigation }: MediaPartProps) {
   const t = useTranslate();
   const [unfolded, toggle] = useMenuPart('media');
   const canWatch = useWatchEnabled();
@@ -50,7 +50,7 @@ export function MediaPart({ current, travel }: MediaPartProps) {
       key={tab}
       type="button"
       className={tab === 'movies' || tab === 'shows' ? 'pill menu-sub-tab' : 'pill'}
-      onClick={() => travel.toMedia(tab)}
+      onClick={() => navigation.toMedia(tab)}
     >
       {t(mediaTabLabels[tab])}
     </button>
@@ -58,12 +58,12 @@ export function MediaPart({ current, travel }: MediaPartProps) {
   return (
     <li>
       <div className="menu-row">
-        <SectionTab section="media" current={current} onPick={() => travel.toSection('media')} />
+        <SectionTab section="media" current={current} onPick={() => navigation.toSection('media')} />
         <FoldKey name={t('nav.media')} unfolded={unfolded} onToggle={toggle} testId="menu-media-fold" />
       </div>
       {unfolded && (
         <fieldset className="menu-media" aria-label={t('media.sections')}>
-          <NowRow onPick={() => travel.toMedia('now')} />
+          <NowRow onPick={() => navigation.toMedia('now')} />
           <div className="menu-line">{lists.map(key)}</div>
           {canWatch && (
             <div className="menu-line" data-testid="menu-watch-line">

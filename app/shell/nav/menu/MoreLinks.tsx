@@ -4,7 +4,7 @@ import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { UpdateRow } from '~/shell/nav/updates/UpdateRow';
 import { useAppUpdate } from '~/shell/nav/updates/useAppUpdate';
 
-/** The places that belong to no section, and the updates on offer. */
+/** The menu's links outside any section, and available updates. */
 export function MoreLinks({ leave }: { leave: () => void }) {
   const t = useTranslate();
   const audioMode = useAudioMode();

@@ -34,7 +34,7 @@ interface ProjectsPartProps {
   leave: () => void;
 }
 
-/** Where the user's agents work: the projects of late, and the agents' own folders. */
+/** The menu's recent projects and agent workspaces. */
 export function ProjectsPart({ list, onPick, leave }: ProjectsPartProps) {
   const t = useTranslate();
   const workspaces = agentWorkspaces(list);

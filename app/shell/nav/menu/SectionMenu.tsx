@@ -14,9 +14,9 @@ import { MediaPart } from './MediaPart';
 import { MoreLinks } from './MoreLinks';
 import { ProjectsPart } from './ProjectsPart';
 import { SectionTab } from './SectionTab';
-import { useSectionTravel } from './useSectionTravel';
+import { useSectionNavigation } from './useSectionNavigation';
 import { useShownSections } from './useShownSections';
-import { useSwipeShut } from './useSwipeShut';
+import { useSwipeToClose } from './useSwipeToClose';
 import { useTargets } from './useTargets';
 import './menu.css';
 
@@ -24,23 +24,23 @@ const slideMs = 180;
 
 export interface SectionMenuProps {
   current?: Section;
-  /** The page is one inside a section: the user wants to return to it. */
+  /** The page is inside a section, so navigating from it adds a history entry. */
   inside: boolean;
   chat?: BuildChatMenu;
   chatTitle?: string;
-  /** Takes the menu away at once. */
+  /** Unmounts the menu without the closing animation. */
   onClosed: () => void;
 }
 
-/** All places of the app, on a panel that slides in from the left. It is open for as long as it is mounted. */
+/** The app's navigation menu, a panel that slides in from the left. It is open while mounted. */
 export function SectionMenu({ current, inside, chat, chatTitle, onClosed }: SectionMenuProps) {
   const t = useTranslate();
   const [closing, setClosing] = useState(false);
   const close = () => setClosing(true);
   const scrim = useScrimClose(close);
-  const { panel, drag, offset } = useSwipeShut(close);
-  const onKeyDown = useFocusInside(panel);
-  const travel = useSectionTravel(current, inside, onClosed);
+  const { panel, drag, offset } = useSwipeToClose(close);
+  useFocusInside(panel);
+  const navigation = useSectionNavigation(current, inside, onClosed);
   const sections = useShownSections(current);
   const list = useTargets();
 
@@ -52,18 +52,18 @@ export function SectionMenu({ current, inside, chat, chatTitle, onClosed }: Sect
   }, [closing]);
 
   const part = (section: Section) => {
-    if (section === 'media') return <MediaPart key={section} current={current} travel={travel} />;
+    if (section === 'media') return <MediaPart key={section} current={current} navigation={navigation} />;
     if (section !== 'chats') {
       return (
         <li key={section}>
-          <SectionTab section={section} current={current} onPick={() => travel.toSection(section)} />
+          <SectionTab section={section} current={current} onPick={() => navigation.toSection(section)} />
         </li>
       );
     }
     return (
       <Fragment key={section}>
         {chat && <ThisChat build={chat} title={chatTitle} leave={onClosed} />}
-        <ChatsPart current={current} list={list} travel={travel} leave={onClosed} />
+        <ChatsPart current={current} list={list} navigation={navigation} leave={onClosed} />
       </Fragment>
     );
   };
@@ -79,10 +79,9 @@ export function SectionMenu({ current, inside, chat, chatTitle, onClosed }: Sect
         tabIndex={-1}
         style={closing ? undefined : followed}
         {...drag}
-        onKeyDown={onKeyDown}
       >
         <header className="menu-head">
-          <Mark bare size={36} />
+          <Mark bare size={28} />
           <span className="wordmark">
             <Wordmark />
           </span>
@@ -91,7 +90,7 @@ export function SectionMenu({ current, inside, chat, chatTitle, onClosed }: Sect
           </Key>
         </header>
         <ul className="menu-sections">{sections.map(part)}</ul>
-        <ProjectsPart list={list} onPick={travel.toProject} leave={onClosed} />
+        <ProjectsPart list={list} onPick={navigation.toProject} leave={onClosed} />
         <MoreLinks leave={onClosed} />
       </nav>
     </div>,

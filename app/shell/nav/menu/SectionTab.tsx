@@ -7,7 +7,7 @@ interface SectionTabProps {
   onPick: () => void;
 }
 
-/** The line of a section in the menu. */
+/** A section's row in the menu. */
 export const SectionTab = ({ section, current, onPick }: SectionTabProps) => (
   <button
     type="button"

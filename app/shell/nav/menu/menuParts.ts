@@ -1,12 +1,10 @@
+import { useEffect } from 'react';
 import * as v from 'valibot';
 import { validItems } from '~/lib/data/schema';
 import { writeStored } from '~/lib/storage';
 import { storedStore, useStore } from '~/lib/store';
 
-// An older version remembered one of the parts by itself.
-writeStored('mivora.chat.chatsPeek', '');
-
-/** Whether each part of the menu is unfolded at first, and the name that is stored once it stands otherwise. */
+/** Per part: whether it starts unfolded, and the name stored when the user has changed that. */
 const parts = {
   chats: [false, 'chats'],
   projects: [false, 'projects'],
@@ -23,10 +21,12 @@ const changedParts = storedStore('mivora.chat.menuOpen', validItems(v.picklist(p
   write: (names) => names.join(','),
 });
 
-/** Whether a part of the menu is unfolded, and how to fold or unfold it. The device remembers it. */
+/** Returns whether a part of the menu is unfolded, and a toggle. The choice is stored on the device. */
 export function useMenuPart(part: FoldablePart): [unfolded: boolean, toggle: () => void] {
   const [startsUnfolded, own] = parts[part];
   const isChanged = useStore(changedParts, (names) => names.includes(own));
+  // Removes the key in which an older version stored one of the parts.
+  useEffect(() => writeStored('mivora.chat.chatsPeek', ''), []);
   const toggle = () =>
     changedParts.set((names) => (isChanged ? names.filter((name) => name !== own) : [...names, own]));
   return [isChanged !== startsUnfolded, toggle];

@@ -2,7 +2,7 @@ import { useFeature, useMailEnabled, useMapEnabled } from '~/core/net/features/f
 import { useMenuOrder } from '~/shell/nav/menuOrder';
 import type { Section } from '~/shell/nav/sections';
 
-const onlyWhileThere: readonly (Section | undefined)[] = ['threads', 'messages', 'search'];
+const shownOnlyWhenCurrent: readonly (Section | undefined)[] = ['threads', 'messages', 'search'];
 
 /** The sections that the menu lists, in the user's order: those that the servers offer, and the one shown now. */
 export function useShownSections(current?: Section): Section[] {
@@ -16,7 +16,7 @@ export function useShownSections(current?: Section): Section[] {
     media: useFeature('music'),
     organiser: useFeature('org'),
   };
-  const guest = current && onlyWhileThere.includes(current) ? [current] : [];
+  const guest = current && shownOnlyWhenCurrent.includes(current) ? [current] : [];
   return order
     .filter((section) => offered[section] || section === current)
     .flatMap((section): Section[] => (section === 'chats' ? [section, ...guest] : [section]));

@@ -3,7 +3,7 @@ import { cachedTargets, loadCachedTargets } from '~/core/cache/lists';
 import { followKnownSessions } from '~/core/sessions/knownSessions';
 import { refreshSessions } from '~/core/sessions/sessions';
 
-/** The user's conversations for a menu that has just opened: what is remembered at once, then what the servers say. */
+/** The user's conversations for the menu: the cached list first, then the servers' fresh one. */
 export function useTargets() {
   const [list, setList] = useState(cachedTargets);
   useEffect(() => {
@@ -12,12 +12,12 @@ export function useTargets() {
       if (!closed) setList(cachedTargets());
     };
     if (!cachedTargets()) void loadCachedTargets().then(show);
-    // Without an answer the menu stays as it is.
+    // On failure the cached list stays.
     refreshSessions().then(show, () => {});
-    const unfollow = followKnownSessions(show);
+    const unsubscribe = followKnownSessions(show);
     return () => {
       closed = true;
-      unfollow();
+      unsubscribe();
     };
   }, []);
   return list;

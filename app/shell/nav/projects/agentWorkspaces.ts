@@ -5,7 +5,7 @@ import { formatLocale } from '~/i18n/runtime';
 
 const agentFolder = /\/agents\/([^/]+)\/?$/;
 
-/** The workspaces that the sessions themselves tell of, for servers that do not list them. */
+/** Derives the workspaces from the sessions, for servers that do not list them. */
 function workspacesOf(sessions: SessionRow[]): AgentWorkspace[] {
   const found = new Map<string, AgentWorkspace>();
   for (const row of sessions) {
@@ -18,7 +18,7 @@ function workspacesOf(sessions: SessionRow[]): AgentWorkspace[] {
   return [...found.values()];
 }
 
-/** The folders in which the user's own agents work, the one that speaks for the others first. */
+/** The workspaces of the user's own agents, the front agent's first. */
 export function agentWorkspaces(
   list: Pick<TargetsList, 'sessions' | 'agent_workspaces'> | undefined,
 ): AgentWorkspace[] {

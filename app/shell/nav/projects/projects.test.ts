@@ -5,7 +5,7 @@ import { recentProjects } from './recentProjects';
 
 const ended = { live: false, at: undefined };
 
-test('recent projects stand by their newest work, wherever that was done', () => {
+test('recent projects are sorted by their latest activity, checkouts included', () => {
   const rows = [
     thread('1', { ...ended, project: 'old', rested: { at: 5 } }),
     thread('2', { ...ended, project: 'fix', recap: { text: '', at: 9 } }),
@@ -20,7 +20,7 @@ test('recent projects stand by their newest work, wherever that was done', () =>
   expect(recentProjects(rows, 1, new Set(['hidden']), checkouts)).toEqual(['now']);
 });
 
-test('the sessions tell of the agents’ folders where the server does not', () => {
+test('workspaces are derived from the sessions when the server lists none', () => {
   const sessions = [
     thread('1', { cwd: '/home/ada/agents/ledger/', project: 'p-ledger' }),
     thread('2', { cwd: '/home/ada/agents/front', project: 'p-front' }),

@@ -14,7 +14,7 @@ export const SpaceRow = ({ chip, name, mail, chosen, onToggle }: SpaceRowProps) 
   <label className="space-row">
     <input type="checkbox" checked={chosen} onChange={onToggle} />
     <span className="space-row-name">{name}</span>
-    {mail > 0 && <MailCount n={mail} />}
     <SpaceCounts tally={chip.tally} />
+    {mail > 0 && <MailCount n={mail} />}
   </label>
 );

@@ -25,7 +25,7 @@ function Choosing() {
 
 const box = (name: string) => page.getByRole('checkbox', { name: new RegExp(`^${name}`) });
 
-test('what is ticked or unticked stays under the finger', async () => {
+test('a space that was just ticked or unticked stays in the list', async () => {
   await render(<Choosing />);
   await page.getByRole('button', { name: 'Filter spaces' }).click();
   await box('Hide empty groups').click();

@@ -4,6 +4,7 @@ import type { Space } from '~/core/sessions/reads/listAnswers';
 import { useTranslate } from '~/i18n/runtime';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { Key } from '~/shell/ui/Key';
+import { Tabs } from '~/shell/ui/tabs/Tabs';
 import { SpaceRow } from './SpaceRow';
 import { SpaceFinder, SpacesTools } from './SpacesTools';
 import { listSpaces, readSpacesView, type SpaceKind, spaceKindLabels, storeSpacesView } from './spacesView';
@@ -49,7 +50,7 @@ export function SpacesSheet({ chips, chosen, nameOf, mailOf, onChange, onClose }
   );
   const open = sections.find(({ kind }) => kind === tab) ?? sections[0];
   const matching = sections.find(({ shown }) => shown.length > 0);
-  // What is typed is also found among the spaces of the other kind.
+  // The search switches to the other kind's tab when only that has matches.
   const section = words && !open?.shown.length ? (matching ?? open) : open;
   const nothingFound = words !== '' && !general.length && !matching;
 
@@ -75,22 +76,22 @@ export function SpacesSheet({ chips, chosen, nameOf, mailOf, onChange, onClose }
       {!section && chips.length > manyChips && <SpaceFinder text={find} onChange={setFind} />}
       {general.length > 0 && <div className="space-rows">{rows(general)}</div>}
       {sections.length > 1 && (
-        <div className="spaces-tabs" role="tablist">
-          {sections.map(({ kind, shown }) => (
-            <button
-              key={kind}
-              type="button"
-              role="tab"
-              className={kind === section?.kind ? 'pill on' : 'pill'}
-              aria-selected={kind === section?.kind}
-              data-testid={`spaces-tab-${kind}`}
-              onClick={() => setTab(kind)}
-            >
-              {t(spaceKindLabels[kind])} <span className="hint">{shown.length}</span>
-              {shown.some(readers.isChosen) && <span className="spaces-tab-dot" />}
-            </button>
-          ))}
-        </div>
+        <Tabs
+          label={t('chats.spaces')}
+          value={section?.kind}
+          onChange={setTab}
+          tabs={sections.map(({ kind, shown }) => ({
+            value: kind,
+            label: (
+              <>
+                {t(spaceKindLabels[kind])}
+                {shown.some(readers.isChosen) && <span className="spaces-tab-dot" />}
+              </>
+            ),
+            count: shown.length,
+            testId: `spaces-tab-${kind}`,
+          }))}
+        />
       )}
       {section && (
         <section className="spaces-section" aria-label={t(spaceKindLabels[section.kind])}>

@@ -35,7 +35,7 @@ interface SpacesToolsProps extends SpaceFinderProps {
   setView: (view: SpacesView) => void;
 }
 
-/** What the spaces of one kind are narrowed and ordered by. */
+/** Filter, search and sort controls for the spaces of one kind. */
 export function SpacesTools({ kind, view, setView, ...finder }: SpacesToolsProps) {
   const t = useTranslate();
   const [open, setOpen] = useState<'none' | 'filter' | 'sort'>('none');

@@ -21,7 +21,7 @@ test.each([
     { [viewKey]: '{"group":{"hide":["chosen","mail","empty"],"sort":"x"},"project":{"hide":1,"sort":"name"}}' },
     { group: { hide: ['empty', 'chosen'], sort: 'listed' }, project: { hide: [], sort: 'name' } },
   ],
-])('a stored view with %s reads whole', (_, stored, view) => {
+])('a stored view with %s is completed with defaults', (_, stored, view) => {
   storage.clear();
   for (const [key, text] of Object.entries(stored)) storage.set(key, text);
   expect(readSpacesView()).toEqual(view);
@@ -52,7 +52,7 @@ test.each<[HideOption[], SpaceSort, string]>([
       nameOf: ({ space }) => space.name,
       mailOf: () => 0,
       isChosen: ({ space }) => space.id === 'd',
-      // Ticked a moment ago, and now no more.
+      // Ticked a moment ago and unticked since.
       isTouched: ({ space }) => space.id === 'b',
     },
   );

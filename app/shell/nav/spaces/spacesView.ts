@@ -84,7 +84,7 @@ interface SpaceReaders {
   nameOf: (chip: SpaceChip) => string;
   mailOf: (chip: SpaceChip) => number;
   isChosen: (chip: SpaceChip) => boolean;
-  /** Ticked now or since the sheet opened: such a space does not vanish under the finger. */
+  /** Ticked at some point since the sheet opened. Such a space stays listed when it is unticked. */
   isTouched: (chip: SpaceChip) => boolean;
 }
 

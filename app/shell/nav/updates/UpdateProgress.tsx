@@ -1,6 +1,6 @@
 import { ProgressBar } from '~/shell/ui/ProgressBar';
 
-/** A download in words, and how far it has come (0 to 1) where that is known. */
+/** A download's label and its progress (0 to 1), if known. */
 export const UpdateProgress = ({ words, progress }: { words: string; progress?: number }) => (
   <>
     <span>

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { type AppUpdateStatus, followAppUpdate } from '~/core/native/shell/appUpdate';
 import { useTimedState } from '~/lib/useTimedState';
 
-/** How the updates of the app and its companion stand, while `active`; null in a browser. */
+/** The update status of the app and its companion, while `active`; null in a browser. */
 export function useAppUpdate(active: boolean): AppUpdateStatus | null {
   const [status, setStatus] = useState<AppUpdateStatus | null>(null);
   useEffect(() => (active ? followAppUpdate(setStatus) : undefined), [active]);
@@ -11,7 +11,7 @@ export function useAppUpdate(active: boolean): AppUpdateStatus | null {
 
 const startingMs = 20_000;
 
-/** Whether an update was asked for and the phone has not said yet that it began. */
+/** Whether an update was requested and the phone has not yet confirmed its start. */
 export function useUpdateStarting(state: string) {
   const [on = false, hold] = useTimedState<true>(startingMs);
   const [before, setBefore] = useState(state);

@@ -13,7 +13,7 @@ test.each([
   expect(versionLabel(code, time, fallback)).toBe(label);
 });
 
-test('an offer is named by the first time that makes sense', () => {
+test('an offer is labelled with its first valid timestamp', () => {
   expect(offerVersionText({ versionCode: 120, built_at: 'x', published: built })).toBe('v2026.3.5 09:07 (120)');
   expect(offerVersionText({ versionCode: 120, built_at: 'x', published: '' })).toBe('build 120');
 });

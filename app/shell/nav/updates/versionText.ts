@@ -20,7 +20,7 @@ export function versionLabel(code: string | number | null | undefined, time?: Ti
   return number ? `(${number})` : shown;
 }
 
-/** What a build on offer is called. */
+/** The label of an offered build. */
 export function offerVersionText({ versionCode, built_at, published }: UpdateOffer, t = translate): string {
   const time = [built_at, published].find((known) => buildTimeText(known));
   return time ? versionLabel(versionCode, time) : t('nav.updateBuild', { n: String(versionCode) });

@@ -1,18 +1,19 @@
+import { currentPairingInfo } from '~/core/pairing/pairings';
 import { normalizeBase } from '~/core/pairing/serverBase';
 import { fetchEnrol, finishSignIn, JoinPending, showSignInPage, startSignIn } from '~/core/pairing/signIn';
 import { PairError } from '~/core/pairing/unpairedRequest';
 import { translate } from '~/i18n/runtime';
 import { afterPairing, pairingErrorText } from '~/shell/pairing/outcome';
-import type { PairingDeps } from '~/shell/pairing/pairingDeps';
+import type { PairingDeps } from '~/shell/pairing/pairingState';
 
-/** What the provider's page sends back. */
+/** The parameters that the sign-in provider redirects back with. */
 export interface SignInReturn {
   code: string;
   state: string;
   error: string;
 }
 
-/** Signs in to a server with an account: the way to the provider's page, and what follows the way back. */
+/** Account sign-in: `begin` opens the provider's page, and `finish` handles its redirect. */
 export function useAccountSignIn({ update, adding, demo }: PairingDeps) {
   async function begin(server: string): Promise<void> {
     const base = normalizeBase(server);
@@ -30,16 +31,17 @@ export function useAccountSignIn({ update, adding, demo }: PairingDeps) {
   }
 
   async function finish({ code, state, error }: SignInReturn): Promise<void> {
-    // It is good for one use: a page that is loaded again must not find it in its address.
+    // The code works only once, so remove it from the URL before a reload can reuse it.
     history.replaceState(history.state, '', location.pathname);
     if (error) return update({ type: 'failed', error: translate('pairing.signInRefused', { why: error }) });
     update({ type: 'begun' });
     try {
-      update(await afterPairing(await finishSignIn(code, state), demo));
+      const previousBase = currentPairingInfo()?.server.base;
+      update(await afterPairing(await finishSignIn(code, state), demo, previousBase));
     } catch (failure) {
       if (failure instanceof JoinPending) return update({ type: 'joining', join: failure.join });
-      const isStranger = failure instanceof PairError && failure.code === 'not_enrolled';
-      const why = isStranger ? translate('pairing.accountNotAllowed') : pairingErrorText(failure);
+      const isNotEnrolled = failure instanceof PairError && failure.code === 'not_enrolled';
+      const why = isNotEnrolled ? translate('pairing.accountNotAllowed') : pairingErrorText(failure);
       update({ type: 'failed', error: why });
     }
   }

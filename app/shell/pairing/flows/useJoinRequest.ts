@@ -1,10 +1,10 @@
 import { clearJoinPending, type WaitOutcome, waitForJoin } from '~/core/pairing/waits';
 import { type TextKey, translate } from '~/i18n/runtime';
-import { useVisiblePoller } from '~/lib/async/poller';
+import { usePoller } from '~/lib/async/poller';
 import { afterPairing } from '~/shell/pairing/outcome';
-import type { PairingDeps } from '~/shell/pairing/pairingDeps';
+import type { PairingDeps } from '~/shell/pairing/pairingState';
 
-const askAgainMs = 5_000;
+const pollMs = 5_000;
 
 const endings: Partial<Record<WaitOutcome['status'], TextKey>> = {
   denied: 'pairing.joinDenied',
@@ -12,7 +12,7 @@ const endings: Partial<Record<WaitOutcome['status'], TextKey>> = {
   unknown: 'pairing.joinUnknown',
 };
 
-/** Waits for an administrator to approve a sign-in. Answers how to give up. */
+/** Polls until an administrator approves or denies a sign-in. Returns a function that cancels the wait. */
 export function useJoinRequest({ state: { join }, update, demo }: PairingDeps) {
   async function ask() {
     if (!join) return;
@@ -21,7 +21,7 @@ export function useJoinRequest({ state: { join }, update, demo }: PairingDeps) {
     const ending = endings[outcome.status];
     if (ending) update({ type: 'joinOver', join, why: translate(ending) });
   }
-  useVisiblePoller(ask, () => askAgainMs, join !== null, [join?.id]);
+  usePoller(ask, () => pollMs, { enabled: join !== null, restart: [join?.id], whileHidden: true });
 
   return () => {
     void clearJoinPending();

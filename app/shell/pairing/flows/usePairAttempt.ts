@@ -1,13 +1,14 @@
 import type { PairLink } from '~/core/pairing/links';
 import { pairWithCode } from '~/core/pairing/pair';
+import { currentPairingInfo } from '~/core/pairing/pairings';
 import { baseKeyOf } from '~/core/pairing/serverBase';
 import { afterPairing, pairingErrorText } from '~/shell/pairing/outcome';
-import type { PairingDeps } from '~/shell/pairing/pairingDeps';
+import type { PairingDeps } from '~/shell/pairing/pairingState';
 
-/** A link may be opened twice, and a code works once: what is under way or done is not begun again. */
+/** A link may be opened twice but its code works once, so running or successful attempts are not repeated. */
 const tried = new Set<string>();
 
-/** Pairs by a code. Answers why it failed, or an empty text. */
+/** Returns a function that pairs by code and resolves to the error text, or to '' on success. */
 export function usePairAttempt({ update, adding, demo }: PairingDeps) {
   return async (link: PairLink): Promise<string> => {
     const attempt = `${baseKeyOf(link.server)}|${link.code}`;
@@ -15,8 +16,9 @@ export function usePairAttempt({ update, adding, demo }: PairingDeps) {
     tried.add(attempt);
     update({ type: 'begun' });
     try {
+      const previousBase = currentPairingInfo()?.server.base;
       const paired = await pairWithCode(link, '', { keepCurrent: adding });
-      update(await afterPairing(paired, demo));
+      update(await afterPairing(paired, demo, previousBase));
       return '';
     } catch (failure) {
       tried.delete(attempt);

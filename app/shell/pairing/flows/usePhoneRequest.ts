@@ -5,13 +5,13 @@ import { PairError } from '~/core/pairing/unpairedRequest';
 import { clearPairAsk, requestPairing } from '~/core/pairing/waits';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { pairingErrorText } from '~/shell/pairing/outcome';
-import type { PairingDeps } from '~/shell/pairing/pairingDeps';
+import type { PairingDeps } from '~/shell/pairing/pairingState';
 import { RelayError, startRelayRequest } from '~/shell/pairing/relay/relay';
 import { clearRelayRequest } from '~/shell/pairing/relay/relayRequest';
 
 const refusals: Record<number, TextKey> = { 429: 'pairAsk.tooMany', 404: 'pairAsk.notHere' };
 
-/** Asks for a phone to let this device in: over the relay, else over the server that the form names. */
+/** Requests approval from a phone: through the relay, or else through the server in the form. */
 export function usePhoneRequest({ state, update, adding }: PairingDeps, takesRequests: boolean) {
   const fail = (why: string) => update({ type: 'askOver', why });
 

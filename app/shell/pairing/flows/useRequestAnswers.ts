@@ -1,13 +1,13 @@
 import { useRef } from 'react';
 import { type WaitOutcome, waitForPairing } from '~/core/pairing/waits';
 import { type TextKey, translate } from '~/i18n/runtime';
-import { useVisiblePoller } from '~/lib/async/poller';
+import { usePoller } from '~/lib/async/poller';
 import { afterPairing } from '~/shell/pairing/outcome';
-import type { PairingDeps } from '~/shell/pairing/pairingDeps';
+import type { PairingDeps } from '~/shell/pairing/pairingState';
 import { pollRelayRequest } from '~/shell/pairing/relay/relay';
 import type { usePairAttempt } from './usePairAttempt';
 
-const askAgainMs = 4_000;
+const pollMs = 4_000;
 const limitedMs = 10_000;
 
 const endings: Partial<Record<WaitOutcome['status'], TextKey>> = {
@@ -16,10 +16,10 @@ const endings: Partial<Record<WaitOutcome['status'], TextKey>> = {
   unknown: 'pairAsk.unknown',
 };
 
-/** Follows this device's request until a phone lets it in or refuses, and pairs when it may. */
+/** Polls this device's request until a phone approves or denies it, and pairs on approval. */
 export function useRequestAnswers({ state, update, demo }: PairingDeps, pair: ReturnType<typeof usePairAttempt>): void {
   const { relay, ask, leaving } = state;
-  const pauseMs = useRef(askAgainMs);
+  const pauseMs = useRef(pollMs);
 
   function take(request: { id: string }, status: WaitOutcome['status']) {
     const ending = endings[status];
@@ -37,11 +37,20 @@ export function useRequestAnswers({ state, update, demo }: PairingDeps, pair: Re
   async function askServer() {
     if (!ask) return;
     const outcome = await waitForPairing(ask);
-    pauseMs.current = outcome.status === 'limited' ? limitedMs : askAgainMs;
+    pauseMs.current = outcome.status === 'limited' ? limitedMs : pollMs;
     if ('device' in outcome) update(await afterPairing(outcome.device, demo));
     else take(ask, outcome.status);
   }
 
-  useVisiblePoller(askRelay, () => askAgainMs, relay !== null && !leaving, [relay?.id]);
-  useVisiblePoller(askServer, () => pauseMs.current, ask !== null && !leaving, [ask?.id]);
+  // Also while hidden: an answer expires if nobody collects it.
+  usePoller(askRelay, () => pollMs, {
+    enabled: relay !== null && !leaving,
+    restart: [relay?.id],
+    whileHidden: true,
+  });
+  usePoller(askServer, () => pauseMs.current, {
+    enabled: ask !== null && !leaving,
+    restart: [ask?.id],
+    whileHidden: true,
+  });
 }

@@ -6,15 +6,15 @@ const pauseMs = 400;
 
 /** What a server offers to a device that it does not know. */
 interface Offer {
-  /** Where a new account is made; empty when the server names no place. */
+  /** The sign-up URL; empty if the server has none. */
   signup: string;
-  /** New devices may ask it to be let in. */
+  /** The server accepts pairing requests from new devices. */
   takesRequests: boolean;
 }
 
 const nothing: Offer = { signup: '', takesRequests: false };
 
-/** Asks a server what it offers, once its address has stood still for a moment. */
+/** Fetches what a server offers, after a pause in typing its address. */
 export function useServerCheck(address: string): Offer {
   const base = normalizeBase(address);
   const [found, setFound] = useState({ base: '', offer: nothing });

@@ -5,10 +5,10 @@ const curve = { name: 'ECDH', namedCurve: 'P-256' };
 const purpose = new TextEncoder().encode('mivora-pair-box-v1');
 const ivBytes = 12;
 
-/** The sender's key of this one answer, the start value, and the sealed text; each in base64. */
+/** The sender's ephemeral public key, the IV and the ciphertext, each in base64. */
 const box = v.object({ epk: v.string(), iv: v.string(), ct: v.string() });
 
-/** Browsers offer their cryptography only to pages that came over a safe way. */
+/** Web Crypto is only available in secure contexts. */
 function cryptography(): SubtleCrypto {
   if (!globalThis.crypto?.subtle) throw new Error('The cryptography that this needs is not available here.');
   return crypto.subtle;
@@ -17,7 +17,7 @@ function cryptography(): SubtleCrypto {
 type Bytes = Uint8Array<ArrayBuffer>;
 const bytesOf = (text: string): Bytes => Uint8Array.from(fromBase64(text));
 
-/** A new pair of keys: the public one as base64, the private one as it can be stored. */
+/** A new key pair: the public key in base64, the private key as a JWK. */
 export async function newBoxKeys(): Promise<{ pub: string; jwk: JsonWebKey }> {
   const subtle = cryptography();
   const { publicKey, privateKey } = await subtle.generateKey(curve, true, ['deriveBits']);
@@ -33,7 +33,7 @@ interface Sides {
   recipient: Bytes;
 }
 
-/** The key that both sides find, each from its own private key and the other's public one. */
+/** Derives the shared AES key from one side's private key and the other's public key. */
 async function boxKey({ own, other, sender, recipient }: Sides): Promise<CryptoKey> {
   const subtle = cryptography();
   const theirs = await subtle.importKey('raw', other, curve, false, []);
@@ -44,7 +44,7 @@ async function boxKey({ own, other, sender, recipient }: Sides): Promise<CryptoK
   return subtle.deriveKey(derivation, material, { name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt']);
 }
 
-/** Seals an answer so that only the holder of the key's private half can read it. */
+/** Encrypts an answer for the holder of the matching private key. */
 export async function sealPairingBox(pub: string, answer: object): Promise<string> {
   const subtle = cryptography();
   const recipient = bytesOf(pub);
@@ -57,7 +57,7 @@ export async function sealPairingBox(pub: string, answer: object): Promise<strin
   return btoa(JSON.stringify({ epk: toBase64(sender), iv: toBase64(iv), ct: toBase64(sealed) }));
 }
 
-/** Opens an answer with the keys that it was sealed to. Throws for any other, and for one that was changed. */
+/** Decrypts an answer. Throws if the keys are wrong or it was tampered with. */
 export async function openPairingBox(sealed: string, { pub, jwk }: { pub: string; jwk: JsonWebKey }): Promise<unknown> {
   const subtle = cryptography();
   const read = v.safeParse(box, JSON.parse(atob(sealed)));

@@ -37,7 +37,7 @@ test('a phone finds the request by its code, and only the device that made it ca
   expect(await pollRelayRequest(mine)).toEqual({ status: 'denied' });
 });
 
-test('a request ends when the relay or the clock says so', async () => {
+test('a request ends when the relay reports it gone or it expires', async () => {
   let answer: object | number | 'down' = started;
   await startCore(stored, () => answer);
   const { pollRelayRequest, startRelayRequest } = await import('./relay');

@@ -44,7 +44,7 @@ async function callRelay(method: string, path: string, body?: object) {
 
 const started = v.object({ id: v.string(), secret: v.string(), code: v.string(), expires_in: number });
 
-/** Opens a request. It takes the place of an earlier one. */
+/** Opens a request, replacing any earlier one. */
 export async function startRelayRequest(device: string): Promise<RelayRequest> {
   const keys = await newBoxKeys();
   const { status, answer, why } = await callRelay('POST', '/api/pair/start', { pub: keys.pub, name: device });
@@ -56,7 +56,7 @@ export async function startRelayRequest(device: string): Promise<RelayRequest> {
   return request;
 }
 
-/** How a request stands after one question; on "pending" and "error" it is asked about again. */
+/** The result of one poll. On "pending" and "error", polling continues. */
 export type RelayOutcome =
   | { status: 'pending' | 'lapsed' | 'denied' }
   | { status: 'error'; message: string }
@@ -75,7 +75,7 @@ async function readBox(box: string, request: RelayRequest): Promise<RelayOutcome
   return { status: 'allowed', base, code, serverName };
 }
 
-/** Asks once whether somebody has answered. Never fails. */
+/** Polls the request once. Never rejects. */
 export async function pollRelayRequest(request: RelayRequest): Promise<RelayOutcome> {
   const path = `/api/pair/${encodeURIComponent(request.id)}?secret=${encodeURIComponent(request.secret)}`;
   const asked = await callRelay('GET', path).catch((error: Error) => error);
@@ -84,14 +84,14 @@ export async function pollRelayRequest(request: RelayRequest): Promise<RelayOutc
   const isOver = status === 404 || status === 410 || (status === 202 && Date.now() > request.expires);
   if (status === 202 && !isOver) return { status: 'pending' };
   if (!isOver && (status !== 200 || typeof answer.box !== 'string')) return { status: 'error', message: why };
-  // The user may have asked anew meanwhile.
+  // The user may have started a new request meanwhile.
   if (readRelayRequest()?.id === request.id) await clearRelayRequest();
   return isOver ? { status: 'lapsed' } : readBox(String(answer.box), request);
 }
 
 const found = v.object({ id: v.string(), pub: v.string(), name: text, created: number });
 
-/** A request of another device, as the phone that lets it in finds it. */
+/** Another device's request, as the approving phone sees it. */
 export type RelayFound = v.InferOutput<typeof found>;
 
 function isPublicKey(pub: string): boolean {
@@ -111,7 +111,7 @@ export async function findRelayRequest(code: string): Promise<RelayFound> {
   return request.output;
 }
 
-/** What the phone answers: where and with which code the new device pairs, or that it may not. */
+/** The phone's answer: the server and code to pair with, or a denial. */
 type RelayAnswer = { base: string; code: string; server_name: string } | { deny: true };
 
 export async function answerRelayRequest({ id, pub }: Pick<RelayFound, 'id' | 'pub'>, answer: RelayAnswer) {

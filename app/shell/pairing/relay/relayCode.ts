@@ -3,10 +3,10 @@ import { parseUrl, withoutSlash } from '~/core/pairing/serverBase';
 const codeForm = /^[A-Z0-9]{6}$/;
 const typedForm = /^[a-z0-9]{3}[\s-]?[a-z0-9]{3}$/i;
 
-/** A code as the relay knows it, however it was written. */
+/** Normalises a typed code to the relay's form. */
 export const normalizeRelayCode = (code: string) => code.toUpperCase().replace(/[^A-Z0-9]/g, '');
 
-/** The code in what was scanned or typed: the code alone, or the link of the new device's picture. */
+/** Extracts the code from scanned or typed text: a bare code, or the link in the new device's QR code. */
 export function parseRelayCode(text: string): string | undefined {
   const given = text.trim();
   const url = parseUrl(given);

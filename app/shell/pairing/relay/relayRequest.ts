@@ -7,12 +7,12 @@ import { normalizeRelayCode } from './relayCode';
 const requestKey = 'mivora.chat.pairRelay';
 
 const relayRequest = v.object({
-  /** The relay that was asked; the link to it stays the same. */
+  /** The relay that holds the request, even if the setting changes later. */
   relay: text,
   id: v.string(),
   /** Lets this device read the answer. */
   secret: v.string(),
-  /** What this device shows to whoever lets it in. */
+  /** The code that this device shows to the approving phone. */
   code: v.string(),
   /** In ms since the epoch. */
   expires: number,
@@ -22,12 +22,12 @@ const relayRequest = v.object({
   jwk: v.custom<JsonWebKey>((key) => typeof key === 'object' && key !== null),
 });
 
-/** This device's open request to be let in by any phone that is paired. */
+/** This device's open request for approval by any paired phone. */
 export type RelayRequest = v.InferOutput<typeof relayRequest>;
 
 export const readRelayRequest = () => parseStored(readSecure(requestKey), v.nullable(relayRequest), null);
 export const keepRelayRequest = (request: RelayRequest) => writeSecure(requestKey, JSON.stringify(request));
 export const clearRelayRequest = () => writeSecure(requestKey, '');
 
-/** What the new device's picture holds. */
+/** The link in the new device's QR code. */
 export const relayPairLink = ({ relay, code }: RelayRequest) => `${relay}/pair?code=${normalizeRelayCode(code)}`;

@@ -1,13 +1,13 @@
 /** Where a tap on a notification leads. */
 export interface Opening {
   to: string;
-  /** The user is to be heard at once. */
+  /** Start listening at once. */
   listens: boolean;
-  /** The request of another device to hear the user here, and the server that it came from. */
+  /** Another device's request to use this microphone, and the server that it came from. */
   ask?: { id: string; server?: string };
 }
 
-/** Reads the route of a notification. Only an address that `isServer` knows is given anything. */
+/** Parses a notification's route. A server that `isServer` rejects is ignored and never contacted. */
 export function readNotifiedRoute(route: string, isServer: (base: string) => boolean): Opening {
   const { pathname, searchParams } = new URL(route, 'https://app.invalid');
   if (searchParams.get('listen') !== '1') return { to: route, listens: false };

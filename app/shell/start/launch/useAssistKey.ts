@@ -6,10 +6,10 @@ import { turnScreenOff } from '~/core/native/screen';
 import { isPaired } from '~/core/pairing/pairings';
 import { useThreadOnScreen } from './useThreadOnScreen';
 
-/** The key pressed again so soon asks for a new conversation, not for the open one. */
+/** A second press within this time starts a new conversation instead of continuing the open one. */
 const repeatMs = 20_000;
 
-/** Has the phone's assistant key open the app, listening: in the thread on screen, else in a new conversation. */
+/** The phone's assistant key starts listening: in the open thread, or else in a new conversation. */
 export function useAssistKey(): void {
   const navigate = useNavigate();
   const { pathname } = useLocation();
@@ -24,9 +24,9 @@ export function useAssistKey(): void {
     const at = Date.now();
     if (dark) markEyesFreeLaunch(at);
     const isRepeat = at - reopenedAt.current <= repeatMs;
-    const goesOn = session && (shown || headset) && !isRepeat;
-    reopenedAt.current = goesOn ? at : 0;
-    if (goesOn) listenAgain(at);
+    const continuesThread = session && (shown || headset) && !isRepeat;
+    reopenedAt.current = continuesThread ? at : 0;
+    if (continuesThread) listenAgain(at);
     else void navigate('/new', { replace: pathname === '/new', state: { assist: at } });
   });
   useEffect(() => onAssistLaunch((...launch) => onAssist(...launch)), []);

@@ -6,7 +6,7 @@ import { isPaired } from '~/core/pairing/pairings';
 import { spokenSession } from '~/core/speech/spokenNow';
 import { useThreadOnScreen } from './useThreadOnScreen';
 
-/** Has the phone's hands-free key answer the thread that is being read, else the one on screen. */
+/** The phone's hands-free key starts a reply to the thread being read aloud, or else to the open one. */
 export function useHandsFreeKey(): void {
   const navigate = useNavigate();
   const { session, listenAgain } = useThreadOnScreen();

@@ -18,7 +18,7 @@ export function useNotificationTaps(): void {
     const { to, listens, ask } = readNotifiedRoute(route, isServer);
     if (!listens) return void navigate(to);
     if (!isPaired()) return void navigate('/');
-    // Whether the other device hears of it or not, the user is heard here.
+    // Listening starts here even if the other device cannot be notified.
     if (ask) answerMicAskAt(ask.id, ask.server).catch(() => {});
     const assist = Date.now();
     if (!/^\/new(\?|$)/.test(to)) return void navigate(to, { state: { assist } });

@@ -1,7 +1,7 @@
 import { useLocation, useNavigate } from 'react-router';
 import { threadInPath } from '~/shell/bubble/bubble';
 
-/** The thread on screen, and how to enter its page once more so that it listens to the user. */
+/** The open thread, and a function that re-enters its page so that it starts listening. */
 export function useThreadOnScreen() {
   const navigate = useNavigate();
   const { pathname, search, hash, state } = useLocation();

@@ -10,17 +10,17 @@ export function asksToPair(query: string): boolean {
   return keys.has('pair') || keys.has('enrol');
 }
 
-/** Pairing is done when it is done: no later start may lead back into it. */
-const mayReturnTo = (route: string) =>
+/** Pairing pages and links must never be restored at start. */
+const isRestorable = (route: string) =>
   isAppPath(route) && !/^(\/app)?\/(pairing|approve)/.test(route) && !asksToPair(/\?.*/.exec(route)?.[0] ?? '');
 
-/** Remembers a path with its query as the place that the next start opens; a bubble is none. */
+/** Stores the route that the next start restores. A bubble stores nothing. */
 export function rememberRoute(route: string): void {
-  if (!isBubble() && mayReturnTo(route)) writeStored(key, route);
+  if (!isBubble() && isRestorable(route)) writeStored(key, route);
 }
 
-/** The place that was shown last; empty when that is home or unknown. */
+/** The last route shown; empty when that is home or unknown. */
 export function lastRoute(): string {
   const route = readStored(key);
-  return route !== '/' && mayReturnTo(route) ? route : '';
+  return route !== '/' && isRestorable(route) ? route : '';
 }

@@ -5,7 +5,7 @@ import { asksToPair, lastRoute } from './lastRoute';
 
 export interface Place {
   path: string;
-  /** The address's query with its "?", or nothing. */
+  /** The query including its "?", or empty. */
   query: string;
 }
 
@@ -16,14 +16,14 @@ export function firstRouteTarget({ path, query }: Place): string {
 }
 
 interface Visit extends Place {
-  /** Where the start leads, as long as the page shows the place that it was opened with. */
+  /** The start's redirect target; set only while the location is still the initial one. */
   first: string;
   paired: boolean;
-  /** The screen makes no sense without a server. */
+  /** The screen needs a paired server. */
   needsServer: boolean;
 }
 
-/** Where a place leads on to, if the app cannot show it as it is. */
+/** The redirect target for a location; empty if it can be shown. */
 export function redirectFrom({ path, query, first, paired, needsServer }: Visit): string {
   if (path !== '/pairing' && path !== '/approve' && asksToPair(query)) return `/pairing${query}`;
   if (first) return first;
@@ -31,8 +31,8 @@ export function redirectFrom({ path, query, first, paired, needsServer }: Visit)
   return path === '/' ? '/welcome' : '/pairing';
 }
 
-/** Where an address that no screen answers leads: links of the web app carry its folder, anything else is home. */
-export function knownPlaceFor(path: string): string {
+/** The target for an unknown path: the same path without the web app's `/app` prefix, or else home. */
+export function fallbackPathFor(path: string): string {
   const inFolder = path.replace(/^\/app(?=\/)/, '');
   return inFolder !== path && isAppPath(inFolder) ? inFolder : '/';
 }

@@ -4,7 +4,7 @@ import { usePaired } from '~/core/pairing/pairingHooks';
 import { rememberRoute } from './lastRoute';
 import { firstRouteTarget, redirectFrom } from './redirects';
 
-/** Where the place on screen leads on to, if anywhere. A place that stays is remembered for the next start. */
+/** The current location's redirect target, if any. A location that stays is stored for the next start. */
 export function useRedirect(needsServer: boolean): string {
   const location = useLocation();
   const paired = usePaired();

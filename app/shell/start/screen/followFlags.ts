@@ -1,4 +1,4 @@
-/** How an open conversation stands to what is being read aloud. */
+/** Whether the open conversation follows the text being read aloud. */
 interface FollowFlags {
   /** It scrolls along with the spoken text. */
   following: boolean;
@@ -10,7 +10,7 @@ let flags: FollowFlags = { following: false, detached: false };
 
 export const followFlags = () => flags;
 
-/** Told by the conversation while it is open. When it closes, it takes both back. */
+/** Set by the open conversation, which resets both flags when it closes. */
 export const setFollowState = ({ following, detached }: FollowFlags) => {
   flags = { following, detached };
 };

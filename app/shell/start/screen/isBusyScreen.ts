@@ -1,6 +1,7 @@
+import { pageSelector } from '~/shell/pageSelectors';
+
 const busyPaths = ['/pairing', '/welcome', '/device'];
 const typing = 'textarea, input:not([type="checkbox"], [type="radio"], [type="button"], [type="range"])';
-const open = '.question-card, .image-viewer';
 
 function isTyping(): boolean {
   const focused = document.activeElement;
@@ -9,10 +10,10 @@ function isTyping(): boolean {
 
 const isVideoPlaying = () => [...document.querySelectorAll('video')].some(({ paused }) => !paused);
 
-/** Whether the user is at something that the screen may not go black under. */
+/** Whether the user is doing something that must keep the screen on. */
 export const isBusyScreen = (path: string) =>
   busyPaths.includes(path) ||
   isTyping() ||
   document.documentElement.classList.contains('mic-open') ||
-  document.querySelector(open) !== null ||
+  document.querySelector(pageSelector.keepsScreenOn) !== null ||
   isVideoPlaying();

@@ -5,14 +5,14 @@ import { nextVoiceWindow, noVoiceWindow } from './voiceSent';
 beforeEach(() => vi.useFakeTimers());
 afterEach(() => vi.useRealTimers());
 
-/** A poller whose server answers what the test has put there last. */
+/** A poller whose server returns what the test has set last. */
 function startPolling() {
   const server: { answer: () => ScreenState | Promise<ScreenState> } = { answer: () => ({ on: true, pause: true }) };
   const ask = vi.fn(async () => server.answer());
   const hold = vi.fn(async () => {});
   const poller = createScreenStatePoller({ canAsk: () => true, ask, hold });
   poller.start();
-  /** How often it was asked in a time. */
+  /** The number of polls within a time. */
   const asksWithin = async (ms: number) => {
     ask.mockClear();
     await vi.advanceTimersByTimeAsync(ms);
@@ -21,7 +21,7 @@ function startPolling() {
   return { server, hold, poller, asksWithin };
 }
 
-test('while the server wants silence it is asked twice a second, and every minute after that', async () => {
+test('polls twice a second while the server wants silence, and once a minute otherwise', async () => {
   const { server, hold, poller, asksWithin } = startPolling();
   expect(await asksWithin(499)).toBe(0);
   expect(await asksWithin(1_000)).toBe(2);
@@ -33,7 +33,7 @@ test('while the server wants silence it is asked twice a second, and every minut
   expect(await asksWithin(1)).toBe(1);
 });
 
-test('a server that is away or slow holds nothing, and a late answer does not count', async () => {
+test('an unreachable or slow server releases the audio focus, and a late response is ignored', async () => {
   const { server, poller, asksWithin } = startPolling();
   server.answer = () => Promise.reject(new Error());
   await asksWithin(500);
@@ -49,7 +49,7 @@ test('a server that is away or slow holds nothing, and a late answer does not co
   expect(await asksWithin(100_000)).toBe(0);
 });
 
-test('a spoken message counts until its answer has been read, or for three minutes', () => {
+test('a voice message counts until its reply has been read, or for three minutes', () => {
   const steps = (moments: [now: number, speaking: boolean][]) => {
     let window = noVoiceWindow;
     return moments.map(([now, speaking]) => {

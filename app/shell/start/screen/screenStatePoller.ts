@@ -1,12 +1,16 @@
-/** What the server wants of this phone's sound. */
+import { fetchScreenState } from '~/core/api/devices/devices';
+import { isNative } from '~/core/native/bridge';
+import { holdAudioFocus } from '~/core/native/speech/audioRoute';
+import { readCurrentPairing } from '~/core/pairing/pairings';
+/** The server's instructions for this phone's audio. */
 export interface ScreenState {
-  /** Something may need the phone soon, so it asks often. */
+  /** Poll fast, because a pause may be needed soon. */
   on: boolean;
   /** Other apps on the phone fall silent. */
   pause: boolean;
 }
 
-interface Asker {
+interface ScreenStateDeps {
   canAsk(): boolean;
   ask(signal: AbortSignal): Promise<ScreenState>;
   /** Takes the phone's audio focus, or gives it back. */
@@ -18,17 +22,17 @@ const fastMs = 500;
 const retryMs = 5_000;
 const answerWithinMs = 4_000;
 
-/** Asks again and again whether other sound on the phone has to pause, and sees to it. */
-export function createScreenStatePoller({ canAsk, ask, hold }: Asker) {
+/** Polls whether other apps' audio must pause, and holds the audio focus accordingly. */
+export function createScreenStatePoller({ canAsk, ask, hold }: ScreenStateDeps) {
   let running = false;
-  /** The request whose answer counts. */
+  /** Identifies the latest request; older responses are ignored. */
   let generation = 0;
   let timer: ReturnType<typeof setTimeout> | undefined;
   let holding = false;
   let on = false;
 
   function holdFocus(held: boolean): void {
-    // Taken anew each time: the phone may have given the focus to another app meanwhile.
+    // Requested again each time: the phone may have given the focus to another app meanwhile.
     if (held || holding) hold(held).catch(() => {});
     holding = held;
   }
@@ -76,4 +80,20 @@ export function createScreenStatePoller({ canAsk, ask, hold }: Asker) {
     holding: () => holding,
     on: () => on,
   };
+}
+
+let started = false;
+
+/** Silences the phone's other apps while the server wants it, for the life of the page. */
+export function startScreenStatePoll(): void {
+  if (started || !isNative()) return;
+  started = true;
+  const poller = createScreenStatePoller({
+    canAsk: () => readCurrentPairing() !== null,
+    ask: fetchScreenState,
+    hold: holdAudioFocus,
+  });
+  poller.start();
+  window.addEventListener('pagehide', poller.stop);
+  window.addEventListener('pageshow', poller.start);
 }

@@ -44,18 +44,18 @@ function followContext(): (() => void) | undefined {
   const listening = { capture: true, passive: true, signal: stopped.signal };
   for (const event of ['touchmove', 'wheel']) window.addEventListener(event, noteScroll, listening);
   const timer = setInterval(sendContext, sendEveryMs);
-  const unfollow = spokenNow.subscribe(sendContext);
+  const unsubscribe = spokenNow.subscribe(sendContext);
   return () => {
     stopped.abort();
     clearInterval(timer);
-    unfollow();
+    unsubscribe();
   };
 }
 
-/** Lets the phone know what the user does with the page, so that it can decide when the screen may go black. */
+/** Reports the user's activity to the phone, which decides from it when the screen may go black. */
 export function useScreenContext(): void {
   const { pathname } = useLocation();
   useEffect(followContext, []);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another page is news to the phone
+  // biome-ignore lint/correctness/useExhaustiveDependencies: reports again after each navigation
   useEffect(sendContext, [pathname]);
 }

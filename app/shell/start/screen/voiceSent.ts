@@ -1,4 +1,4 @@
-/** Since the user has sent something by voice, until its answer has been read. */
+/** The period from sending a voice message until its reply has been read. */
 interface VoiceWindow {
   /** When it was sent, in ms. */
   at: number;
@@ -21,7 +21,7 @@ export const lastVoiceSentAt = () => sentAt;
 
 export const noVoiceWindow: VoiceWindow = { at: 0, began: false, done: true };
 
-/** The window a moment later. */
+/** Advances the window to `now`. */
 export function nextVoiceWindow(window: VoiceWindow, sentAt: number, speaking: boolean, now: number): VoiceWindow {
   const { at, began, done } = sentAt && sentAt !== window.at ? { at: sentAt, began: false, done: false } : window;
   return { at, began: began || speaking, done: done || (began && !speaking) || now - at >= longestMs };

@@ -14,7 +14,7 @@ test.each([
   ['small', '17px', 'large'],
   ['larger', '21px', 'largest'],
   ['normal', '13px', 'small'],
-])('the old text size “%s” holds from the first paint and is taken over once', (old, px, id) => {
+])('the legacy text size “%s” applies from the first paint and is migrated once', (old, px, id) => {
   localStorage.setItem('mivora.chat.textSize', old);
   new Function(textSizeBootScript)();
   expect([shown(), ...stored()]).toEqual([px, old, null]);
@@ -22,7 +22,7 @@ test.each([
   expect(stored()).toEqual([null, id]);
 });
 
-test('the scale ends at both ends, and the usual size is stored as nothing', () => {
+test('the scale is clamped at both ends, and the default size is not stored', () => {
   const heard = vi.fn();
   window.addEventListener(textSizeEvent, heard);
   setTextSize('max');
@@ -34,7 +34,7 @@ test('the scale ends at both ends, and the usual size is stored as nothing', () 
   window.removeEventListener(textSizeEvent, heard);
 });
 
-test('two fingers step through the sizes, except on what pinches itself', () => {
+test('pinching steps through the sizes, except on elements with their own pinch', () => {
   const stop = watchPinch();
   const map = document.body.appendChild(document.createElement('div'));
   const touch = (type: string, spread: number, target: Element) => {

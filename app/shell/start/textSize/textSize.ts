@@ -8,7 +8,7 @@ const presetOf = (id: string) => textSizes.find((size) => size.id === id);
 
 const store = (id: TextSizeId) => writeStored(textSizeKey, id === 'default' ? '' : id);
 
-/** The chosen text size. What was chosen on the earlier scale is taken over here, once. */
+/** The chosen text size. A value of the legacy scale is migrated here, once. */
 export function currentTextSize(): TextSizeId {
   const chosen = presetOf(readStored(textSizeKey));
   if (chosen) return chosen.id;
@@ -20,7 +20,7 @@ export function currentTextSize(): TextSizeId {
   return id;
 }
 
-/** Draws the page in a size, without remembering it. */
+/** Applies a size without storing it. */
 export function applyTextSize(id: string): void {
   const px = (presetOf(id) ?? presetOf('default'))?.px;
   document.documentElement.style.setProperty('--text-size', `${px}px`);
@@ -32,7 +32,7 @@ export function setTextSize(id: TextSizeId): void {
   window.dispatchEvent(new CustomEvent(textSizeEvent, { detail: id }));
 }
 
-/** Goes some steps along the scale, as far as it reaches. Answers where that led. */
+/** Moves along the scale by some steps, clamped to its ends. Returns the resulting size. */
 export function stepTextSize(steps: number): TextSizeId {
   const now = currentTextSize();
   const at = textSizes.findIndex(({ id }) => id === now) + steps;

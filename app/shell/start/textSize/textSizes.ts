@@ -17,11 +17,11 @@ export type TextSizePreset = (typeof textSizes)[number];
 export type TextSizeId = TextSizePreset['id'];
 
 export const textSizeKey = 'mivora.chat.textSize2';
-/** An earlier scale's key; its value is taken over once. */
+/** The legacy scale's key; its value is migrated once. */
 export const legacyTextSizeKey = 'mivora.chat.textSize';
 export const legacyTextSizes: Record<string, TextSizeId> = { small: 'large', large: 'largest', larger: 'largest' };
 
-/** A value of the earlier scale in today's. */
+/** Maps a value of the legacy scale to the current one. */
 export const fromLegacyTextSize = (value: string): TextSizeId => legacyTextSizes[value] ?? 'small';
 
 /** Sets the user's text size before the first paint. */

@@ -16,7 +16,7 @@ function fingerDistance({ touches: [one, other] }: TouchEvent): number {
   return one && other ? Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY) : 0;
 }
 
-/** Follows two fingers on the page. Returns an unsubscribe function. */
+/** Watches for pinch gestures. Returns an unsubscribe function. */
 export function watchPinch(): () => void {
   let startDistance = 0;
 

@@ -2,14 +2,15 @@ import type { ReactNode } from 'react';
 import { groupBy } from '~/lib/data/lists';
 import { useTimedState } from '~/lib/useTimedState';
 
-/** One key in the menu of a thread. */
+/** One action in a thread's menu. */
 export interface ChatMenuItem {
   key: string;
-  /** Keys of one group stand together, the lowest group first. */
+  /** Items are grouped by this number, lowest first. */
   group: number;
   order?: number;
-  /** Heads the row that the whole group then stands in. */
+  /** A heading; with it, the whole group is laid out in one row. */
   sub?: string;
+  /** A button with the role `menuitem`. */
   node: ReactNode;
 }
 
@@ -33,7 +34,7 @@ function menuItemRows(items: ChatMenuItem[]): ItemRow[] {
   });
 }
 
-/** The keys of a thread, and a line that tells how the last one went. */
+/** A thread's actions, and a note with the result of the last one. */
 export function ChatMenuGrid({ build }: { build: (showNote: (text: string) => void) => ChatMenuItem[] }) {
   const [note, showNote] = useTimedState<string>(noteMs);
   return (
@@ -52,7 +53,13 @@ export function ChatMenuGrid({ build }: { build: (showNote: (text: string) => vo
         </div>
       ))}
       {note && (
-        <button type="button" className="menu-chat-note" data-testid="menu-chat-note" onClick={() => showNote()}>
+        <button
+          type="button"
+          role="menuitem"
+          className="menu-chat-note"
+          data-testid="menu-chat-note"
+          onClick={() => showNote()}
+        >
           <span role="status">{note}</span>
         </button>
       )}

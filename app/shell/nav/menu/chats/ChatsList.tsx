@@ -17,8 +17,8 @@ function dotClass({ people, live, state }: MenuChatRow): string {
   return live ? `dot ${knownState(state) ?? 'live'}` : 'dot shelved';
 }
 
-/** What the look of a row tells, in words. */
-function standingOf({ live, state, unread }: MenuChatRow, t: Translate): string {
+/** A row's state as text. */
+function statusText({ live, state, unread }: MenuChatRow, t: Translate): string {
   const known = live && knownState(state);
   return [known && t(stateFilterLabels[known]), unread && t(chatsShowLabels.unread)].filter(Boolean).join(' · ');
 }
@@ -30,12 +30,13 @@ interface ChatsListProps {
   leave: () => void;
 }
 
-/** The conversations in the menu, with what narrows and orders them. The list of chats shares all of it. */
+/** The menu's conversation list with its filters and sorting, which it shares with the chats page. */
 export function ChatsList({ list, kind, onAll, leave }: ChatsListProps) {
   const t = useTranslate();
   const view = useStore(chatsView);
   const query = useStore(chatsQuery);
-  const states = useSessionStates();
+  // The states already in memory are enough: opening the menu must not start a poll.
+  const states = useSessionStates(false);
   const rows = menuRowsOfKind(menuChatRows(list?.sessions ?? [], states, view, query, t), kind);
   return (
     <div className="menu-chats">
@@ -48,7 +49,7 @@ export function ChatsList({ list, kind, onAll, leave }: ChatsListProps) {
               className={row.unread ? 'menu-chat unread' : 'menu-chat'}
               to={threadPath(row.session)}
               state={{ title: row.title }}
-              title={standingOf(row, t) || undefined}
+              title={statusText(row, t) || undefined}
               onClick={leave}
             >
               <span className={dotClass(row)} />

@@ -5,25 +5,25 @@ import { useTranslate } from '~/i18n/runtime';
 import { FoldKey } from '~/shell/nav/menu/FoldKey';
 import { useMenuPart } from '~/shell/nav/menu/menuParts';
 import { SectionTab } from '~/shell/nav/menu/SectionTab';
-import type { SectionTravel } from '~/shell/nav/menu/useSectionTravel';
+import type { SectionNavigation } from '~/shell/nav/menu/useSectionNavigation';
 import type { Section } from '~/shell/nav/sections';
 import { ChatsList } from './ChatsList';
 
 interface ChatsPartProps {
   current?: Section;
   list?: TargetsList;
-  travel: SectionTravel;
+  navigation: SectionNavigation;
   leave: () => void;
 }
 
-/** The chats in the menu: their section, its two halves, and unfolded the conversations themselves. */
-export function ChatsPart({ current, list, travel, leave }: ChatsPartProps) {
+/** The menu's chats section: its link, the People and Agents filters, and the list when unfolded. */
+export function ChatsPart({ current, list, navigation, leave }: ChatsPartProps) {
   const t = useTranslate();
   const [unfolded, toggle] = useMenuPart('chats');
   const [kind, setKind] = useState<ChatsKind>(() => chatsView.get().kind);
 
-  // The list narrows where it stands; pressed once more, a key leads to the page.
-  const press = (pressed: ChatsKind) => (unfolded && kind !== pressed ? setKind(pressed) : travel.toChats(pressed));
+  // The first press filters the list in place; a second one opens the chats page.
+  const press = (pressed: ChatsKind) => (unfolded && kind !== pressed ? setKind(pressed) : navigation.toChats(pressed));
   const kindKey = (own: 'people' | 'agents', label: string) => (
     <button
       type="button"
@@ -44,7 +44,7 @@ export function ChatsPart({ current, list, travel, leave }: ChatsPartProps) {
           <FoldKey name={t('nav.chats')} unfolded={unfolded} onToggle={toggle} />
         </span>
       </div>
-      {unfolded && <ChatsList list={list} kind={kind} onAll={() => travel.toChats(kind)} leave={leave} />}
+      {unfolded && <ChatsList list={list} kind={kind} onAll={() => navigation.toChats(kind)} leave={leave} />}
     </li>
   );
 }

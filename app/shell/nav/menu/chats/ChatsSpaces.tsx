@@ -18,7 +18,7 @@ interface NewChatLinkProps {
   leave: () => void;
 }
 
-/** Starts a conversation with what the chosen spaces stand for. */
+/** Starts a conversation with the project and tags of the chosen spaces. */
 function NewChatLink({ list, spaces, leave }: NewChatLinkProps) {
   const t = useTranslate();
   const { project, tags } = spacesForNewChat(spaces, list?.spaces ?? []);
@@ -50,7 +50,7 @@ interface ChatsSpacesProps {
   leave: () => void;
 }
 
-/** The spaces that the conversations are narrowed to, and the way to a new one. */
+/** The spaces filter and the new-chat link. */
 export function ChatsSpaces({ list, states, view, leave }: ChatsSpacesProps) {
   const t = useTranslate();
   const [choosing, setChoosing] = useState(false);

@@ -14,7 +14,7 @@ interface ChatsToolsProps {
   leave: () => void;
 }
 
-/** What the conversations in the menu are searched, narrowed and ordered by. */
+/** Search, filter and sort controls for the menu's conversation list. */
 export function ChatsTools({ view, query, leave }: ChatsToolsProps) {
   const t = useTranslate();
   const filterKey = useRef<HTMLButtonElement>(null);

@@ -2,7 +2,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { useMenuPart } from '~/shell/nav/menu/menuParts';
 import { ChatMenuGrid, type ChatMenuItem } from './ChatMenuGrid';
 
-/** Gives the keys of the open thread: called with how to close the menu, and how to say something under the keys. */
+/** Builds the open thread's actions, given functions that close the menu and show a note under the actions. */
 export type BuildChatMenu = (close: () => void, showNote: (text: string) => void) => ChatMenuItem[];
 
 interface ThisChatProps {
@@ -11,16 +11,17 @@ interface ThisChatProps {
   leave: () => void;
 }
 
-/** What can be done with the thread that the menu was opened on. */
+/** The menu's actions for the open thread. */
 export function ThisChat({ build, title, leave }: ThisChatProps) {
   const t = useTranslate();
   const [unfolded, toggle] = useMenuPart('chat');
   const label = t('nav.thisChat');
   return (
     <li className="menu-chat-row">
-      <section data-testid="menu-chat" aria-label={label}>
+      <div role="menu" data-testid="menu-chat" aria-label={label}>
         <button
           type="button"
+          role="menuitem"
           className="menu-chat-head"
           data-testid="menu-chat-fold"
           aria-expanded={unfolded}
@@ -37,7 +38,7 @@ export function ThisChat({ build, title, leave }: ThisChatProps) {
           </span>
         </button>
         {unfolded && <ChatMenuGrid build={(showNote) => build(leave, showNote)} />}
-      </section>
+      </div>
     </li>
   );
 }

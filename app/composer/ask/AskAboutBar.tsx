@@ -1,0 +1,112 @@
+import { MessageCircle } from 'lucide-react';
+import { type ReactNode, type Ref, useState } from 'react';
+import { Link, useNavigate } from 'react-router';
+import type { AttachStatus } from '~/composer/attach/attachTarget';
+import { threadPath } from '~/core/links/threadPath';
+import { errorText } from '~/core/net/apiError';
+import { baseName } from '~/core/thread/sharedFiles';
+import { useTranslate } from '~/i18n/runtime';
+import { Note } from '~/shell/ui/Note';
+import { AskComposer } from './AskComposer';
+import { useAskDraft } from './useAskDraft';
+import './ask.css';
+
+const shownChats = 3;
+const maxTitleLength = 60;
+
+/** The draft key of questions about a document. */
+export const docDraftKey = (path: string) => `(doc) ${path}`;
+
+/** Where a question went: into a chat, or into a terminal pane whose session is not known yet. */
+interface Asked {
+  session?: string;
+  pane?: string;
+}
+
+export interface AskAboutBarProps {
+  draftKey: string;
+  /** The title of the document or heading. */
+  title: string;
+  /** The chats that are already about it. */
+  chats: { session: string; title: string }[];
+  ask: (message: string) => Promise<Asked>;
+  /** Shown above the composer, such as the line that the question is about. */
+  about?: ReactNode;
+  /** Stays on the page after a question, and links to the chat. */
+  stay?: boolean;
+  inputRef?: Ref<HTMLTextAreaElement>;
+  /** Returns true when the page has handled the words itself; nothing is sent then. */
+  local?: (words: string) => boolean;
+  /** The server that `ask` goes to, where that is not the current one. */
+  server?: string | null;
+}
+
+/** The bar under a document or note from which the user asks an agent about it. */
+export function AskAboutBar({ draftKey, title, chats, ask, about, stay, inputRef, local, server }: AskAboutBarProps) {
+  const t = useTranslate();
+  const navigate = useNavigate();
+  const draft = useAskDraft(draftKey);
+  const [busy, setBusy] = useState(false);
+  const [status, setStatus] = useState<(AttachStatus & { session?: string }) | null>(null);
+
+  const showOutcome = ({ session, pane }: Asked, subject: string) => {
+    if (!session) return setStatus({ text: pane ? t('org.sentTo', { pane }) : t('org.sentToHost') });
+    if (stay) return setStatus({ text: t('doc.sent'), session });
+    setStatus(null);
+    void navigate(threadPath(session), { state: { title: `${title}: ${subject}`.slice(0, maxTitleLength) } });
+  };
+  const send = async () => {
+    const words = draft.text.trim();
+    const message = draft.message();
+    if (local?.(words)) {
+      draft.sent(message);
+      return setStatus(null);
+    }
+    const subject = words || draft.files.map(baseName).join(', ');
+    setBusy(true);
+    setStatus({ text: t('org.openingSession') });
+    try {
+      const asked = await ask(message);
+      draft.sent(message);
+      showOutcome(asked, subject);
+    } catch (error) {
+      setStatus({ text: errorText(error), failed: true });
+    }
+    setBusy(false);
+  };
+
+  return (
+    <div className="ask-about">
+      {chats.length > 0 && (
+        <nav className="pills" aria-label={t('org.chatsAbout')}>
+          {chats.slice(0, shownChats).map((chat) => (
+            <Link key={chat.session} className="pill" to={threadPath(chat.session)} state={{ title: chat.title }}>
+              <MessageCircle size="1.1em" aria-hidden /> <span>{chat.title}</span>
+            </Link>
+          ))}
+        </nav>
+      )}
+      {status && (
+        <Note failed={status.failed}>
+          {status.text}{' '}
+          {status.session && (
+            <Link className="link" to={threadPath(status.session)} state={{ title }}>
+              {t('doc.openChat')}
+            </Link>
+          )}
+        </Note>
+      )}
+      {about}
+      <AskComposer
+        draft={draft}
+        busy={busy}
+        placeholder={t('org.askPlaceholder')}
+        sendLabel={t('org.startChat')}
+        inputRef={inputRef}
+        server={server}
+        onStatus={setStatus}
+        onSend={send}
+      />
+    </div>
+  );
+}

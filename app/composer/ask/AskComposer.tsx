@@ -1,0 +1,86 @@
+import { type Ref, useState } from 'react';
+import { AttachKey } from '~/composer/attach/AttachKey';
+import type { AttachStatus } from '~/composer/attach/attachTarget';
+import { ClipRecorder } from '~/composer/attach/ClipRecorder';
+import { canRecordClips } from '~/composer/attach/clipFormat';
+import { ComposerTextBox } from '~/composer/box/ComposerTextBox';
+import { ComposerFrame } from '~/composer/chrome/ComposerFrame';
+import { SendHint } from '~/composer/chrome/SendHint';
+import { listenOnce } from '~/core/native/speech/listen';
+import { chipsFromPaths, FileChipList } from '~/files/chips/FileChipList';
+import { MicKey } from '~/shell/controls/MicKey';
+import { SendButton } from '~/shell/controls/SendButton';
+import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
+import type { AskDraft } from './useAskDraft';
+
+interface AskComposerProps {
+  /** From `useAskDraft`. */
+  draft: AskDraft;
+  /** A message is on its way. */
+  busy: boolean;
+  placeholder: string;
+  /** The box's accessible name; the placeholder when absent. */
+  label?: string;
+  sendLabel: string;
+  inputRef?: Ref<HTMLTextAreaElement>;
+  /** The server that will get the message, and so its files; the current one when absent. */
+  server?: string | null;
+  /** The notes of the attach and clip keys, for the caller to show. */
+  onStatus: (status: AttachStatus | null) => void;
+  /** The caller sends `draft.message()` and then calls `draft.sent`. */
+  onSend: () => void;
+}
+
+/** A compact composer for asking an agent about what a screen shows. */
+export function AskComposer(props: AskComposerProps) {
+  const { draft, busy, placeholder, label, sendLabel, inputRef, server = null, onStatus, onSend } = props;
+  const [listening, setListening] = useState(false);
+  const canSend = !busy && (draft.text.trim() !== '' || draft.files.length > 0);
+  const send = () => canSend && onSend();
+  const dictate = async () => {
+    setListening(true);
+    draft.add(await listenOnce(placeholder).catch(() => ''));
+    setListening(false);
+  };
+
+  const target = { onFiles: draft.attach, onStatus, server };
+  return (
+    <>
+      <ComposerFrame className="ask-composer" data-testid="ask-composer">
+        <FileChipList
+          chips={chipsFromPaths(draft.files)}
+          className="in-composer"
+          server={server}
+          onRemove={busy ? undefined : draft.detach}
+        />
+        <div className="composer-entry">
+          <ComposerTextBox
+            ref={inputRef}
+            value={draft.text}
+            placeholder={placeholder}
+            aria-label={label ?? placeholder}
+            enterKeyHint="enter"
+            disabled={busy}
+            onChange={draft.change}
+            onSend={send}
+          />
+        </div>
+        <div className="composer-row">
+          <div className="composer-tools">
+            <AttachKey {...target} />
+            {canRecordClips() && <ClipRecorder {...target} />}
+          </div>
+          <MicKey
+            className={listening ? 'mic listening' : 'mic'}
+            testId="ask-mic"
+            listening={listening}
+            disabled={listening || busy}
+            onClick={dictate}
+          />
+          <SendButton label={sendLabel} disabled={!canSend} onPointerDown={preventWhileKeyboardUp} onClick={send} />
+        </div>
+      </ComposerFrame>
+      <SendHint />
+    </>
+  );
+}

@@ -1,0 +1,105 @@
+import { Camera, FolderOpen, Paperclip, Video } from 'lucide-react';
+import { type ChangeEvent, useRef, useState } from 'react';
+import { canUseCamera, captureFromCamera } from '~/core/native/capture';
+import { errorText } from '~/core/net/apiError';
+import { useTranslate } from '~/i18n/runtime';
+import { keepFocus } from '~/shell/gestures/keyboard';
+import { MenuItem } from '~/shell/overlay/MenuItem';
+import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
+import { Key } from '~/shell/ui/Key';
+import type { AttachTarget } from './attachTarget';
+import { useHasCamera } from './hasCamera';
+import { sendFiles } from './sendFiles';
+import './attach.css';
+
+interface AttachKeyProps extends AttachTarget {
+  /** Why nothing can be attached here. A press then only shows this text. */
+  blocked?: string;
+}
+
+/** The paperclip: attaches files, or a photo or video from the camera. */
+export function AttachKey({ blocked, ...target }: AttachKeyProps) {
+  const t = useTranslate();
+  const hasMenu = useHasCamera() && !blocked;
+  const [busy, setBusy] = useState(false);
+  const [menuOpen, setMenuOpen] = useState(false);
+  const key = useRef<HTMLButtonElement>(null);
+  const fileInput = useRef<HTMLInputElement>(null);
+  const photoInput = useRef<HTMLInputElement>(null);
+  const videoInput = useRef<HTMLInputElement>(null);
+
+  const send = async (files: File[]) => {
+    setBusy(true);
+    await sendFiles(files, target);
+    setBusy(false);
+  };
+  const onChosen = ({ target: input }: ChangeEvent<HTMLInputElement>) => {
+    const files = [...(input.files ?? [])];
+    // Otherwise choosing the same file again would not be a change.
+    input.value = '';
+    void send(files);
+  };
+  const chooseFiles = () => {
+    setMenuOpen(false);
+    fileInput.current?.click();
+  };
+  const capture = (kind: 'photo' | 'video') => {
+    setMenuOpen(false);
+    if (!canUseCamera()) return (kind === 'photo' ? photoInput : videoInput).current?.click();
+    captureFromCamera(kind).then(
+      (file) => file && send([file]),
+      (error) => target.onStatus({ text: errorText(error), failed: true }),
+    );
+  };
+  const press = () => {
+    if (blocked) target.onStatus({ text: blocked });
+    else if (hasMenu) setMenuOpen(!menuOpen);
+    else chooseFiles();
+  };
+
+  const label = t('composer.attach');
+  const chooser = { type: 'file', hidden: true, onChange: onChosen };
+  return (
+    <>
+      <input ref={fileInput} {...chooser} multiple data-testid="attach-files-input" />
+      <input ref={photoInput} {...chooser} accept="image/*" capture="environment" data-testid="attach-photo-input" />
+      <input ref={videoInput} {...chooser} accept="video/*" capture="environment" data-testid="attach-video-input" />
+      <Key
+        ref={key}
+        look="icon"
+        className="attach"
+        busy={busy}
+        disabled={busy}
+        aria-label={label}
+        title={label}
+        aria-haspopup={hasMenu ? 'menu' : undefined}
+        aria-expanded={hasMenu ? menuOpen : undefined}
+        data-blocked={blocked ? true : undefined}
+        onPointerDown={keepFocus}
+        onClick={press}
+      >
+        {busy ? <span className="spinner" aria-hidden /> : <Paperclip size="1.1em" aria-hidden />}
+      </Key>
+      {menuOpen && (
+        <PopoverMenu
+          anchor={key}
+          align="left"
+          label={label}
+          className="attach-menu"
+          testId="attach-menu"
+          onClose={() => setMenuOpen(false)}
+        >
+          <MenuItem autoFocus onClick={chooseFiles}>
+            <FolderOpen size="1.2em" aria-hidden /> {t('composer.attachChoose')}
+          </MenuItem>
+          <MenuItem onClick={() => capture('photo')}>
+            <Camera size="1.2em" aria-hidden /> {t('composer.attachPhoto')}
+          </MenuItem>
+          <MenuItem onClick={() => capture('video')}>
+            <Video size="1.2em" aria-hidden /> {t('composer.attachVideo')}
+          </MenuItem>
+        </PopoverMenu>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,114 @@
+import { AudioLines, Check, X } from 'lucide-react';
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { openMicHold } from '~/core/device/micOpen';
+import { formatClock } from '~/i18n/formatClock';
+import { useTranslate } from '~/i18n/runtime';
+import { useRootClass } from '~/lib/dom/useRootClass';
+import { createStore, useStore } from '~/lib/store';
+import { systemClock } from '~/lib/time';
+import { keepFocus } from '~/shell/gestures/keyboard';
+import { Key } from '~/shell/ui/Key';
+import type { AttachTarget } from './attachTarget';
+import { type ClipDeps, ClipRecording } from './ClipRecording';
+import { clipMimeType } from './clipFormat';
+import './attach.css';
+
+const browserDeps: ClipDeps = {
+  clock: systemClock,
+  openMicrophone: () => navigator.mediaDevices.getUserMedia({ audio: true }),
+  createRecorder: (stream) => new MediaRecorder(stream, { mimeType: clipMimeType() }),
+  holdMic: openMicHold,
+  vibrate: () => navigator.vibrate?.(20),
+};
+
+function ClipBar({ clip, failed }: { clip: ClipRecording; failed: boolean }) {
+  const t = useTranslate();
+  const seconds = useStore(clip.seconds);
+  const bar = useRef<HTMLFieldSetElement>(null);
+  const keepKey = useRef<HTMLButtonElement>(null);
+  useEffect(() => {
+    bar.current?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+    // The record key is gone, and with it a keyboard user's focus.
+    if (document.activeElement === document.body) keepKey.current?.focus();
+  }, []);
+
+  return (
+    <fieldset
+      ref={bar}
+      className={failed ? 'clip-bar failed' : 'clip-bar'}
+      aria-label={t('composer.clip.recording')}
+      data-testid="clip-bar"
+      onPointerDown={keepFocus}
+    >
+      <span className="clip-dot" />
+      <span className="clip-time" role="timer">
+        {formatClock(seconds)}
+      </span>
+      <Key
+        look="icon"
+        className="clip-cancel"
+        aria-label={t('composer.clip.cancel')}
+        title={t('composer.clip.cancel')}
+        data-testid="clip-cancel"
+        onClick={() => clip.discard()}
+      >
+        <X size="1.1em" aria-hidden />
+      </Key>
+      <Key
+        ref={keepKey}
+        look="icon"
+        className="clip-keep"
+        aria-label={t('composer.clip.keep')}
+        title={t('composer.clip.keep')}
+        data-testid="clip-keep"
+        onClick={() => clip.keep()}
+      >
+        <Check size="1.1em" aria-hidden />
+      </Key>
+    </fieldset>
+  );
+}
+
+interface ClipRecorderProps extends AttachTarget {
+  /** Reports whether a clip is under way. Unmounting the recorder then would lose it. */
+  onActive?: (active: boolean) => void;
+}
+
+/** A key that records a voice clip as an attachment. While it records it is a bar with the time and two keys. */
+export function ClipRecorder({ onActive, ...target }: ClipRecorderProps) {
+  const t = useTranslate();
+  const [latestTarget] = useState(() => createStore<AttachTarget>(target));
+  useLayoutEffect(() => latestTarget.set(target));
+  const [clip] = useState(() => new ClipRecording(browserDeps, latestTarget.get));
+  useEffect(() => () => clip.discard(), [clip]);
+
+  const phase = useStore(clip.phase);
+  const showsBar = phase === 'recording' || phase === 'failed';
+  useRootClass('clip-recording', showsBar || phase === 'starting');
+
+  const active = phase !== 'idle';
+  const reportActive = useEffectEvent((now: boolean) => onActive?.(now));
+  useEffect(() => {
+    if (!active) return;
+    reportActive(true);
+    return () => reportActive(false);
+  }, [active]);
+
+  if (showsBar) return <ClipBar clip={clip} failed={phase === 'failed'} />;
+  const label = t('composer.clip.record');
+  return (
+    <Key
+      look="icon"
+      className="attach clip"
+      busy={active}
+      disabled={active}
+      aria-label={label}
+      title={label}
+      data-testid="clip-record"
+      onPointerDown={keepFocus}
+      onClick={() => void clip.start()}
+    >
+      {active ? <span className="spinner" aria-hidden /> : <AudioLines size="1.1em" aria-hidden />}
+    </Key>
+  );
+}

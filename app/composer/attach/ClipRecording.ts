@@ -1,0 +1,147 @@
+import { errorText } from '~/core/net/apiError';
+import { translate } from '~/i18n/runtime';
+import { createStore } from '~/lib/store';
+import type { Clock } from '~/lib/time';
+import { type AttachTarget, storeFile } from './attachTarget';
+import { clipFile } from './clipFormat';
+
+const clipMaxSeconds = 300;
+const tickMs = 250;
+const chunkMs = 1_000;
+
+/** In "failed" the clip is recorded but could not be stored, and waits for another try. */
+type ClipPhase = 'idle' | 'starting' | 'recording' | 'saving' | 'failed';
+
+export interface ClipDeps {
+  clock: Clock;
+  openMicrophone(): Promise<MediaStream>;
+  createRecorder(stream: MediaStream): MediaRecorder;
+  /** Tells the server that the microphone is open, until the returned function is called. */
+  holdMic(): () => void;
+  vibrate(): void;
+}
+
+interface RunningRecording {
+  recorder: MediaRecorder;
+  chunks: Blob[];
+  /** Stops the clock and the microphone. */
+  release(): void;
+}
+
+function stopTracks(stream: MediaStream): void {
+  for (const track of stream.getTracks()) track.stop();
+}
+
+/** Records one voice clip at a time and stores it as an attachment. */
+export class ClipRecording {
+  readonly phase = createStore<ClipPhase>('idle');
+  readonly seconds = createStore(0);
+  private running?: RunningRecording;
+  private unsaved?: File;
+  /** Changes with every discard, so that a microphone granted after it is closed again. */
+  private attempt = 0;
+
+  constructor(
+    private readonly deps: ClipDeps,
+    private readonly target: () => AttachTarget,
+  ) {}
+
+  async start(): Promise<void> {
+    if (this.phase.get() !== 'idle') return;
+    const { attempt } = this;
+    this.phase.set('starting');
+    this.target().onStatus(null);
+    let stream: MediaStream | undefined;
+    try {
+      stream = await this.deps.openMicrophone();
+      if (attempt === this.attempt) this.record(stream);
+      else stopTracks(stream);
+    } catch (error) {
+      if (stream) stopTracks(stream);
+      if (attempt !== this.attempt) return;
+      this.phase.set('idle');
+      const why = errorText(error).replace(/\.$/, '');
+      this.target().onStatus({ text: translate('composer.clip.noMic', { why }), failed: true });
+    }
+  }
+
+  /** Ends the recording and stores the clip, or tries again to store one that failed. */
+  keep(): void {
+    const { running, unsaved } = this;
+    if (unsaved) return void this.save(unsaved);
+    if (!running || running.recorder.state === 'inactive') return;
+    // The last chunk arrives after `stop`, just before this event.
+    running.recorder.onstop = () => {
+      this.release();
+      const type = running.recorder.mimeType || running.chunks[0]?.type || 'audio/webm';
+      if (running.chunks.length) void this.save(clipFile(running.chunks, type, new Date(this.deps.clock.now())));
+      else this.phase.set('idle');
+    };
+    try {
+      running.recorder.stop();
+    } catch {
+      this.discard();
+    }
+  }
+
+  /** Throws the clip away and closes the microphone. A clip that is already being stored is left to arrive. */
+  discard(): void {
+    if (this.phase.get() === 'saving') return;
+    this.attempt += 1;
+    if (this.unsaved) this.target().onStatus(null);
+    this.unsaved = undefined;
+    this.release();
+    this.phase.set('idle');
+  }
+
+  private record(stream: MediaStream): void {
+    const { clock, createRecorder, holdMic, vibrate } = this.deps;
+    const recorder = createRecorder(stream);
+    const chunks: Blob[] = [];
+    recorder.ondataavailable = ({ data }) => data.size > 0 && chunks.push(data);
+    recorder.onstop = () => this.discard();
+    recorder.start(chunkMs);
+
+    const startedAt = clock.now();
+    const tick = () => {
+      this.seconds.set(Math.min(clipMaxSeconds, Math.floor((clock.now() - startedAt) / 1_000)));
+      if (this.seconds.get() < clipMaxSeconds) cancelTick = clock.after(tickMs, tick);
+      else this.keep();
+    };
+    let cancelTick = clock.after(tickMs, tick);
+    const releaseHold = holdMic();
+    const release = () => {
+      cancelTick();
+      recorder.onstop = null;
+      // The recorder stops by itself when its tracks end.
+      stopTracks(stream);
+      releaseHold();
+    };
+    this.running = { recorder, chunks, release };
+    this.seconds.set(0);
+    this.phase.set('recording');
+    vibrate();
+  }
+
+  private release(): void {
+    this.running?.release();
+    this.running = undefined;
+  }
+
+  private async save(file: File): Promise<void> {
+    const target = this.target();
+    this.unsaved = undefined;
+    this.phase.set('saving');
+    target.onStatus({ text: translate('composer.clip.saving') });
+    try {
+      const path = await storeFile(file, target);
+      target.onStatus(null);
+      target.onFiles([path]);
+      this.phase.set('idle');
+    } catch (error) {
+      this.unsaved = file;
+      target.onStatus({ text: errorText(error), failed: true });
+      this.phase.set('failed');
+    }
+  }
+}

@@ -1,0 +1,26 @@
+import { errorText } from '~/core/net/apiError';
+import { translate } from '~/i18n/runtime';
+import { type AttachTarget, storeFile } from './attachTarget';
+
+/** Stores files one at a time. A failure stops the rest; the files stored before it are still handed over. */
+export async function sendFiles(files: File[], target: AttachTarget): Promise<void> {
+  const total = files.length;
+  if (!total) return;
+  const paths: string[] = [];
+  try {
+    for (const file of files) {
+      const text =
+        total > 1
+          ? translate('composer.sendingOf', { index: paths.length + 1, total })
+          : translate('composer.sendingFile', { name: file.name });
+      target.onStatus({ text });
+      paths.push(await storeFile(file, target));
+    }
+    target.onStatus(null);
+  } catch (failure) {
+    const error = errorText(failure);
+    const text = paths.length ? translate('composer.attachFailed', { error, count: paths.length }) : error;
+    target.onStatus({ text, failed: true });
+  }
+  if (paths.length) target.onFiles(paths);
+}

@@ -1,0 +1,119 @@
+import { X } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import { fetchPhotoEditPresets } from '~/core/api/files/photoEdit';
+import { fetchUpload } from '~/core/api/files/uploads';
+import { useTranslate } from '~/i18n/runtime';
+import { useLoad } from '~/lib/async/useLoad';
+import { readStored, writeStored } from '~/lib/storage';
+import { Sheet } from '~/shell/overlay/Sheet';
+import { Key } from '~/shell/ui/Key';
+import { KeyRow } from '~/shell/ui/KeyRow';
+import { Note } from '~/shell/ui/Note';
+import { DescribeEdit } from './DescribeEdit';
+import { PhotoPair } from './PhotoPair';
+import { toPhoto, usePhotoEdits } from './usePhotoEdits';
+import './photoEdit.css';
+
+const providerSeenKey = 'mivora.photoEditProviderSeen';
+
+/** Says once per device that the photo goes to an outside service. */
+function ProviderNote({ provider }: { provider: string }) {
+  const t = useTranslate();
+  const [shown, setShown] = useState(() => !readStored(providerSeenKey));
+  useEffect(() => writeStored(providerSeenKey, '1'), []);
+  if (!shown) return null;
+  return (
+    <div className="photo-edit-provider" role="note" data-testid="photo-edit-provider">
+      <p>{t('photoEdit.provider', { provider: provider || t('photoEdit.providerUnknown') })}</p>
+      <Key look="icon" aria-label={t('common.close')} onClick={() => setShown(false)}>
+        <X size="1em" aria-hidden />
+      </Key>
+    </div>
+  );
+}
+
+interface PhotoEditSheetProps {
+  path: string;
+  name: string;
+  session?: string;
+  /** The server that holds the picture; the current one when absent. */
+  server?: string | null;
+  /** Gets the edited picture. If it rejects, the sheet stays open and shows why. */
+  onUse: (file: File) => Promise<unknown>;
+  onClose: () => void;
+}
+
+/** Has the server's image model edit an attached picture before it is sent. */
+export function PhotoEditSheet({ path, name, session, server, onUse, onClose }: PhotoEditSheetProps) {
+  const t = useTranslate();
+  const original = useLoad([path, server], (signal) => fetchUpload(path, signal, server).then(toPhoto));
+  const { data: offer, error: offerError } = useLoad([session], () => fetchPhotoEditPresets(session));
+  const edits = usePhotoEdits(original.data, session);
+  const loadError = original.error ?? offerError;
+  const busy = edits.editing || edits.using;
+  const canEdit = original.data !== undefined && offer?.available === true && !busy;
+  const takeResult = async () => {
+    if (await edits.handOver(name, onUse)) onClose();
+  };
+
+  return (
+    <Sheet label={t('photoEdit.title')} className="photo-edit-sheet" testId="photo-edit-sheet" onClose={onClose}>
+      <h2>{t('photoEdit.title')}</h2>
+      {offer?.available && <ProviderNote provider={offer.provider} />}
+      <PhotoPair original={original.data} result={edits.result} count={edits.count} editing={edits.editing} />
+      {loadError && <Note failed>{loadError.message}</Note>}
+      {offer?.available === false && <Note testId="photo-edit-unavailable">{t('photoEdit.noModel')}</Note>}
+      {edits.editing && (
+        <div className="photo-edit-running">
+          <span className="spinner" aria-hidden />
+          <Note>{t('photoEdit.editing')}</Note>
+          <Key look="quiet" onClick={edits.cancel}>
+            {t('common.cancel')}
+          </Key>
+        </div>
+      )}
+      {edits.error && (
+        <Note failed testId="photo-edit-error">
+          {edits.error}
+        </Note>
+      )}
+      {offer?.available && offer.presets.length > 0 && (
+        <fieldset className="photo-edit-presets" aria-label={t('photoEdit.presets')}>
+          {offer.presets.map(({ key, label, group }) => (
+            <button
+              key={key}
+              type="button"
+              className="chip pill"
+              data-group={group}
+              disabled={!canEdit}
+              onClick={() => void edits.edit({ preset: key })}
+            >
+              {label}
+            </button>
+          ))}
+        </fieldset>
+      )}
+      {offer?.available && offer.describe && (
+        <DescribeEdit busy={busy} canEdit={canEdit} onApply={(describe) => edits.edit({ describe })} />
+      )}
+      <KeyRow>
+        {edits.result && (
+          <>
+            <Key disabled={busy} onClick={edits.backToOriginal}>
+              {t('photoEdit.backToOriginal')}
+            </Key>
+            <Key disabled={!canEdit} onClick={edits.tryAgain}>
+              {t('photoEdit.tryAgain')}
+            </Key>
+          </>
+        )}
+        <Key onClick={onClose}>{t('common.cancel')}</Key>
+        {edits.result && (
+          <Key look="primary" busy={edits.using} disabled={busy} data-testid="photo-edit-use" onClick={takeResult}>
+            {t(edits.using ? 'photoEdit.using' : 'photoEdit.use')}
+          </Key>
+        )}
+      </KeyRow>
+    </Sheet>
+  );
+}

@@ -1,0 +1,70 @@
+import { useEffect, useRef, useState } from 'react';
+import { editPhoto } from '~/core/api/files/photoEdit';
+import { displaySource } from '~/files/safeBytes';
+import { useAction } from '~/lib/async/useAction';
+import { editedName, editFailureText } from './photoEdit';
+
+/** A picture's bytes as they are, and in the form that is safe to display. */
+export interface Photo {
+  bytes: Blob;
+  source: Blob | string;
+}
+
+export const toPhoto = async (bytes: Blob): Promise<Photo> => ({ bytes, source: await displaySource(bytes) });
+
+type How = Parameters<typeof editPhoto>[1];
+
+interface Edit {
+  how: How;
+  before: Photo;
+  after: Photo;
+}
+
+async function requestEdit(before: Photo, how: How, session: string | undefined, signal: AbortSignal): Promise<Edit> {
+  try {
+    const after = await toPhoto(await editPhoto(before.bytes, how, session, signal));
+    signal.throwIfAborted();
+    return { how, before, after };
+  } catch (error) {
+    // `useAction` shows no error for an abort.
+    throw signal.aborted ? signal.reason : new Error(editFailureText(error));
+  }
+}
+
+/** The chain of edits made to a picture, each on the result of the one before. Unmounting aborts a running edit. */
+export function usePhotoEdits(original: Photo | undefined, session: string | undefined) {
+  const [edits, setEdits] = useState<Edit[]>([]);
+  const action = useAction();
+  const request = useRef<AbortController>(null);
+  useEffect(() => () => request.current?.abort(), []);
+
+  const last = edits.at(-1);
+  const editAfter = (earlier: Edit[], how: How, before: Photo) =>
+    action.run('edit', async () => {
+      request.current = new AbortController();
+      setEdits([...earlier, await requestEdit(before, how, session, request.current.signal)]);
+    });
+
+  return {
+    count: edits.length,
+    result: last?.after,
+    editing: action.running === 'edit',
+    using: action.running === 'use',
+    error: action.error?.message,
+    /** Resolves to whether the edit was made. */
+    edit: async (how: How) => original !== undefined && editAfter(edits, how, last?.after ?? original),
+    tryAgain: () => last && editAfter(edits.slice(0, -1), last.how, last.before),
+    backToOriginal() {
+      setEdits([]);
+      action.setNote();
+    },
+    cancel: () => request.current?.abort(),
+    /** Hands the last result over as a file. Resolves to whether that succeeded. */
+    async handOver(name: string, take: (file: File) => Promise<unknown>) {
+      if (!last) return false;
+      const { bytes } = last.after;
+      const file = new File([bytes], editedName(name, bytes.type), { type: bytes.type || 'image/png' });
+      return action.run('use', () => take(file));
+    },
+  };
+}

@@ -1,0 +1,32 @@
+import { Sparkles } from 'lucide-react';
+import { type ComposerText, useHasText } from '~/composer/composerText';
+import { useTranslate } from '~/i18n/runtime';
+import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
+import { Key } from '~/shell/ui/Key';
+
+interface TidyKeyProps {
+  text: ComposerText;
+  busy: boolean;
+  onTidy: () => void;
+}
+
+/** Asks for a tidied version of what is typed. Shows only while there is text. */
+export function TidyKey({ text, busy, onTidy }: TidyKeyProps) {
+  const t = useTranslate();
+  if (!useHasText(text)) return null;
+  const label = t('composer.tidy.button');
+  return (
+    <Key
+      look="icon"
+      className="tidy-key"
+      data-testid="tidy-key"
+      aria-label={label}
+      title={label}
+      disabled={busy}
+      onPointerDown={preventWhileKeyboardUp}
+      onClick={() => onTidy()}
+    >
+      <Sparkles size="1.1em" fill="currentColor" strokeWidth={1.5} aria-hidden />
+    </Key>
+  );
+}

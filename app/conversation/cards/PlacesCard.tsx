@@ -1,0 +1,69 @@
+import { MapPin, Navigation } from 'lucide-react';
+import { useRef } from 'react';
+import { useNavigate } from 'react-router';
+import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
+import type { MessagePlace } from '~/core/thread/messageTypes';
+import { useTranslate } from '~/i18n/runtime';
+import { useLoad } from '~/lib/async/useLoad';
+import { directionsLink, placesLink } from '~/maps/mapLinks';
+import { hasMapRouter } from '~/maps/mapRouter';
+import { PlacesMap } from '~/maps/PlacesMap';
+import { boundsOf, destinationOf, pointsOf } from '~/maps/places';
+import { useNearView } from '~/shell/controls/avatar/useNearView';
+import { Key } from '~/shell/ui/Key';
+import './PlacesCard.css';
+
+const namesShown = 3;
+
+function PlacesCard({ places, session }: { places: MessagePlace[]; session: string }) {
+  const t = useTranslate();
+  const navigate = useNavigate();
+  const card = useRef<HTMLDivElement>(null);
+  const near = useNearView(card);
+  const canRoute = useLoad('router', hasMapRouter).data;
+
+  const points = pointsOf(places);
+  const bounds = boundsOf(points);
+  if (!bounds) return null;
+  const names = points.map(({ name }) => name).filter(Boolean);
+  const more = names.length - namesShown;
+  const shown = [...names.slice(0, namesShown), ...(more > 0 ? [t('places.more', { count: more })] : [])];
+  const destination = destinationOf(places);
+  const openMap = () => navigate(placesLink(session, bounds), { state: { places } });
+
+  return (
+    <div ref={card} className="places-card" data-testid="places-card" data-no-swipe="">
+      <PlacesMap places={places} bounds={bounds} enabled={near} onOpen={openMap} />
+      <div className="places-keys">
+        <button
+          type="button"
+          className="places-names"
+          aria-label={names.length ? t('places.open', { names: names.join(', ') }) : t('places.unnamed')}
+          onClick={openMap}
+        >
+          <MapPin aria-hidden size="1.1em" />
+          {shown.join(' · ') || t('places.unnamed')}
+        </button>
+        {canRoute && (
+          <Key
+            look="quiet"
+            className="places-go"
+            data-testid="places-go"
+            aria-label={destination?.name ? t('map.directionsTo', { name: destination.name }) : t('map.directions')}
+            onClick={destination ? () => navigate(directionsLink(destination)) : openMap}
+          >
+            <Navigation aria-hidden size="1em" />
+            {t('map.directions')}
+          </Key>
+        )}
+      </div>
+    </div>
+  );
+}
+
+/** A small map of the places and routes that the current message names, if it names any. */
+export function PlacesCardHost() {
+  const { places, session = '' } = useMessageCustom();
+  if (!places?.some(({ points }) => points.length)) return null;
+  return <PlacesCard places={places} session={session} />;
+}

@@ -1,0 +1,34 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import type { MediaPart } from '~/core/thread/messageTypes';
+import { render } from '~/lib/testing/render';
+import { mediaFacts } from './mediaFacts';
+import { RoomMediaPart } from './RoomMediaPart';
+
+const show = (part: Partial<MediaPart>) => render(<RoomMediaPart data={{ type: 'media', ...part } as MediaPart} />);
+
+test.each([
+  [65_000, 500_000, '1:05 · 488 KB'],
+  [0, 100, '1 KB'],
+  [0, 1_500_000, '1.4 MB'],
+  [3_900_000, 15_000_000, '65:00 · 14 MB'],
+])('%i ms and %i bytes read "%s"', (duration, size, facts) => expect(mediaFacts({ duration, size })).toBe(facts));
+
+test('a file that only the phone has can’t be pressed', async () => {
+  await show({ kind: 'file', name: 'a.zip', url: '/a', on_phone: true });
+  await expect.element(page.getByTestId('room-media-on-phone')).toHaveTextContent('a.zip — on the phone');
+  expect(page.getByRole('button').query()).toBeNull();
+});
+
+test('a photo of the phone that can’t be drawn is asked for once more, then at a tap', async () => {
+  const media = vi.fn(async () => ({ path: 'data:,broken' }));
+  vi.stubGlobal('__fakePhoneBridges', { media });
+  await show({ kind: 'image', url: 'phone-media:one' });
+  await expect.element(page.getByTestId('room-photo-wait')).toHaveTextContent('The phone could not give this photo');
+  expect(media).toHaveBeenCalledTimes(2);
+
+  await page.getByTestId('room-photo').click();
+  await expect.element(page.getByTestId('image-viewer')).toBeInTheDocument();
+  expect(media.mock.calls.length).toBeGreaterThan(2);
+  vi.unstubAllGlobals();
+});

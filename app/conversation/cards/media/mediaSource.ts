@@ -1,0 +1,47 @@
+import { useContext, useState } from 'react';
+import { fetchServerMedia } from '~/core/api/raw';
+import { dropPhoneMediaSrc, phoneMediaPrefix, phoneMediaSrc } from '~/core/phone/companion/media';
+import { SessionIdContext } from '~/files/chips/sessionContext';
+import { displaySource } from '~/files/safeBytes';
+import { useLoad } from '~/lib/async/useLoad';
+import { useObjectUrl } from '~/lib/dom/useObjectUrl';
+
+/** Media is fetched once it is within one screen of the visible area. */
+export const mediaReach = '100% 0px';
+
+export const isOnServer = (reference = '') => reference.startsWith('/');
+export const isOnPhone = (reference = '') => reference.startsWith(phoneMediaPrefix);
+
+/** Bytes in the page, or an address that the page can load without a credential. */
+export type MediaSource = Blob | string;
+
+/** Gets media from wherever its reference points: the thread's server, the phone, or the web. */
+export async function loadMedia(reference: string, session: string, signal?: AbortSignal): Promise<MediaSource> {
+  if (isOnServer(reference)) return displaySource(await fetchServerMedia(reference, signal, session));
+  return isOnPhone(reference) ? phoneMediaSrc(reference) : reference;
+}
+
+/** Makes the next `loadMedia` ask the phone again. */
+export function forgetMedia(reference?: string): void {
+  if (reference && isOnPhone(reference)) dropPhoneMediaSrc(reference);
+}
+
+/** A source as a URL; one of bytes is revoked with the component. */
+export function useSourceUrl(source: MediaSource | undefined): string | undefined {
+  const objectUrl = useObjectUrl(typeof source === 'string' ? undefined : source);
+  return typeof source === 'string' ? source : objectUrl;
+}
+
+/** The URL of a chat's picture, loaded while `enabled`; `again` starts over. */
+export function useRoomMediaSrc(reference: string | undefined, enabled: boolean) {
+  const session = useContext(SessionIdContext);
+  const [attempt, setAttempt] = useState(0);
+  const { data, error } = useLoad(reference && enabled ? [reference, attempt] : null, (signal) =>
+    loadMedia(reference ?? '', session, signal),
+  );
+  const again = () => {
+    forgetMedia(reference);
+    setAttempt(attempt + 1);
+  };
+  return { src: useSourceUrl(data), failed: error !== undefined, again };
+}

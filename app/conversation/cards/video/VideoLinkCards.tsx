@@ -1,0 +1,44 @@
+import { useRef } from 'react';
+import { fetchLinkPreview } from '~/core/api/media/mediaLinks';
+import { findVideoLinks, type VideoLink } from '~/files/video/videoLinks';
+import { useLoad } from '~/lib/async/useLoad';
+import { useNearView } from '~/shell/controls/avatar/useNearView';
+import { FacebookVideo } from './FacebookVideo';
+import './video.css';
+import { YoutubeVideo } from './YoutubeVideo';
+
+function VideoLinkCard({ link }: { link: VideoLink }) {
+  const card = useRef<HTMLDivElement>(null);
+  const seen = useNearView(card, '0px');
+  const preview = useLoad(seen ? link.url : null, () => fetchLinkPreview(link.url)).data;
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps its keys' clicks from the message
+    // biome-ignore lint/a11y/useKeyWithClickEvents: as above
+    <div
+      ref={card}
+      className={`video-link-card ${link.site}`}
+      data-testid="video-link-card"
+      data-site={link.site}
+      onClick={(event) => event.stopPropagation()}
+    >
+      {link.site === 'youtube' ? (
+        <YoutubeVideo link={link} title={preview?.title} seen={seen} />
+      ) : (
+        <FacebookVideo link={link} preview={preview} />
+      )}
+    </div>
+  );
+}
+
+/** A card for each of the first three videos that a text links to. */
+export function VideoLinkCards({ text }: { text: string }) {
+  const links = findVideoLinks(text);
+  if (!links.length) return null;
+  return (
+    <div className="video-link-cards">
+      {links.map((link) => (
+        <VideoLinkCard key={link.site === 'youtube' ? `yt:${link.id}:${link.start}` : `fb:${link.href}`} link={link} />
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,67 @@
+import { lazy, Suspense, useState } from 'react';
+import { useThreadRuntime } from '~/conversation/kit/runtime';
+import { usePhotoEditEnabled } from '~/core/net/features/featureHooks';
+import { isPhoneFileRef, phoneFileOf } from '~/core/phone/files';
+import { baseName, isImagePath } from '~/core/thread/sharedFiles';
+import { chipsFromPaths, FileChipList } from '~/files/chips/FileChipList';
+import { useTranslate } from '~/i18n/runtime';
+import { useStore } from '~/lib/store';
+import type { Attachments } from './useAttachments';
+
+const PhotoEditSheet = lazy(async () => ({
+  default: (await import('~/composer/photo/PhotoEditSheet')).PhotoEditSheet,
+}));
+
+/** A file picked for a chat on the phone is lost with the page, and can't be read after a reload. */
+const isReadablePicture = (path: string) =>
+  isImagePath(path) && (!isPhoneFileRef(path) || phoneFileOf(path) !== undefined);
+
+function ClipWords({ words }: { words: string | null | undefined }) {
+  const t = useTranslate();
+  if (words === undefined) return null;
+  return (
+    <p className="clip-words" role="status" data-testid="clip-words">
+      {words ? `“${words}”` : t(words === null ? 'composer.clip.transcribing' : 'composer.clip.silent')}
+    </p>
+  );
+}
+
+/** The files of the next message, what its voice clips say, and the photo editor. */
+export function AttachedFiles({ attachments }: { attachments: Attachments }) {
+  const { composer, options } = useThreadRuntime();
+  const files = useStore(composer.files);
+  const offersEdit = usePhotoEditEnabled() && !options.attachBlocked;
+  const [editing, setEditing] = useState<{ path: string; server: string | null }>();
+
+  const replace = async (path: string, edited: File) => {
+    const editedPath = await attachments.store(edited);
+    composer.handle.detach(path);
+    composer.handle.attach([editedPath]);
+  };
+  return (
+    <>
+      <FileChipList
+        chips={chipsFromPaths(files)}
+        className="in-composer"
+        server={options.server}
+        onRemove={composer.handle.detach}
+        onEdit={offersEdit ? (path) => setEditing({ path, server: attachments.server() }) : undefined}
+        canEdit={isReadablePicture}
+      />
+      {files.map((path) => (
+        <ClipWords key={path} words={attachments.clipWords[path]} />
+      ))}
+      {editing && (
+        <Suspense>
+          <PhotoEditSheet
+            {...editing}
+            name={baseName(editing.path)}
+            session={options.slashFor?.session}
+            onUse={(edited) => replace(editing.path, edited)}
+            onClose={() => setEditing(undefined)}
+          />
+        </Suspense>
+      )}
+    </>
+  );
+}

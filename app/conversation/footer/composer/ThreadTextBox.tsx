@@ -1,0 +1,32 @@
+import type { RefObject } from 'react';
+import { ComposerTextBox } from '~/composer/box/ComposerTextBox';
+import { useThreadRuntime } from '~/conversation/kit/runtime';
+import { isNative } from '~/core/native/bridge';
+import { useTranslate } from '~/i18n/runtime';
+import { useRootClass } from '~/lib/dom/useRootClass';
+import { useStore } from '~/lib/store';
+
+interface ThreadTextBoxProps {
+  box: RefObject<HTMLTextAreaElement | null>;
+  onPointerDown?: () => void;
+}
+
+/** A thread's text box. It alone renders again for every keystroke. */
+export function ThreadTextBox({ box, onPointerDown }: ThreadTextBoxProps) {
+  const t = useTranslate();
+  const { composer, options, send } = useThreadRuntime();
+  const text = useStore(composer.text);
+  // The style sheets keep a composer with text on screen when the bars hide.
+  useRootClass('has-draft', /\S/.test(text) && !options.docked);
+  return (
+    <ComposerTextBox
+      ref={box}
+      value={text}
+      placeholder={options.placeholder ?? t('composer.placeholder')}
+      enterKeyHint={isNative() ? 'send' : 'enter'}
+      onPointerDown={onPointerDown}
+      onChange={composer.text.set}
+      onSend={() => options.disabled || send()}
+    />
+  );
+}

@@ -1,0 +1,69 @@
+import { ChevronLeft, ChevronRight } from 'lucide-react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { useThreadRuntime } from '~/conversation/kit/runtime';
+import { useRowOverflow } from '~/conversation/suggestions/useRowOverflow';
+import { useTranslate } from '~/i18n/runtime';
+import { scrollMotion } from '~/lib/dom/layout';
+import { keepFocus } from '~/shell/gestures/keyboard';
+import { TipNote } from '~/shell/tips/TipNote';
+import { useTip } from '~/shell/tips/useTip';
+import { Key } from '~/shell/ui/Key';
+
+/** How much of the row's width an arrow scrolls. */
+const arrowStep = 0.7;
+/** A user who has scrolled this far needs no tip. */
+const scrolledPx = 4;
+
+/** The keys and chips under the text box. They scroll sideways, with arrows and a tip when they don't all fit. */
+export function ToolsScroller({ children }: { children: ReactNode }) {
+  const t = useTranslate();
+  const { options } = useThreadRuntime();
+  const row = useRef<HTMLDivElement>(null);
+  const more = useRowOverflow(row);
+
+  const [hidesChips, setHidesChips] = useState(false);
+  useEffect(() => {
+    setHidesChips((more.left || more.right) && (row.current?.querySelectorAll('.tool-chip').length ?? 0) > 1);
+  }, [more]);
+  const [tipShown, closeTip, neverTip] = useTip('mivora.toolsTip', 3, hidesChips && !options.toPerson);
+
+  const arrow = (direction: 1 | -1, testId: string, label: string) => (
+    <Key
+      look="icon"
+      className={testId}
+      data-testid={testId}
+      aria-label={label}
+      tabIndex={-1}
+      onPointerDown={keepFocus}
+      onClick={() =>
+        row.current?.scrollBy({ left: direction * arrowStep * row.current.clientWidth, behavior: scrollMotion() })
+      }
+    >
+      {direction > 0 ? <ChevronRight size="1em" aria-hidden /> : <ChevronLeft size="1em" aria-hidden />}
+    </Key>
+  );
+  return (
+    <><div className="composer-tools-wrap">
+      <div
+        ref={row}
+        className={more.right ? 'composer-tools fade-right' : 'composer-tools'}
+        onScroll={({ currentTarget }) => currentTarget.scrollLeft > scrolledPx && neverTip()}
+      >
+        {children}
+      </div>
+      {more.left && arrow(-1, 'tools-arrow-left', t('composer.toolsLeft'))}
+      {more.right && arrow(1, 'tools-arrow', t('composer.toolsRight'))}
+      </div>{tipShown && (
+        <TipNote
+          className="tools-tip"
+          testId="tools-tip"
+          anchors={() => row.current?.querySelector('.model-chip')}
+          onClose={closeTip}
+          onNever={neverTip}
+        >
+          {t('composer.planSlideTip')}
+        </TipNote>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,27 @@
+import { useOverrides } from '~/core/sessions/overrides';
+import { isRoom } from '~/core/sessions/rowKinds';
+import { useSessionStates } from '~/core/sessions/states/useSessionStates';
+import type { ThreadLive } from '~/core/thread/useThreadLive';
+import { own } from '~/lib/data/records';
+import { threadStatus } from './threadStatus';
+import { useThreadRow } from './useThreadRow';
+
+/** A thread's kind and state, from its stream, the lists and this device's own changes. */
+export function useThreadFacts(session: string, live: ThreadLive) {
+  const row = useThreadRow(session);
+  const { isSealed, isLocalLive } = useOverrides();
+  const listed = own(useSessionStates(), session);
+  const ended = isLocalLive(session);
+  const harness = row?.harness ?? '';
+  const hasAgent = !isRoom(row) && harness !== 'quick';
+  return {
+    row,
+    /** The agent that works in the thread; empty while it is not known, or where there is none. */
+    agent: hasAgent ? harness : '',
+    hasAgent,
+    sealed: live.sealed || isSealed(session, row?.sealed),
+    /** This device has just ended the thread's run. */
+    ended,
+    ...threadStatus({ live, row, listed, ended }),
+  };
+}

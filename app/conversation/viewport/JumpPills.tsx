@@ -1,0 +1,80 @@
+import { ArrowDown, ArrowUp, ChevronDown, ChevronUp } from 'lucide-react';
+import { type RefObject, useState } from 'react';
+import { useTranslate } from '~/i18n/runtime';
+import { useStore } from '~/lib/store';
+import { Key } from '~/shell/ui/Key';
+import type { ScrollEdges } from './ScrollEdges';
+import { slackPx, type Turn, TurnSteps, turnAfter, turnBefore, userMessageTops } from './turns';
+
+interface JumpPillsProps {
+  viewport: RefObject<HTMLElement | null>;
+  edges: ScrollEdges;
+  toTop: () => void;
+  toRow: (row: HTMLElement) => void;
+  toFoot: () => void;
+  /** Loads what was said before, where the thread has more; false when nothing came. */
+  onLoadEarlier?: () => Promise<boolean>;
+  /** New messages have a pill of their own that leads to the foot. */
+  hasNews: boolean;
+}
+
+/** Lead through a long conversation: to its ends, and from one word of the user's to the next. */
+export function JumpPills({ viewport, edges, toTop, toRow, toFoot, onLoadEarlier, hasNews }: JumpPillsProps) {
+  const t = useTranslate();
+  const { top, bottom } = useStore(edges.edges);
+  const [steps] = useState(() => new TurnSteps());
+
+  const goTo = ({ row, top }: Turn) => {
+    steps.note(top);
+    toRow(row);
+  };
+  const goToTop = async () => {
+    await onLoadEarlier?.();
+    steps.forget();
+    toTop();
+  };
+  const toPrevious = async () => {
+    const view = viewport.current;
+    if (!view) return;
+    const turns = userMessageTops(view);
+    const before = turnBefore(turns, steps.place(view));
+    if (before) return goTo(before);
+    const loaded = await onLoadEarlier?.();
+    // The last of the turns that have come above those that were there.
+    const above = loaded && userMessageTops(view).at(-turns.length - 1);
+    if (above) goTo(above);
+    else toTop();
+  };
+  const toNext = () => {
+    const view = viewport.current;
+    if (!view) return;
+    const place = steps.place(view);
+    const next = turnAfter(userMessageTops(view), place);
+    const foot = view.scrollHeight - view.clientHeight;
+    if (next && foot > place + slackPx) return goTo(next);
+    steps.forget();
+    toFoot();
+  };
+
+  const pills = [
+    { name: t('composer.toTop'), icon: ArrowUp, shows: top, press: goToTop },
+    { name: t('composer.prevTurn'), icon: ChevronUp, shows: top, press: toPrevious },
+    { name: t('composer.nextTurn'), icon: ChevronDown, shows: bottom, press: toNext },
+    { name: t('composer.toBottom'), icon: ArrowDown, shows: bottom && !hasNews, press: toFoot },
+  ];
+  const shown = pills.filter(({ shows }) => shows);
+  if (!shown.length) return null;
+  const press = (act: () => unknown) => () => {
+    edges.poke();
+    act();
+  };
+  return (
+    <div className="jump-pills">
+      {shown.map(({ name, icon: Icon, press: act }) => (
+        <Key key={name} look="icon" className="round-key" aria-label={name} title={name} onClick={press(act)}>
+          <Icon size="1em" aria-hidden="true" />
+        </Key>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,67 @@
+import { type RefObject, useEffect, useRef } from 'react';
+import { oncePerFrame } from '~/lib/dom/layout';
+import { useStore } from '~/lib/store';
+import type { ScrollEdges } from './ScrollEdges';
+
+const leastTrackPx = 48;
+const leastThumbPx = 24;
+/** Kept free at the top while earlier messages can still be loaded. */
+const moreAbovePx = 14;
+const lookMs = 1_000;
+
+/** Shows where the view stands. Its own height is what lies between the header and the footer. */
+function draw(meter: HTMLElement, view: HTMLElement, more: boolean): void {
+  const track = view.clientHeight - (meter.parentElement?.offsetHeight ?? 0);
+  const most = view.scrollHeight - view.clientHeight;
+  meter.hidden = most < 2 || track < leastTrackPx;
+  if (meter.hidden) return;
+  const above = more ? moreAbovePx : 0;
+  const thumb = Math.max(leastThumbPx, Math.round(((track - above) * view.clientHeight) / view.scrollHeight));
+  const part = Math.min(1, Math.max(0, view.scrollTop / most));
+  meter.dataset.at = String(Math.round(part * 100));
+  meter.style.height = `${track}px`;
+  const { style } = meter.firstElementChild as HTMLElement;
+  style.height = `${thumb}px`;
+  style.translate = `0 ${Math.round(above + part * (track - above - thumb))}px`;
+}
+
+interface ScrollMeterProps {
+  viewport: RefObject<HTMLElement | null>;
+  edges: ScrollEdges;
+  /** Earlier messages can still be loaded. */
+  more: boolean;
+}
+
+/** Tells a finger, which has no scroll bar, how far through the conversation it is. */
+export function ScrollMeter({ viewport, edges, more }: ScrollMeterProps) {
+  const meter = useRef<HTMLDivElement>(null);
+  const moving = useStore(edges.edges, (now) => now.moving);
+  useEffect(() => {
+    const view = viewport.current;
+    const element = meter.current;
+    if (!view || !element?.parentElement) return;
+    const over = new AbortController();
+    const look = oncePerFrame(() => draw(element, view, more), over.signal);
+    look();
+    const sizes = new ResizeObserver(look);
+    sizes.observe(view);
+    sizes.observe(element.parentElement);
+    view.addEventListener('scroll', look, { passive: true, signal: over.signal });
+    const timer = setInterval(look, lookMs);
+    return () => {
+      over.abort();
+      sizes.disconnect();
+      clearInterval(timer);
+    };
+  }, [viewport, more]);
+  return (
+    <div
+      ref={meter}
+      className={`scroll-meter${moving ? ' moving' : ''}${more ? ' more' : ''}`}
+      aria-hidden="true"
+      data-testid="scroll-meter"
+    >
+      <div className="scroll-meter-thumb" />
+    </div>
+  );
+}

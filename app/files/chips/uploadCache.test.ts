@@ -1,0 +1,31 @@
+import { expect, test, vi } from 'vitest';
+import { fetchUpload, fetchUploadLink } from '~/core/api/files/uploads';
+import { pictureThumbnail, videoLinkFor } from './uploadCache';
+
+vi.mock('~/core/api/files/uploads');
+const server = 'https://home.test';
+
+test('a thumbnail is fetched once per server, again after a failure, and revoked when the 61st arrives', async () => {
+  const revoke = vi.spyOn(URL, 'revokeObjectURL');
+  vi.mocked(fetchUpload)
+    .mockResolvedValue(new Blob([], { type: 'image/png' }))
+    .mockRejectedValueOnce(new Error());
+  expect(await pictureThumbnail('/a.png', server)).toBeNull();
+  const first = await pictureThumbnail('/a.png', server);
+  expect(await pictureThumbnail('/a.png', server)).toBe(first);
+  expect(await pictureThumbnail('/a.png', 'https://other.test')).not.toBe(first);
+
+  for (let count = 3; count <= 60; count += 1) await pictureThumbnail(`/${count}.png`, server);
+  expect(revoke).not.toHaveBeenCalled();
+  await pictureThumbnail('/61.png', server);
+  expect(revoke.mock.calls).toEqual([[first]]);
+});
+
+test('a video link is kept for four hours', async () => {
+  vi.mocked(fetchUploadLink).mockResolvedValueOnce('old').mockResolvedValueOnce('new');
+  const linkAt = (ms: number) => {
+    vi.spyOn(Date, 'now').mockReturnValue(ms);
+    return videoLinkFor('/a.mp4', server);
+  };
+  expect([await linkAt(0), await linkAt(14_399_999), await linkAt(14_400_000)]).toEqual(['old', 'old', 'new']);
+});

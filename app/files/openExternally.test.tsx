@@ -1,0 +1,81 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { setServerBase } from '~/core/pairing/serverBase';
+import { openBytes, openExternally } from './openExternally';
+import { displayUrl } from './safeBytes';
+import { saveMedia } from './saveMedia';
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+});
+
+/** Records new tabs and downloads instead of starting them. */
+function watchBrowser() {
+  const tabs: string[] = [];
+  const downloads: HTMLAnchorElement[] = [];
+  vi.spyOn(window, 'open').mockImplementation((url) => {
+    tabs.push(String(url));
+    return null;
+  });
+  vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(function (this: HTMLAnchorElement) {
+    downloads.push(this);
+  });
+  return { tabs, downloads };
+}
+
+const script = '<svg xmlns="http://www.w3.org/2000/svg"><script>steal()</script></svg>';
+const bytesOf = (type: string) => new Blob([script], { type });
+const typeAt = async (url = '') => (await (await fetch(url)).blob()).type;
+
+test('HTML that claims to be a PDF opens as a PDF and nothing else', async () => {
+  const { tabs } = watchBrowser();
+  await openExternally(URL.createObjectURL(bytesOf('text/html')), 'invoice.pdf', 'application/pdf');
+  expect(await typeAt(tabs[0])).toBe('application/pdf');
+});
+
+test.each(['text/html', 'image/svg+xml', 'application/xhtml+xml', 'video/x+xml', 'text/plain, text/html', ''])(
+  'bytes of the type "%s" are downloaded, never opened',
+  async (type) => {
+    const { tabs, downloads } = watchBrowser();
+    expect(await openBytes(bytesOf(type), 'invoice.pdf')).toBe('browser');
+    expect(tabs).toEqual([]);
+    expect(await typeAt(downloads[0]?.href)).toBe('application/octet-stream');
+  },
+);
+
+test('a picture’s own URL is no page of the app either', async () => {
+  expect(await displayUrl(bytesOf('image/svg+xml'))).toMatch(/^data:image\/svg\+xml/);
+  expect(await typeAt(await displayUrl(bytesOf('text/html')))).toBe('application/octet-stream');
+});
+
+test('of other addresses only web links open', async () => {
+  const { tabs } = watchBrowser();
+  await expect(openExternally('javascript:steal()', 'a')).rejects.toThrow();
+  await openExternally('https://home.test/signed/a?sig=1', 'a');
+  expect(tabs).toEqual(['https://home.test/signed/a?sig=1']);
+});
+
+test('on the phone, bytes are saved through the shell, and its refusals are told apart', async () => {
+  const save = vi.fn().mockResolvedValue({ where: 'downloads' });
+  vi.stubGlobal('__fakeMediaSave', save);
+  expect(await openBytes(bytesOf('application/pdf'), 'a.pdf')).toBe('downloads');
+  expect(save.mock.lastCall).toEqual([
+    { url: '', data: btoa(script), name: 'a.pdf', kind: 'file', type: 'application/pdf', headers: {} },
+  ]);
+
+  const saveVideo = () => saveMedia({ url: 'https://else.test/a.mp4', name: 'a', kind: 'video' });
+  save.mockRejectedValueOnce(Object.assign(new Error('too old'), { code: 'old-android' }));
+  await expect(saveVideo()).rejects.toMatchObject({ why: 'old-android' });
+  save.mockRejectedValueOnce(new Error('not implemented'));
+  await expect(saveVideo()).rejects.toMatchObject({ why: 'update' });
+});
+
+test('when the fetch fails, a file that needs the credential is not saved, and an outside one opens in a new tab', async () => {
+  const { tabs, downloads } = watchBrowser();
+  setServerBase('https://home.test');
+  vi.stubGlobal('fetch', async () => new Response('', { status: 500 }));
+  const save = (url: string) => saveMedia({ url, name: 'a', kind: 'image' });
+  await expect(save('https://home.test/a.png')).rejects.toMatchObject({ why: 'failed' });
+  expect(await save('https://else.test/a.png')).toBe('tab');
+  expect([tabs, downloads]).toEqual([['https://else.test/a.png'], []]);
+});

@@ -1,0 +1,100 @@
+import { fetchUpload, fetchUploadLink } from '~/core/api/files/uploads';
+import { blobToBase64, downloadName, isLocalUrl, needsServerAuth, SaveError } from '~/core/files/saving';
+import { refusalCode } from '~/core/native/bridge';
+import { openExternal } from '~/core/native/links';
+import { canSaveToDevice, saveToDevice } from '~/core/native/saveToDevice';
+import { refusal } from '~/core/net/apiError';
+import { authHeaders } from '~/core/pairing/pairings';
+import { isPhoneFileRef } from '~/core/phone/files';
+import type { TextKey } from '~/i18n/runtime';
+import { passiveBlob, revokeLater } from './safeBytes';
+
+export interface MediaSaveRequest {
+  url: string;
+  name: string;
+  kind: 'image' | 'video' | 'file';
+  /** The path of an upload: the file is then fetched from its server instead of from `url`. */
+  path?: string;
+  /** The server that holds `path`; the current one when absent. */
+  server?: string | null;
+  type?: string;
+}
+
+/** Where a file went: a folder of the phone, the browser's downloads, or a new tab in which the user can save it. */
+export type SavedTo = 'pictures' | 'downloads' | 'browser' | 'tab';
+
+const serverPath = ({ path }: MediaSaveRequest) => (path && !isPhoneFileRef(path) ? path : undefined);
+const headersFor = (url: string) => (needsServerAuth(url) ? authHeaders() : {});
+
+/** Fetches an address, with the credential when it is the current server's and is not signed. */
+export async function fetchBytes(url: string): Promise<Blob> {
+  const response = await fetch(url, { headers: headersFor(url) });
+  if (!response.ok) throw refusal(response);
+  return response.blob();
+}
+
+async function saveOnPhone(file: Parameters<typeof saveToDevice>[0]): Promise<SavedTo> {
+  const where = await saveToDevice(file).catch((error) => {
+    throw new SaveError(refusalCode(error) === 'old-android' ? 'old-android' : 'failed', error);
+  });
+  if (where === null) throw new SaveError('update');
+  return where === 'pictures' ? 'pictures' : 'downloads';
+}
+
+function download(bytes: Blob, name: string): void {
+  const href = URL.createObjectURL(passiveBlob(bytes));
+  const link = Object.assign(document.createElement('a'), { href, download: name, rel: 'noopener', hidden: true });
+  document.body.append(link);
+  link.click();
+  link.remove();
+  revokeLater(href);
+}
+
+/** Saves bytes that the page holds: on the phone through its shell, else as a download. */
+export async function saveBytes(bytes: Blob, { name, kind, type }: Omit<MediaSaveRequest, 'url'>): Promise<SavedTo> {
+  if (canSaveToDevice()) {
+    return saveOnPhone({ url: '', data: await blobToBase64(bytes), name, kind, type: type || bytes.type, headers: {} });
+  }
+  download(bytes, downloadName(name, bytes.type || type || ''));
+  return 'browser';
+}
+
+async function saveInBrowser(request: MediaSaveRequest): Promise<SavedTo> {
+  const { url, server } = request;
+  const path = serverPath(request);
+  try {
+    return await saveBytes(await (path ? fetchUpload(path, undefined, server) : fetchBytes(url)), request);
+  } catch (error) {
+    // A picture whose original can't be fetched is still in the page.
+    if (path && isLocalUrl(url)) return saveInBrowser({ ...request, path: undefined });
+    if (!/^https?:/i.test(url) || needsServerAuth(url)) throw new SaveError('failed', error);
+    // Other sites seldom let a page read their files, but the browser can still show them.
+    await openExternal(url);
+    return 'tab';
+  }
+}
+
+/** Saves a picture or a video to this device. Fails with a `SaveError`, or with the error of a request it made. */
+export async function saveMedia(request: MediaSaveRequest): Promise<SavedTo> {
+  if (!canSaveToDevice()) return saveInBrowser(request);
+  const { name, kind, type = '', server } = request;
+  const path = serverPath(request);
+  const url = path ? await fetchUploadLink(path, server) : request.url;
+  if (isLocalUrl(url)) return saveBytes(await fetchBytes(url), request);
+  return saveOnPhone({ url, name, kind, type, headers: headersFor(url) });
+}
+
+/** What to tell the user after saving. A new tab speaks for itself. */
+export const savedTexts: Record<SavedTo, TextKey | undefined> = {
+  pictures: 'viewer.savedPictures',
+  downloads: 'viewer.savedDownloads',
+  browser: 'viewer.savedBrowser',
+  tab: undefined,
+};
+
+/** What to tell the user when saving failed. */
+export function saveFailureText(error: unknown): TextKey {
+  const why = error instanceof SaveError ? error.why : 'failed';
+  if (why === 'old-android') return 'viewer.saveOldAndroid';
+  return why === 'update' ? 'viewer.saveUpdate' : 'viewer.saveFailed';
+}

@@ -1,0 +1,174 @@
+import { Download, ExternalLink, X } from 'lucide-react';
+import { type MouseEvent, type ReactNode, type Ref, type SyntheticEvent, useRef, useState } from 'react';
+import { createPortal } from 'react-dom';
+import { openExternal } from '~/core/native/links';
+import type { MediaSaveRequest } from '~/files/saveMedia';
+import { useTranslate } from '~/i18n/runtime';
+import { useBackClose } from '~/shell/overlay/backStack';
+import { MenuItem } from '~/shell/overlay/MenuItem';
+import { useFocusInside } from '~/shell/overlay/useFocusInside';
+import { useInertBehind } from '~/shell/overlay/useInertBehind';
+import { Key } from '~/shell/ui/Key';
+import { useHistoryClose } from './useHistoryClose';
+import { useSaving } from './useSaving';
+import './viewer.css';
+import { ZoomImage } from './ZoomImage';
+
+/** Another site's player, shown in a frame. */
+interface ViewerEmbed {
+  src: string;
+  /** Receives the frame, for talking to the player. */
+  frame?: Ref<HTMLIFrameElement>;
+  tall?: boolean;
+  hint?: string;
+  /** An extra key. */
+  also?: { label: string; run: () => void };
+  /** The key that opens the item outside the app; `before` runs first. */
+  open: { label: string; url: string; before?: () => void };
+}
+
+export interface MediaViewerProps {
+  /** The picture. */
+  src?: string;
+  video?: string;
+  embed?: ViewerEmbed;
+  alt: string;
+  caption?: string;
+  save?: MediaSaveRequest;
+  onClose: () => void;
+  /** Shown when there is no picture, video or embed. A `<video>` among them is fitted like the viewer's own. */
+  children?: ReactNode;
+}
+
+const notBackdrop = '.zoom-box, .viewer-menu, iframe, video, button, a';
+
+/** React passes a portal's events on to its owner, which may be a message row with gestures of its own. */
+const keepInside = (event: SyntheticEvent) => event.stopPropagation();
+
+function EmbedKeys({ embed: { also, open } }: { embed: ViewerEmbed }) {
+  const openOutside = () => {
+    open.before?.();
+    void openExternal(open.url);
+  };
+  return (
+    <div className="viewer-keys">
+      {also && (
+        <Key data-testid="viewer-embed-also" onClick={() => also.run()}>
+          {also.label}
+        </Key>
+      )}
+      <Key data-testid="viewer-embed-open" onClick={openOutside}>
+        <ExternalLink aria-hidden size="1em" />
+        {open.label}
+      </Key>
+    </div>
+  );
+}
+
+function EmbedFrame({ src, tall, frame, title }: ViewerEmbed & { title: string }) {
+  return (
+    <iframe
+      // A frame whose address changes would add a history entry; a new frame does not.
+      key={src}
+      ref={frame}
+      className={tall ? 'tall' : undefined}
+      data-testid="viewer-embed"
+      src={src}
+      title={title}
+      allow="autoplay; encrypted-media; picture-in-picture; fullscreen"
+      referrerPolicy="strict-origin-when-cross-origin"
+    />
+  );
+}
+
+function SaveMenu({ onSave, onClose }: { onSave: () => void; onClose: () => void }) {
+  const t = useTranslate();
+  useBackClose(true, onClose);
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the clicks come from its items, which are buttons
+    <div className="menu viewer-menu" role="menu" data-testid="image-viewer-menu" onClick={onClose}>
+      <MenuItem data-testid="image-viewer-menu-save" onClick={onSave}>
+        {t('viewer.saveMenu')}
+      </MenuItem>
+      <MenuItem>{t('common.cancel')}</MenuItem>
+    </div>
+  );
+}
+
+/** Shows a picture, a video or an embedded player over the whole page, for as long as it is mounted. */
+export function MediaViewer({ src, video, embed, alt, caption, save, onClose, children }: MediaViewerProps) {
+  const t = useTranslate();
+  const dialog = useRef<HTMLDivElement>(null);
+  const [menuOpen, setMenuOpen] = useState(false);
+  const saving = useSaving(save);
+  const close = useHistoryClose(onClose);
+  useInertBehind(dialog);
+  useFocusInside(dialog);
+  useBackClose(true, close);
+
+  const onClick = (event: MouseEvent) => {
+    keepInside(event);
+    if (event.target instanceof Element && !event.target.closest(notBackdrop)) close();
+  };
+  const onSave = () => {
+    setMenuOpen(false);
+    saving.start();
+  };
+
+  let content = children;
+  if (embed) content = <EmbedFrame {...embed} title={alt} />;
+  else if (video) {
+    // biome-ignore lint/a11y/useMediaCaption: the videos are other people's files, which bring no captions
+    content = <video data-testid="viewer-video" src={video} aria-label={alt} controls playsInline preload="metadata" />;
+  } else if (src) {
+    content = <ZoomImage src={src} alt={alt} onSwipeClose={close} onLongPress={save && (() => setMenuOpen(true))} />;
+  }
+
+  return createPortal(
+    // biome-ignore lint/a11y/useKeyWithClickEvents: Escape closes it through the back stack
+    <div
+      ref={dialog}
+      className="image-viewer"
+      role="dialog"
+      aria-modal="true"
+      aria-label={alt}
+      data-testid="image-viewer"
+      data-own-pinch=""
+      tabIndex={-1}
+      onClick={onClick}
+      onPointerDown={keepInside}
+      onContextMenu={keepInside}
+    >
+      <div className="viewer-bar">
+        {save && (
+          <Key
+            look="icon"
+            data-testid="image-viewer-save"
+            aria-label={t('viewer.save')}
+            title={t('viewer.save')}
+            busy={saving.busy}
+            onClick={onSave}
+          >
+            <Download aria-hidden />
+          </Key>
+        )}
+        <Key look="icon" data-testid="image-viewer-close" aria-label={t('common.close')} onClick={close}>
+          <X aria-hidden />
+        </Key>
+      </div>
+      <div className="viewer-stage">{content}</div>
+      <div className="viewer-foot">
+        {saving.note && (
+          <p className="viewer-note" role="status" data-testid="image-viewer-note">
+            {t(saving.note)}
+          </p>
+        )}
+        {caption && <p className="viewer-caption">{caption}</p>}
+        {embed?.hint && <p className="hint">{embed.hint}</p>}
+        {embed && <EmbedKeys embed={embed} />}
+      </div>
+      {menuOpen && <SaveMenu onSave={onSave} onClose={() => setMenuOpen(false)} />}
+    </div>,
+    document.body,
+  );
+}

@@ -1,0 +1,10 @@
+import type { Translate } from './runtime';
+
+/** An age in seconds, rounded to its largest unit: now, 2m, 3h, 2d. (`formatAge` rounds down and never says "now".) */
+export function formatAgo(t: Translate, seconds: number): string {
+  if (!Number.isFinite(seconds)) return '';
+  if (seconds < 60) return t('home.agoNow');
+  if (seconds < 3_600) return t('home.agoMinutes', { n: Math.round(seconds / 60) });
+  if (seconds < 86_400) return t('home.agoHours', { n: Math.round(seconds / 3_600) });
+  return t('home.agoDays', { n: Math.round(seconds / 86_400) });
+}

@@ -1,0 +1,132 @@
+import { flushSync } from 'react-dom';
+import { afterEach, expect, test, vi } from 'vitest';
+import { useObjectUrl } from '~/lib/dom/useObjectUrl';
+import { render } from '~/lib/testing/render';
+import { useAction } from './useAction';
+import { useLoad } from './useLoad';
+import { useSaved } from './useSaved';
+
+afterEach(() => vi.useRealTimers());
+
+/** Renders a hook, and records what it returned in each render. */
+async function renderHook<Input, Result>(useIt: (input: Input) => Result, first: NoInfer<Input>) {
+  const results: Result[] = [];
+  // biome-ignore lint/correctness/noComponentHookFactories: one probe for each hook under test
+  function Probe({ input }: { input: Input }) {
+    'use no memo';
+    results.push(useIt(input));
+    return null;
+  }
+  const show = await render(<Probe input={first} />);
+  return {
+    results,
+    now: () => results.at(-1) as Result,
+    rerender: (input: Input) => void show(<Probe input={input} />),
+    unmount: () => void show(null),
+  };
+}
+
+/** Requests that the test answers by hand, in any order. */
+function requests<T>() {
+  const calls: { signal?: AbortSignal; resolve: (value: T) => void; reject: (error: Error) => void }[] = [];
+  const send = (signal?: AbortSignal) => new Promise<T>((resolve, reject) => calls.push({ signal, resolve, reject }));
+  return { calls, send };
+}
+
+test('useLoad never shows one key’s data under another, and aborts what is no longer wanted', async () => {
+  const { calls, send } = requests<string>();
+  const hook = await renderHook((key: string | null) => ({ key, ...useLoad(key, send) }), 'a');
+  calls[0]?.resolve('for a');
+  await expect.poll(() => hook.now().data).toBe('for a');
+  const setDataOfA = hook.now().setData;
+
+  hook.rerender('b');
+  hook.rerender('c');
+  expect(calls[1]?.signal?.aborted).toBe(true);
+  calls[1]?.resolve('for b');
+  setDataOfA('changed a');
+  calls[2]?.resolve('for c');
+  await expect.poll(() => hook.now().data).toBe('for c');
+  expect(hook.results.filter(({ key, data }) => data && data !== `for ${key}`)).toEqual([]);
+
+  hook.rerender(null);
+  expect(hook.now()).toMatchObject({ data: undefined, loading: false });
+  expect(calls).toHaveLength(3);
+});
+
+test('useLoad keeps its data through a failed reload, and lets set data win over a request in flight', async () => {
+  const { calls, send } = requests<string>();
+  const hook = await renderHook((key: string) => useLoad(key, send), 'a');
+  calls[0]?.resolve('first');
+  await expect.poll(() => hook.now().data).toBe('first');
+  flushSync(hook.now().reload);
+  calls[1]?.reject(new Error('down'));
+  await expect.poll(hook.now).toMatchObject({ data: 'first', error: { message: 'down' }, loading: false });
+
+  flushSync(hook.now().reload);
+  flushSync(() => hook.now().setData((data) => `${data}, edited`));
+  expect(calls[2]?.signal?.aborted).toBe(true);
+  expect(hook.now()).toMatchObject({ data: 'first, edited', error: undefined, loading: false });
+});
+
+test('useLoad waits for a pause in typing', async () => {
+  const load = vi.fn(async (text: string | null) => text);
+  const hook = await renderHook((text: string | null) => useLoad(text, () => load(text), { debounceMs: 400 }), null);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  hook.rerender('ti');
+  vi.advanceTimersByTime(399);
+  hook.rerender('tide');
+  vi.advanceTimersByTime(400);
+  expect(load.mock.calls).toEqual([['tide']]);
+});
+
+test('useAction ignores a second press, reports a failure, and is free again after it', async () => {
+  const { calls, send } = requests<void>();
+  const hook = await renderHook(useAction, undefined);
+  const { run } = hook.now();
+  const first = run('save', send);
+  expect(await run('delete', send)).toBe(false);
+  await expect.poll(() => hook.now().running).toBe('save');
+  calls[0]?.reject(new Error('refused'));
+  expect(await first).toBe(false);
+  await expect.poll(hook.now).toMatchObject({ busy: false, error: { message: 'refused' } });
+
+  expect(await run('save', async () => hook.now().setNote('Saved'))).toBe(true);
+  await expect.poll(hook.now).toMatchObject({ note: 'Saved', error: undefined });
+});
+
+test.each([
+  ['both succeed out of order', ['c', 'b'], [], 'C'],
+  ['the older fails', ['b', 'c'], ['b'], 'C'],
+  ['the newer fails', ['b', 'c'], ['c'], 'B'],
+  ['the newer fails before the older succeeds', ['c', 'b'], ['c'], 'B'],
+  ['both fail', ['b', 'c'], ['b', 'c'], 'a'],
+])('useSaved ends on what the server holds when %s', async (_, order, failing: string[], shown) => {
+  const { calls, send } = requests<string>();
+  const hook = await renderHook((loaded: string) => useSaved(loaded, () => send()), 'a');
+  for (const value of ['b', 'c']) flushSync(() => hook.now().set(value));
+  expect(hook.now().value).toBe('c');
+  for (const value of order) {
+    const call = calls[value === 'b' ? 0 : 1];
+    if (failing.includes(value)) call?.reject(new Error('refused'));
+    else call?.resolve(value.toUpperCase());
+  }
+  await expect.poll(hook.now).toMatchObject({ value: shown, saving: false });
+  expect(hook.now().error !== undefined).toBe(failing.includes('c'));
+
+  for (const loaded of ['z', 'a']) {
+    hook.rerender(loaded);
+    expect(hook.now().value).toBe(loaded);
+  }
+});
+
+test('useObjectUrl revokes a URL when its blob is replaced, and on unmount', async () => {
+  const hook = await renderHook(useObjectUrl, new Blob(['one']));
+  const first = hook.now() ?? '';
+  hook.rerender(new Blob(['two']));
+  const second = hook.now() ?? '';
+  expect(await (await fetch(second)).text()).toBe('two');
+  await expect(fetch(first)).rejects.toThrow();
+  hook.unmount();
+  await expect(fetch(second)).rejects.toThrow();
+});

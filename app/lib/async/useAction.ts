@@ -1,0 +1,55 @@
+import { useRef, useState } from 'react';
+import { toError } from './toError';
+
+export interface Action {
+  /** The name of the running action, such as "save" or "revoke:42"; undefined while none runs. */
+  running: string | undefined;
+  /** Some action is running. */
+  busy: boolean;
+  /** Why the last action failed. */
+  error: Error | undefined;
+  /** The success message of the last action, if it set one. */
+  note: string | undefined;
+  /** Runs `job` unless another is running. Resolves to whether it ran and succeeded; never rejects. */
+  run: (name: string, job: () => Promise<unknown>) => Promise<boolean>;
+  /** Shows a success message in place of the last outcome; without a text, clears both note and error. */
+  setNote: (text?: string) => void;
+  /** Shows a failure that was not thrown, such as a validation message. */
+  setError: (text: string) => void;
+}
+
+/** Runs one user action at a time, and keeps which one is running and how the last one went. */
+export function useAction(): Action {
+  const [running, setRunning] = useState<string>();
+  const [outcome, setOutcome] = useState<{ note?: string; error?: Error }>({});
+  // State would let a second press through that comes before the next render.
+  const locked = useRef(false);
+
+  const run = async (name: string, job: () => Promise<unknown>) => {
+    if (locked.current) return false;
+    locked.current = true;
+    setRunning(name);
+    setOutcome({});
+    let succeeded = true;
+    try {
+      await job();
+    } catch (thrown) {
+      succeeded = false;
+      const error = toError(thrown);
+      if (error.name !== 'AbortError') setOutcome({ error });
+    }
+    locked.current = false;
+    setRunning(undefined);
+    return succeeded;
+  };
+
+  return {
+    running,
+    busy: running !== undefined,
+    error: outcome.error,
+    note: outcome.note,
+    run,
+    setNote: (note) => setOutcome({ note }),
+    setError: (text) => setOutcome({ error: new Error(text) }),
+  };
+}

@@ -1,0 +1,89 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { toError } from './toError';
+
+type KeyPart = string | number | boolean | null | undefined;
+
+interface LoadOptions {
+  /** Waits until the key has stayed the same for this long, as for a search box. A reload does not wait. */
+  debounceMs?: number;
+  /** Keeps the previous key's data on screen until the new key's has arrived. */
+  keepPrevious?: boolean;
+}
+
+export interface Load<T> {
+  /** Undefined until the first answer. It stays during a reload, and when a reload fails. */
+  data: T | undefined;
+  /** Why the last request failed. */
+  error: Error | undefined;
+  loading: boolean;
+  reload: () => void;
+  /** Replaces the data, such as with the answer to a change. A request in flight is dropped: it would be older. */
+  setData: (next: T | ((data: T) => T)) => void;
+}
+
+interface State<T> {
+  key: string | null;
+  data?: T;
+  error?: Error;
+  /** The request that is wanted now; a new object starts a new one. */
+  request?: { debounced: boolean };
+}
+
+const isUpdater = <T>(next: T | ((data: T) => T)): next is (data: T) => T => typeof next === 'function';
+
+const stateFor = <T>(key: string | null, data?: T): State<T> =>
+  key === null ? { key } : { key, data, request: { debounced: true } };
+
+/**
+ * Loads data on mount and whenever `key` changes; the key names everything that `load` depends on, and null loads
+ * nothing. The previous request is aborted, and its late answer dropped.
+ */
+export function useLoad<T>(
+  key: string | readonly KeyPart[] | null,
+  load: (signal: AbortSignal) => Promise<T>,
+  { debounceMs = 0, keepPrevious = false }: LoadOptions = {},
+): Load<T> {
+  const wanted = key === null ? null : JSON.stringify(key);
+  const [stored, setState] = useState(() => stateFor<T>(wanted));
+  const state = stored.key === wanted ? stored : stateFor(wanted, keepPrevious ? stored.data : undefined);
+  if (state !== stored) setState(state);
+
+  const { request } = state;
+  const send = useEffectEvent(async (signal: AbortSignal) => load(signal));
+  useEffect(() => {
+    if (!request) return;
+    const controller = new AbortController();
+    let settled = false;
+    const settle = (result: { data: T } | { error: Error }) => {
+      if (controller.signal.aborted) return;
+      settled = true;
+      setState((now) => (now.request === request ? { key: now.key, data: now.data, ...result } : now));
+    };
+    const start = () =>
+      void send(controller.signal).then(
+        (data) => settle({ data }),
+        (thrown) => settle({ error: toError(thrown) }),
+      );
+    const timer = request.debounced && debounceMs > 0 ? setTimeout(start, debounceMs) : undefined;
+    if (timer === undefined) start();
+    return () => {
+      clearTimeout(timer);
+      if (!settled) controller.abort();
+    };
+  }, [request, debounceMs]);
+
+  return {
+    data: state.data,
+    error: state.error,
+    loading: request !== undefined,
+    reload: () =>
+      setState((now) => (now.key === null ? now : { key: now.key, data: now.data, request: { debounced: false } })),
+    setData: (next) =>
+      setState((now) => {
+        // An action that began under another key must not write into this one's data.
+        if (now.key !== wanted) return now;
+        if (!isUpdater(next)) return { key: now.key, data: next };
+        return now.data === undefined ? now : { key: now.key, data: next(now.data) };
+      }),
+  };
+}

@@ -1,0 +1,65 @@
+import { useLocation } from 'react-router';
+import * as v from 'valibot';
+import { usePaired } from '~/core/pairing/pairingHooks';
+import { fetchConversationLog } from '~/core/thread/log';
+import { type MessagePlace, messagePlace, readMessages } from '~/core/thread/messageTypes';
+import { useTranslate } from '~/i18n/runtime';
+import { useLoad } from '~/lib/async/useLoad';
+import { field, maybe } from '~/lib/data/fields';
+import { BackButton } from '~/shell/nav/back/BackButton';
+import { Nav } from '~/shell/nav/Nav';
+import { fitText, readMapQuery } from './mapLinks';
+import { PlacesMap } from './PlacesMap';
+import { type Bbox, boundsOf, pointsOf } from './places';
+
+const handedPlaces = maybe(field('places', v.array(messagePlace)));
+
+/** A link names a card only by its thread and its bounds. */
+async function fetchCardPlaces(session: string, fit: Bbox, signal: AbortSignal): Promise<MessagePlace[]> {
+  const { messages } = await fetchConversationLog(session, signal);
+  const card = readMessages(messages).findLast(({ places }) => {
+    const bounds = boundsOf(pointsOf(places ?? []));
+    return bounds && fitText(bounds) === fitText(fit);
+  });
+  return card?.places ?? [];
+}
+
+/** The places of the card that led here: handed over by the card itself, else looked up in its thread. */
+function useCardPlaces(thread: string, fit: Bbox | undefined): MessagePlace[] {
+  const { state } = useLocation();
+  const paired = usePaired();
+  const handed = v.parse(handedPlaces, state);
+  const fetched = useLoad(!handed && paired && thread && fit ? [thread, ...fit] : null, async (signal) =>
+    fit ? fetchCardPlaces(thread, fit, signal) : [],
+  );
+  return handed ?? fetched.data ?? [];
+}
+
+interface MapScreenProps {
+  /** The query of the map's address. */
+  search: string;
+  /** Another page shows while the map stays mounted. */
+  hidden: boolean;
+}
+
+/** The map of a places card at full size. It also works without a server. */
+export function MapScreen({ search, hidden }: MapScreenProps) {
+  const t = useTranslate();
+  const { thread, fit, to } = readMapQuery(search);
+  const cardPlaces = useCardPlaces(thread, fit);
+  const places = to ? [{ kind: 'place', points: [to] }] : cardPlaces;
+  return (
+    <div className="page map-screen" data-testid="map-screen" hidden={hidden}>
+      <header className="bar">{!hidden && <Nav current="map" under={<BackButton />} />}</header>
+      <main>
+        <PlacesMap places={places} bounds={to ? boundsOf([to]) : fit} enabled />
+        {to && (
+          <footer className="map-destination">
+            {to.name && <h2>{to.name}</h2>}
+            <p className="hint">{t('map.noDirections')}</p>
+          </footer>
+        )}
+      </main>
+    </div>
+  );
+}

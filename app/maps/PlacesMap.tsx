@@ -1,0 +1,77 @@
+import { MapPinOff } from 'lucide-react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import type { MessagePlace } from '~/core/thread/messageTypes';
+import { useTranslate } from '~/i18n/runtime';
+import { Key } from '~/shell/ui/Key';
+import { loadMapLibrary } from './mapLibrary';
+import './maps.css';
+import type { Bbox } from './places';
+
+interface PlacesMapProps {
+  places: MessagePlace[];
+  bounds?: Bbox;
+  /** While false, the map's code is not loaded and only its room is kept. */
+  enabled: boolean;
+  /** Given for a small map inside a page, which is only a picture that opens the large one. */
+  onOpen?: () => void;
+}
+
+/** A map with a dot for each place and a line for each route. */
+export function PlacesMap({ places, bounds, enabled, onOpen }: PlacesMapProps) {
+  const t = useTranslate();
+  const container = useRef<HTMLDivElement>(null);
+  const [failed, setFailed] = useState(false);
+
+  const open = useEffectEvent(() => onOpen?.());
+  const build = useEffectEvent((library: Awaited<ReturnType<typeof loadMapLibrary>>, element: HTMLElement) =>
+    library.createPlacesMap(element, {
+      places,
+      bounds,
+      texts: {
+        'Map.Title': t('map.title'),
+        'CooperativeGesturesHandler.MobileHelpText': t('places.twoFingers'),
+        'CooperativeGesturesHandler.WindowsHelpText': t('places.ctrlScroll'),
+        'CooperativeGesturesHandler.MacHelpText': t('places.cmdScroll'),
+      },
+      onOpen: onOpen && (() => open()),
+      onFail: () => setFailed(true),
+    }),
+  );
+
+  // A message that is still being written brings the same places as new objects with every word.
+  const content = enabled && !failed ? JSON.stringify([places, bounds]) : undefined;
+  useEffect(() => {
+    const element = container.current;
+    if (!content || !element) return;
+    let wanted = true;
+    let map: { remove(): void } | undefined;
+    loadMapLibrary()
+      .then((library) => {
+        if (wanted) map = build(library, element);
+      })
+      .catch(() => wanted && setFailed(true));
+    return () => {
+      wanted = false;
+      map?.remove();
+    };
+  }, [content]);
+
+  return (
+    <div
+      className={failed ? 'places-map-wrap failed' : 'places-map-wrap'}
+      aria-hidden={onOpen && true}
+      data-own-pinch=""
+    >
+      <div ref={container} className="places-map" />
+      {failed ? (
+        <div className="places-map-failure">
+          <MapPinOff aria-hidden />
+          <p role="alert">{t('map.failed')}</p>
+          {!onOpen && <Key onClick={() => setFailed(false)}>{t('common.retry')}</Key>}
+        </div>
+      ) : (
+        <small className="places-credit">OpenFreeMap © OpenMapTiles © OpenStreetMap</small>
+      )}
+    </div>
+  );
+}

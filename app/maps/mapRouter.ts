@@ -1,0 +1,19 @@
+import { get, rawAnswer } from '~/core/api/call';
+import { statusOf } from '~/core/net/apiError';
+import { currentServerBase } from '~/core/pairing/serverBase';
+import { cachedByKey } from '~/lib/async/cachedByKey';
+
+/** The request names no route, so a server with a router may well refuse it: only 403 and 404 mean that it has none. */
+const routers = cachedByKey(async () => {
+  try {
+    await get('/map/route', rawAnswer);
+    return true;
+  } catch (error) {
+    const status = statusOf(error);
+    if (!status) throw error;
+    return status !== 403 && status !== 404;
+  }
+});
+
+/** Whether the server can work out routes. It is asked once, and again only when no answer came. */
+export const hasMapRouter = () => routers.get(currentServerBase()).catch(() => false);

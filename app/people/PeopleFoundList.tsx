@@ -1,0 +1,40 @@
+import type { Contact } from '~/core/api/people/contacts';
+import { useTranslate } from '~/i18n/runtime';
+import { ContactAvatar } from '~/shell/controls/avatar/ContactAvatar';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
+import { List, ListRow } from '~/shell/ui/rows/ListRow';
+import './people.css';
+
+interface PeopleFoundListProps {
+  /** Null while the first answer is on its way. */
+  found: Contact[] | null;
+  onPick: (contact: Contact) => void;
+  disabled?: boolean;
+  /** In place of "No one matches." */
+  emptyText?: string;
+  rowTestId?: string;
+}
+
+/** The contacts that a search has found, to pick one. */
+export function PeopleFoundList({ found, onPick, disabled, emptyText, rowTestId }: PeopleFoundListProps) {
+  const t = useTranslate();
+  if (!found?.length) {
+    const load = { data: found ?? undefined, error: undefined, loading: true };
+    return <LoadState of={load} empty={emptyText ?? t('people.none')} />;
+  }
+  return (
+    <List className="people-found" testId="people-found">
+      {found.map((contact) => (
+        <ListRow
+          key={contact.id}
+          testId={rowTestId}
+          icon={<ContactAvatar id={contact.id} name={contact.name} photo={contact.photo} />}
+          label={contact.name || contact.phones[0]}
+          hint={contact.name && contact.phones[0]}
+          disabled={disabled}
+          onClick={() => onPick(contact)}
+        />
+      ))}
+    </List>
+  );
+}

@@ -1,0 +1,52 @@
+import { useState } from 'react';
+import { useNavigate, useSearchParams } from 'react-router';
+import { useTranslate } from '~/i18n/runtime';
+import { Nav } from '~/shell/nav/Nav';
+import { UserChip } from '~/shell/profile/UserChip';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
+import { Section } from '~/shell/ui/rows/Section';
+import { PeopleFoundList } from './PeopleFoundList';
+import { personPath } from './personPath';
+import { useContactSearch } from './useContactSearch';
+
+/** The contacts, with a search box. */
+export function PeopleScreen() {
+  const t = useTranslate();
+  const navigate = useNavigate();
+  const [params] = useSearchParams();
+  const [query, setQuery] = useState(params.get('q') ?? '');
+  const { found, error, reload } = useContactSearch(query, true);
+
+  const open = async ({ id, name }: { id: string; name: string }) => {
+    // So that Back returns to the same search.
+    await navigate({ search: query ? `?${new URLSearchParams({ q: query })}` : '' }, { replace: true });
+    await navigate(personPath(id), { state: { name } });
+  };
+  return (
+    <div className="page" data-testid="people-page">
+      <header className="bar">
+        <Nav current="people" name={t('people.title')} />
+        <UserChip compact />
+      </header>
+      <main className="settings">
+        <input
+          type="search"
+          className="input"
+          value={query}
+          placeholder={t('people.searchPlaceholder')}
+          aria-label={t('people.searchBox')}
+          autoComplete="off"
+          spellCheck={false}
+          onChange={(event) => setQuery(event.target.value)}
+        />
+        {error ? (
+          <LoadState of={{ data: undefined, error: new Error(error), loading: false, reload }} />
+        ) : (
+          <Section>
+            <PeopleFoundList found={found} onPick={open} />
+          </Section>
+        )}
+      </main>
+    </div>
+  );
+}

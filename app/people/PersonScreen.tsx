@@ -1,0 +1,70 @@
+import { Phone } from 'lucide-react';
+import { useLocation } from 'react-router';
+import * as v from 'valibot';
+import { type Contact, fetchContact } from '~/core/api/people/contacts';
+import { useTranslate } from '~/i18n/runtime';
+import { useLoad } from '~/lib/async/useLoad';
+import { ContactAvatar } from '~/shell/controls/avatar/ContactAvatar';
+import { SubPage } from '~/shell/nav/SubPage';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
+import { Note } from '~/shell/ui/Note';
+import { RowText } from '~/shell/ui/rows/RowText';
+import { Section } from '~/shell/ui/rows/Section';
+import { TextWaysList } from './TextWaysList';
+import { useTextWays } from './textWays';
+import { useOpenTextWay } from './useOpenTextWay';
+
+const arrival = v.fallback(v.object({ name: v.string() }), { name: '' });
+
+function Phones({ phones }: { phones: string[] }) {
+  const t = useTranslate();
+  return (
+    <Section title={t('people.phones')}>
+      {[...new Set(phones)].map((number) => (
+        <div key={number} className="ui-row">
+          <a className="ui-row-main" href={`tel:${number}`} aria-label={t('thread.callNumber', { number })}>
+            <span className="ui-row-icon">
+              <Phone size="1.2em" aria-hidden />
+            </span>
+            <RowText label={number} />
+          </a>
+        </div>
+      ))}
+    </Section>
+  );
+}
+
+function Ways({ contact }: { contact: Contact }) {
+  const t = useTranslate();
+  const { ways, error } = useTextWays(contact);
+  const { open, starting } = useOpenTextWay(contact);
+  const { name } = contact;
+  return (
+    <Section title={t('people.textOn', { name })}>
+      <TextWaysList name={name} ways={ways} error={starting.error?.message ?? error} busy={starting.busy} onPick={open} />
+      {starting.busy && <Note>{t('people.textStarting')}</Note>}
+    </Section>
+  );
+}
+
+/** A contact's card: picture, name, phone numbers, and the ways to text them. */
+export function PersonScreen({ id }: { id: string }) {
+  const t = useTranslate();
+  const passedName = v.parse(arrival, useLocation().state).name;
+  const card = useLoad(id, (signal) => fetchContact(id, signal));
+  const contact = card.data?.contact;
+  const name = contact?.name || passedName;
+  return (
+    <SubPage title={t('people.title')} className="person-page" testId="person-page">
+      {name && (
+        <div className="person-head">
+          <ContactAvatar id={id} name={name} photo={contact?.photo} size="card" />
+          <h2>{name}</h2>
+        </div>
+      )}
+      <LoadState of={card} empty={!contact && t('people.none')} />
+      {contact && <Ways contact={contact} />}
+      {contact && contact.phones.length > 0 && <Phones phones={contact.phones} />}
+    </SubPage>
+  );
+}

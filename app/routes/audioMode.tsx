@@ -1,0 +1,1 @@
+export { AudioMode as default } from '~/speech/audioMode/AudioMode';

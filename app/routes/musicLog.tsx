@@ -1,0 +1,1 @@
+export { MusicLogPage as default } from '~/speech/song/log/MusicLogPage';

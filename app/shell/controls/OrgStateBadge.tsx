@@ -1,0 +1,9 @@
+import './OrgStateBadge.css';
+
+const doneStates = ['DONE', 'CANCELLED', 'CANCELED'];
+
+/** The todo state of an Org item, such as TODO or NEXT; nothing for an item without one. */
+export function OrgStateBadge({ state }: { state?: string | null }) {
+  if (!state) return null;
+  return <span className={`org-state ${doneStates.includes(state) ? 'done' : state.toLowerCase()}`}>{state}</span>;
+}

@@ -1,0 +1,52 @@
+import { useLocation, useNavigate } from 'react-router';
+import * as v from 'valibot';
+import { type ChatsKind, setChatsKind } from '~/core/sessions/chats/chatsView';
+import { threadInPath } from '~/shell/bubble/bubble';
+import { historyIndex } from '~/shell/nav/back/goBack';
+import { type Section, sectionPaths } from '~/shell/nav/sections';
+
+const fromHomeState = v.object({ fromHome: v.literal(true) });
+
+export interface SectionNavigation {
+  toSection: (section: Section) => void;
+  toChats: (kind: ChatsKind) => void;
+  toMedia: (tab: string) => void;
+  toProject: (name: string) => void;
+}
+
+/**
+ * Navigation from the menu. Moving between sections does not pile up history: only leaving home adds an entry, and
+ * going home pops it. Leaving a page `inside` a section adds an entry, so that the user can return to it.
+ */
+export function useSectionNavigation(
+  current: Section | undefined,
+  inside: boolean,
+  leave: () => void,
+): SectionNavigation {
+  const navigate = useNavigate();
+  const { pathname, state } = useLocation();
+  const isHome = current === 'home' && !inside;
+
+  function goTo(section: Section, extra?: object) {
+    leave();
+    if (inside) return void navigate(sectionPaths[section], { state: extra });
+    const fromHome = v.is(fromHomeState, state) && historyIndex() > 0;
+    if (section === 'home') return void (fromHome ? navigate(-1) : navigate('/', { replace: true }));
+    navigate(sectionPaths[section], { state: { fromHome: isHome || fromHome, ...extra }, replace: !isHome });
+  }
+
+  return {
+    toSection: (section) => (section === current && !inside ? leave() : goTo(section)),
+    toChats(kind) {
+      setChatsKind(kind);
+      goTo('chats', { kind });
+    },
+    toMedia: (tab) => goTo('media', { tab }),
+    toProject(name) {
+      leave();
+      const thread = threadInPath(pathname);
+      const moveFrom = thread?.rest === '' ? { moveFrom: thread.session } : undefined;
+      navigate(`/project?name=${encodeURIComponent(name)}`, { state: moveFrom });
+    },
+  };
+}

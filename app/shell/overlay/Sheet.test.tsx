@@ -1,0 +1,87 @@
+import { type ReactNode, useState } from 'react';
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from '~/shell/ui/render';
+import { PopoverMenu } from './PopoverMenu';
+import { Sheet } from './Sheet';
+
+const ignore = () => {};
+const isInert = (text: string) => page.getByText(text, { exact: true }).element().closest('[inert]') !== null;
+
+function Opener({ children }: { children: ReactNode }) {
+  const [open, setOpen] = useState(false);
+  return (
+    <>
+      <button type="button" onClick={() => setOpen(true)}>
+        Open
+      </button>
+      {open && (
+        <Sheet label="Sheet" onClose={() => setOpen(false)}>
+          {children}
+        </Sheet>
+      )}
+    </>
+  );
+}
+
+test.each([
+  ['a select', <select key="select" data-testid="last" />],
+  [
+    'a closed fold',
+    <details key="fold">
+      <summary data-testid="last">More</summary>
+      <input />
+    </details>,
+  ],
+  [
+    'a radio group',
+    <p key="radios">
+      <input type="radio" name="group" data-testid="last" defaultChecked />
+      <input type="radio" name="group" />
+    </p>,
+  ],
+])('Tab wraps in a sheet that ends in %s, and the opener gets the focus back', async (_, last) => {
+  await render(
+    <Opener>
+      {/* biome-ignore lint/a11y/noAutofocus: as in the sheets that ask for a name */}
+      <input data-testid="first" autoFocus />
+      {last}
+    </Opener>,
+  );
+  await page.getByText('Open').click();
+  for (const [keys, focused] of [
+    ['{Tab}', 'last'],
+    ['{Tab}', 'first'],
+    ['{Shift>}{Tab}{/Shift}', 'last'],
+  ] as const) {
+    await userEvent.keyboard(keys);
+    await expect.element(page.getByTestId(focused)).toHaveFocus();
+  }
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByText('Open')).toHaveFocus();
+});
+
+test('all behind the top sheet is inert but live regions, whichever sheet closes first', async () => {
+  const screen = (...open: string[]) => (
+    <>
+      <p>page</p>
+      <p data-never-inert>notice</p>
+      {open.map((name) => (
+        <Sheet key={name} label={name} onClose={ignore}>
+          <p>{name}</p>
+        </Sheet>
+      ))}
+      {open.length === 1 && (
+        <PopoverMenu anchor={{ current: null }} label="menu" onClose={ignore}>
+          <p>menu</p>
+        </PopoverMenu>
+      )}
+    </>
+  );
+  const draw = await render(screen('lower', 'upper'));
+  expect(['page', 'notice', 'lower', 'upper'].filter(isInert)).toEqual(['page', 'lower']);
+  await draw(screen('upper'));
+  expect(['page', 'notice', 'upper', 'menu'].filter(isInert)).toEqual(['page']);
+  await draw(screen());
+  expect(document.querySelector('[inert]')).toBeNull();
+});

@@ -1,0 +1,72 @@
+// The shell lays itself out around elements that the screens render: bars, the composer, the player. These are the
+// class names it knows them by. A screen that renames one must rename it here.
+
+/** Single class names, for lookups that must be fast in a long conversation (see `byClass`). */
+export const pageClass = {
+  actionKey: 'fab',
+  agentsStrip: 'agents-strip',
+  composer: 'composer',
+  floatingMic: 'floating-mic',
+  footer: 'footer',
+  mic: 'mic',
+  player: 'speech-bar',
+  readingPopup: 'reading-popup',
+  sendAnswer: 'send-answer',
+  threadKeys: 'thread-keys',
+  threadStrip: 'thread-strip',
+} as const;
+
+/** The thread that is the page itself, not one docked beside another page. */
+const openThread = '.page .thread:not(.docked)';
+
+export const pageSelector = {
+  openThread,
+  threadViewport: `${openThread} .viewport`,
+  footer: '.footer',
+  composer: '.composer',
+  composerBox: '.page .composer textarea',
+  questionDock: '.ask-dock',
+  talkDock: '.talk-dock',
+  dock: '.page > .dock',
+  nowPlayingTab: '.media-tab-now',
+  searchField: '.search-page .search-field',
+  searchResults: '.search-page .search-results',
+  pageWithTags: '.page[data-tags]',
+
+  heading: 'header.bar h1',
+  titleButton: '.title-button',
+  menuKey: '.page > header.bar .menu-anchor > button',
+  /** Headers that can hold the ask key, and the elements that stay after it. */
+  askKeyHeader: 'header.bar:not(.select-bar, .section-bar)',
+  headerEnd: '.user-chip, .menu-anchor, .speech-default-chip',
+
+  /** What notices keep clear of. */
+  topBars: '.demo-bar, header.bar',
+  bottomBars: '.footer, .page > .dock',
+  /** Scrolling inside these does not fold the bars. */
+  ownScrolling: '.bar, .dock, .footer, .composer, .menu, .sheet, [role="dialog"]',
+  /** Pulling inside these does not bring the bars back. */
+  ownPulls: '.menu, .sheet, [role="dialog"], .composer',
+  /** Tapping inside these does not bring the bars back. Other tap targets opt in with `data-taps`. */
+  ownTaps: `.speech-bar, .composer, .footer, .dock, .card, [class*="-card"], .sheet, .sheet-wrap, .menu, .popover,
+    .ask-dock, .reading-popup, .bars-corner, .bars-tip, .floating-mic, [data-swipe-reply], [data-taps]`,
+  /** Floating controls that move out of the corner keys' way themselves. */
+  yieldsToCorners: '.bars-tip, .hands-free-tip, .jump-pills, .rail-yield',
+  /** Controls that a corner key must not cover at all. */
+  neverCovered: '[data-rail-stays], .reply-chips-row',
+  /** While one of these is open, the screen does not go black by itself. */
+  keepsScreenOn: '.question-card, .image-viewer',
+} as const;
+
+/**
+ * The elements with any of the given classes. A long conversation has tens of thousands of elements, where
+ * `querySelectorAll` takes milliseconds and this takes almost nothing.
+ */
+export const byClass = (...names: string[]): HTMLElement[] =>
+  names
+    .flatMap((name) => [...document.getElementsByClassName(name)])
+    .filter((element) => element instanceof HTMLElement);
+
+/** `byClass`, limited to the page's content. */
+export const inPage = (...names: string[]): HTMLElement[] =>
+  byClass(...names).filter((element) => element.closest('.page') !== null);

@@ -1,0 +1,50 @@
+import { useEffect, useLayoutEffect } from 'react';
+import { createStore, useStore } from '~/lib/store';
+
+/** A slow or unreachable server must not keep notices and the corner keys away for longer. */
+const maxWaitMs = 3_000;
+const idleTimeoutMs = 2_000;
+
+const screensLoading = createStore(0);
+const contentShown = createStore(false);
+
+/** For a screen that is still fetching its content: code that it does not need is not downloaded meanwhile. */
+export function useContentLoading(loading: boolean): void {
+  useLayoutEffect(() => {
+    if (!loading) return;
+    screensLoading.set((count) => count + 1);
+    return () => screensLoading.set((count) => count - 1);
+  }, [loading]);
+}
+
+/** For the root: whether the first screen has shown its content. Once true, it stays true. */
+export function useFirstContentShown(hasScreen: boolean): boolean {
+  useEffect(() => {
+    if (!hasScreen) return;
+    const check = () => screensLoading.get() === 0 && contentShown.set(true);
+    const timer = setTimeout(() => contentShown.set(true), maxWaitMs);
+    const unsubscribe = screensLoading.subscribe(check);
+    check();
+    return () => {
+      clearTimeout(timer);
+      unsubscribe();
+    };
+  }, [hasScreen]);
+  return useStore(contentShown);
+}
+
+function whenIdle(work: () => void): () => void {
+  if (!globalThis.requestIdleCallback) {
+    const timer = setTimeout(work, idleTimeoutMs);
+    return () => clearTimeout(timer);
+  }
+  const request = requestIdleCallback(work, { timeout: idleTimeoutMs });
+  return () => cancelIdleCallback(request);
+}
+
+/** Downloads code ahead of its use, once the first content shows and the browser is idle. Pass a stable function. */
+export function useIdlePreload(load: () => Promise<unknown>): void {
+  const shown = useStore(contentShown);
+  // A failed download is tried again when the code is needed.
+  useEffect(() => (shown ? whenIdle(() => load().catch(() => {})) : undefined), [shown, load]);
+}

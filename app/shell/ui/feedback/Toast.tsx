@@ -1,0 +1,45 @@
+import { X } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { createPortal } from 'react-dom';
+import { useTranslate } from '~/i18n/runtime';
+import { Key } from '~/shell/ui/Key';
+import './feedback.css';
+
+interface ToastProps {
+  failed?: boolean;
+  /** Floats near the bottom edge, above sheets, instead of standing in the page. */
+  floating?: boolean;
+  onUndo?: () => void;
+  onDismiss?: () => void;
+  className?: string;
+  testId?: string;
+  undoTestId?: string;
+  children: ReactNode;
+}
+
+/** A line about what just happened, with an optional Undo. It shows while mounted; `useTimedState` can time it. */
+export function Toast(props: ToastProps) {
+  const { failed, floating, onUndo, onDismiss, className, testId, undoTestId, children } = props;
+  const t = useTranslate();
+  const toast = (
+    <div
+      className={['ui-toast', failed && 'failed', floating && 'floating', className].filter(Boolean).join(' ')}
+      role={failed ? 'alert' : 'status'}
+      data-testid={testId}
+      data-never-inert={floating || undefined}
+    >
+      <span>{children}</span>
+      {onUndo && (
+        <Key look="quiet" data-testid={undoTestId} onClick={() => onUndo()}>
+          {t('home.undo')}
+        </Key>
+      )}
+      {onDismiss && (
+        <Key look="icon" aria-label={t('common.dismiss')} title={t('common.dismiss')} onClick={() => onDismiss()}>
+          <X size="1em" aria-hidden />
+        </Key>
+      )}
+    </div>
+  );
+  return floating ? createPortal(toast, document.body) : toast;
+}

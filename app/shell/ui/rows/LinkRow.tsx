@@ -1,0 +1,42 @@
+import { ChevronRight } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { Link } from 'react-router';
+import { RowText } from './RowText';
+
+interface LinkRowProps {
+  label: ReactNode;
+  hint?: ReactNode;
+  icon?: ReactNode;
+  /** The current value, shown before the chevron. */
+  value?: ReactNode;
+  /** A path of the app. Without one the row is a button, as for opening a sheet. */
+  to?: string;
+  onClick?: () => void;
+  testId?: string;
+}
+
+/** A row that leads to another page or sheet. */
+export function LinkRow({ label, hint, icon, value, to, onClick, testId }: LinkRowProps) {
+  const shared = { className: 'ui-row-main', 'data-testid': testId, onClick };
+  const content = (
+    <>
+      {icon && <span className="ui-row-icon">{icon}</span>}
+      <RowText label={label} hint={hint} />
+      {value !== undefined && <span className="ui-row-value">{value}</span>}
+      <ChevronRight className="ui-row-chevron" aria-hidden />
+    </>
+  );
+  return (
+    <div className="ui-row">
+      {to === undefined ? (
+        <button type="button" {...shared}>
+          {content}
+        </button>
+      ) : (
+        <Link to={to} {...shared}>
+          {content}
+        </Link>
+      )}
+    </div>
+  );
+}

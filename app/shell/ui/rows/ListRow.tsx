@@ -1,0 +1,50 @@
+import { ChevronDown } from 'lucide-react';
+import type { HTMLAttributes, ReactNode } from 'react';
+import { RowText } from './RowText';
+
+/** The list that `ListRow`s stand in. */
+export function List({ testId, className = '', ...rest }: HTMLAttributes<HTMLUListElement> & { testId?: string }) {
+  return <ul className={`ui-list ${className}`.trim()} data-testid={testId} {...rest} />;
+}
+
+interface ListRowProps extends Omit<HTMLAttributes<HTMLLIElement>, 'onClick'> {
+  label: ReactNode;
+  hint?: ReactNode;
+  /** An icon, an avatar or a thumbnail. */
+  icon?: ReactNode;
+  /** Keys or a badge at the end of the row, outside what `onClick` covers. */
+  end?: ReactNode;
+  /** Makes the icon and the text a button. */
+  onClick?: () => void;
+  disabled?: boolean;
+  /** For a row whose button folds its children in and out. */
+  expanded?: boolean;
+  testId?: string;
+}
+
+/** One item of a `List`. Its children (details, a form, a `Confirm`) show below it; other props go on the item. */
+export function ListRow(props: ListRowProps) {
+  const { label, hint, icon, end, onClick, disabled, expanded, testId, className = '', children, ...rest } = props;
+  const content = (
+    <>
+      {icon && <span className="ui-row-icon">{icon}</span>}
+      <RowText label={label} hint={hint} />
+    </>
+  );
+  return (
+    <li className={`ui-row ${className}`.trim()} data-testid={testId} {...rest}>
+      <div className="ui-row-line">
+        {onClick ? (
+          <button type="button" className="ui-row-main" disabled={disabled} aria-expanded={expanded} onClick={onClick}>
+            {content}
+            {expanded !== undefined && <ChevronDown className="ui-row-chevron" aria-hidden />}
+          </button>
+        ) : (
+          <div className="ui-row-main">{content}</div>
+        )}
+        {end && <div className="ui-row-end">{end}</div>}
+      </div>
+      <div className="ui-row-details">{children}</div>
+    </li>
+  );
+}

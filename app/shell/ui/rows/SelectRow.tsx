@@ -1,0 +1,48 @@
+import { ChevronDown } from 'lucide-react';
+import { useId } from 'react';
+import { type ControlRowProps, labelledBy, RowError, RowText } from './RowText';
+
+interface SelectRowProps<Value> extends ControlRowProps {
+  value: Value;
+  options: readonly { value: Value; label: string; disabled?: boolean }[];
+  onChange: (value: Value) => void;
+}
+
+/** One of many values, picked from the system's own list. A value that no option has shows as it is. */
+export function SelectRow<Value extends string | number | null>(props: SelectRowProps<Value>) {
+  const { label, hint, value, options, onChange, disabled, error, testId } = props;
+  const id = useId();
+  const pick = (text: string) => {
+    const option = options.find((one) => String(one.value) === text);
+    if (option) onChange(option.value);
+  };
+  return (
+    <div className="ui-row">
+      <label className="ui-row-main ui-row-wraps">
+        <RowText id={id} label={label} hint={hint} />
+        <span className="ui-select">
+          <select
+            value={String(value)}
+            disabled={disabled}
+            data-testid={testId}
+            onChange={(event) => pick(event.target.value)}
+            {...labelledBy(id, hint)}
+          >
+            {!options.some((option) => option.value === value) && (
+              <option value={String(value)} disabled>
+                {value}
+              </option>
+            )}
+            {options.map((option) => (
+              <option key={String(option.value)} value={String(option.value)} disabled={option.disabled}>
+                {option.label}
+              </option>
+            ))}
+          </select>
+          <ChevronDown aria-hidden />
+        </span>
+      </label>
+      <RowError error={error} />
+    </div>
+  );
+}

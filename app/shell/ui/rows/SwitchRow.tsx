@@ -1,0 +1,31 @@
+import { useId } from 'react';
+import { type ControlRowProps, labelledBy, RowError, RowText } from './RowText';
+
+interface SwitchRowProps extends ControlRowProps {
+  checked: boolean;
+  onChange: (checked: boolean) => void;
+}
+
+/** A setting that is on or off. The whole row toggles it. */
+export function SwitchRow({ label, hint, checked, onChange, disabled, error, testId }: SwitchRowProps) {
+  const id = useId();
+  return (
+    <div className="ui-row">
+      <label className="ui-row-main">
+        <RowText id={id} label={label} hint={hint} />
+        <input
+          type="checkbox"
+          role="switch"
+          className="ui-switch"
+          checked={checked}
+          aria-checked={checked}
+          disabled={disabled}
+          data-testid={testId}
+          onChange={(event) => onChange(event.target.checked)}
+          {...labelledBy(id, hint)}
+        />
+      </label>
+      <RowError error={error} />
+    </div>
+  );
+}

@@ -1,0 +1,87 @@
+import { ChevronLeft, ChevronRight } from 'lucide-react';
+import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import './tabs.css';
+
+const chosenKey = '[aria-pressed="true"], [aria-selected="true"], [aria-current]:not([aria-current="false"])';
+const marginPx = 36;
+const slackPx = 2;
+const arrowStep = 0.7;
+
+function revealChosen(row: Element): void {
+  const key = row.querySelector(chosenKey)?.getBoundingClientRect();
+  if (!key) return;
+  const { left, right } = row.getBoundingClientRect();
+  if (key.left < left + marginPx) row.scrollLeft += key.left - left - marginPx;
+  else if (key.right > right - marginPx) row.scrollLeft += key.right - right + marginPx;
+}
+
+/** Calls `onChange` whenever what is hidden of the row may have changed. Returns a function that stops it. */
+function watchOverflow(row: Element, onChange: () => void): () => void {
+  const sizes = new ResizeObserver(onChange);
+  const observeSizes = () => {
+    sizes.disconnect();
+    for (const element of [row, ...row.children]) sizes.observe(element);
+  };
+  const keys = new MutationObserver(observeSizes);
+  observeSizes();
+  keys.observe(row, { childList: true });
+  row.addEventListener('scroll', onChange, { passive: true });
+  return () => {
+    sizes.disconnect();
+    keys.disconnect();
+    row.removeEventListener('scroll', onChange);
+  };
+}
+
+interface ScrollStripProps {
+  /** Any value that changes when another key becomes the pressed, selected or current one. */
+  chosen?: unknown;
+  className?: string;
+  /** One element: the row that holds the keys. */
+  children: ReactNode;
+}
+
+/** Scrolls a row of keys sideways, keeps the chosen key in view, and shows an arrow where more are hidden. */
+export function ScrollStrip({ chosen, className = '', children }: ScrollStripProps) {
+  const strip = useRef<HTMLDivElement>(null);
+  const [moreLeft, setMoreLeft] = useState(false);
+  const [moreRight, setMoreRight] = useState(false);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `chosen` signals that another key is marked in the DOM
+  useLayoutEffect(() => {
+    const row = strip.current?.firstElementChild;
+    if (row) revealChosen(row);
+  }, [chosen]);
+
+  useEffect(() => {
+    const row = strip.current?.firstElementChild;
+    if (!row) return;
+    return watchOverflow(row, () => {
+      setMoreLeft(row.scrollLeft > slackPx);
+      setMoreRight(row.scrollWidth - row.clientWidth - row.scrollLeft > slackPx);
+    });
+  }, []);
+
+  const scroll = (direction: 1 | -1) => {
+    const row = strip.current?.firstElementChild;
+    const behavior = matchMedia('(prefers-reduced-motion: reduce)').matches ? 'instant' : 'smooth';
+    row?.scrollBy({ left: direction * arrowStep * row.clientWidth, behavior });
+  };
+
+  const arrow = { type: 'button', tabIndex: -1, 'aria-hidden': true } as const;
+  return (
+    <div ref={strip} className={`scroll-strip ${className}`.trim()}>
+      {children}
+      {moreLeft && (
+        <button className="scroll-strip-left" onClick={() => scroll(-1)} {...arrow}>
+          <ChevronLeft size="1.2em" />
+        </button>
+      )}
+      {moreRight && (
+        <button className="scroll-strip-right" onClick={() => scroll(1)} {...arrow}>
+          <ChevronRight size="1.2em" />
+        </button>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,142 @@
+import type { Language } from '~/i18n/languages';
+import { foldAnswerLanguage, foldLabelLanguage } from './answerLanguages';
+import {
+  labelHasSaid,
+  labelWords,
+  matchLabelExactly,
+  matchYesNoOption,
+  recommendedOption,
+  type SpokenOption,
+  scoreLabels,
+  without,
+} from './matchLabel';
+import { numbersFromWords, type SpokenNumbers } from './spokenNumbers';
+import { spokenTokens } from './spokenWords';
+import { fillerWords, listJoiners, negationWords, numberWords } from './wordTables';
+
+/** A question, as far as matching needs it. */
+export interface SpokenQuestion {
+  options: readonly SpokenOption[];
+  multiSelect?: boolean;
+}
+
+export interface AnswerMatch {
+  /** The numbers of the chosen options, ascending. */
+  selected: number[];
+  how: 'label' | 'yesno' | 'number' | 'recommended' | 'all';
+}
+
+const ascending = (numbers: number[]) => [...new Set(numbers)].sort((a, b) => a - b);
+
+const matchOf = (option: SpokenOption | undefined, how: AnswerMatch['how']): AnswerMatch | null =>
+  option ? { selected: [option.n], how } : null;
+
+const isNegated = (tokens: string[]) => tokens.some((token) => negationWords.has(token));
+const asksForAdvice = (token: string) => /^(?:recommend|suggest)/.test(token);
+
+/** Positions count the options in their order, whatever their own numbers are. */
+function numbersToOptions(positions: number[], { options, multiSelect }: SpokenQuestion): number[] | null {
+  const distinct = ascending(positions);
+  const chosen = distinct.flatMap((position) => options[position - 1]?.n ?? []);
+  if (chosen.length < distinct.length || (chosen.length > 1 && !multiSelect)) return null;
+  return ascending(chosen);
+}
+
+/** An answer with numbers in it: they are positions, or they belong to a label. */
+function matchNumbers(
+  tokens: string[],
+  { numbers, rest, said }: SpokenNumbers,
+  question: SpokenQuestion,
+  strict: boolean,
+): AnswerMatch | null {
+  const selected = numbersToOptions(numbers, question);
+  if (rest.length === 0) return selected && { selected, how: 'number' };
+  const described = scoreLabels(rest, question.options, strict);
+  if (described && selected?.length === 1 && selected[0] === described.n) return { selected, how: 'number' };
+  const option = scoreLabels(tokens, question.options, strict);
+  if (!option) return null;
+  const labelHasNumber = labelWords(option.label).some((word) => /^\d+$/.test(word));
+  return labelHasNumber || labelHasSaid(option, said) ? matchOf(option, 'label') : null;
+}
+
+function matchOneQuestion(tokens: string[], question: SpokenQuestion, strict: boolean): AnswerMatch | null {
+  const { options } = question;
+  const plain =
+    matchOf(matchLabelExactly(tokens, options), 'label') ?? matchOf(matchYesNoOption(tokens, options), 'yesno');
+  if (plain) return plain;
+  if (isNegated(tokens)) return null;
+
+  const heard = numbersFromWords(tokens, options.length);
+  if (strict && heard.bare) {
+    const option = scoreLabels(tokens, options, true);
+    return option && labelHasSaid(option, heard.said) ? matchOf(option, 'label') : null;
+  }
+  if (tokens.some(asksForAdvice) && without(heard.rest, 'whatever', 'what').every(asksForAdvice)) {
+    return heard.numbers.length === 0 ? matchOf(recommendedOption(options), 'recommended') : null;
+  }
+  if (heard.numbers.length > 0) return matchNumbers(tokens, heard, question, strict);
+  return matchOf(scoreLabels(tokens, options, strict), 'label');
+}
+
+function meansAll(tokens: string[], count: number): boolean {
+  const words = without(tokens, ',', 'the', 'of', 'them', 'please', 'one', 'ones', 'options', 'these', 'those');
+  if (words.join(' ') === 'both') return count === 2;
+  return words.length > 0 && without(words, 'all', 'every', 'everything', 'each').length === 0;
+}
+
+/** Cuts a spoken list at its commas and joiners, and drops the pieces that are only filler. */
+function splitChoices(tokens: string[]): string[][] {
+  const groups: string[][] = [[]];
+  for (const token of tokens) {
+    if (token === ',' || listJoiners.has(token)) groups.push([]);
+    else groups.at(-1)?.push(token);
+  }
+  return groups.filter((group) => group.some((token) => !fillerWords.has(token) || numberWords.has(token)));
+}
+
+function matchSeveral(tokens: string[], question: SpokenQuestion): AnswerMatch | null {
+  const { options } = question;
+  if (meansAll(tokens, options.length)) return { selected: ascending(options.map(({ n }) => n)), how: 'all' };
+  const exact = matchOf(matchLabelExactly(tokens, options), 'label');
+  if (exact) return exact;
+  if (isNegated(tokens)) return null;
+
+  const choices = splitChoices(tokens);
+  if (choices.length <= 1) return matchOneQuestion(tokens, question, false);
+  const matches = choices.flatMap((choice) => matchOneQuestion(choice, question, false) ?? []);
+  if (matches.length < choices.length) return null;
+  return {
+    selected: ascending(matches.flatMap(({ selected }) => selected)),
+    how: matches.some(({ how }) => how === 'number') ? 'number' : 'label',
+  };
+}
+
+/**
+ * The options that a heard phrase chooses, or null when it is not clear: no answer is better than a wrong one. A strict
+ * match takes no bare number for a position and allows no extra word.
+ */
+export function matchAnswer(
+  text: string,
+  { options, multiSelect }: SpokenQuestion,
+  { lang = 'en', strict = false }: { lang?: Language; strict?: boolean } = {},
+): AnswerMatch | null {
+  const tokens = spokenTokens(foldAnswerLanguage(text, lang));
+  if (options.length === 0 || tokens.length === 0) return null;
+  const question = {
+    multiSelect,
+    options: options.map(({ n, label }) => ({ n, label: foldLabelLanguage(label, lang) })),
+  };
+  return multiSelect ? matchSeveral(tokens, question) : matchOneQuestion(tokens, question, strict);
+}
+
+const chipNumber = String.raw`\s*[-#.]?\s*(\d{1,2}|${[...numberWords.keys()].join('|')})\b`;
+// Recognisers write "R2" as "are two" or "our 2", too.
+const shortChipCall = new RegExp(`^(?:r|are|our)${chipNumber}[.!?]?$`, 'i');
+const chipCall = new RegExp(String.raw`\b(?:quick\s+)?reply${chipNumber}`, 'gi');
+
+/** The index of the quick reply that a phrase picks ("reply two", "R2", its own words), or null. */
+export function matchChip(text: string, chips: readonly string[], lang: Language = 'en'): number | null {
+  const spoken = text.trim().replace(shortChipCall, ' number $1 ').replace(chipCall, ' number $1 ');
+  const options = chips.map((label, index) => ({ n: index, label }));
+  return matchAnswer(spoken, { options }, { lang, strict: true })?.selected[0] ?? null;
+}

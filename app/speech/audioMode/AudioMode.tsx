@@ -1,0 +1,137 @@
+import { X } from 'lucide-react';
+import { type KeyboardEvent, type PointerEvent, type SyntheticEvent, useEffect, useRef, useState } from 'react';
+import { Link, type NavigateFunction, useNavigate } from 'react-router';
+import { sendReply } from '~/core/api/conversations/conversations';
+import { fetchSpeechClip } from '~/core/api/speech/speech';
+import { threadPath } from '~/core/links/threadPath';
+import { useTranslate } from '~/i18n/runtime';
+import { useStore } from '~/lib/store';
+import { systemClock } from '~/lib/time';
+import { phraseListener } from '~/speech/handsFree/phraseListener';
+import { AudioModeController } from './AudioModeController';
+import { GestureHints } from './GestureHints';
+import { GestureTracker } from './GestureTracker';
+import { gestureOfKey } from './gestures';
+import { AudioModeSpeaker, type SpeakerState } from './sound/AudioModeSpeaker';
+import { ClipCache } from './sound/ClipCache';
+import { ensureEarconContext, playEarcon } from './sound/earcons';
+import { useAudioBriefing } from './useAudioBriefing';
+import './audioMode.css';
+
+const stateWords: Record<SpeakerState, string> = {
+  idle: 'Ready',
+  loading: 'Getting the words',
+  speaking: 'Speaking',
+  paused: 'Paused',
+};
+
+function createParts(navigate: NavigateFunction) {
+  const speaker = new AudioModeSpeaker(new ClipCache((text, signal) => fetchSpeechClip(text, '', signal), systemClock));
+  const controller = new AudioModeController({
+    speaker,
+    playEarcon,
+    listen: () => phraseListener.listen({ chime: false }),
+    cancelListening: phraseListener.cancel,
+    sendReply,
+    openThread: (session) => void navigate(threadPath(session)),
+  });
+  return { speaker, controller, tracker: new GestureTracker(systemClock, (gesture) => controller.handle(gesture)) };
+}
+
+/** Nothing scrolls here, so a longer line is set smaller. */
+function lengthOf(words: string): 'short' | 'medium' | 'long' {
+  if (words.length <= 80) return 'short';
+  return words.length <= 220 ? 'medium' : 'long';
+}
+
+const keepFromPage = (event: SyntheticEvent) => event.stopPropagation();
+
+/** The chats that wait, read aloud one at a time. The whole screen takes gestures, so it works without looking. */
+export function AudioMode() {
+  const t = useTranslate();
+  const navigate = useNavigate();
+  const [{ speaker, controller, tracker }] = useState(() => createParts(navigate));
+  const { mode, words, position } = useStore(controller.view);
+  const voice = useStore(speaker.state);
+  const surface = useRef<HTMLElement>(null);
+
+  useAudioBriefing((items) => controller.brief(items));
+  useEffect(() => {
+    surface.current?.focus();
+    return () => {
+      tracker.reset();
+      controller.close();
+    };
+  }, [tracker, controller]);
+
+  function allowSound() {
+    speaker.unlock();
+    ensureEarconContext();
+  }
+
+  function onPointerDown(event: PointerEvent) {
+    allowSound();
+    event.currentTarget.setPointerCapture(event.pointerId);
+    tracker.down(event);
+  }
+
+  function onKeyDown(event: KeyboardEvent) {
+    const gesture = gestureOfKey(event.key, event.shiftKey);
+    const pressesExit = event.key === 'Enter' && event.target !== event.currentTarget;
+    if (!gesture || pressesExit || event.altKey || event.ctrlKey || event.metaKey) return;
+    event.preventDefault();
+    // A held Enter must not choose a reply and send it too.
+    if (event.repeat) return;
+    allowSound();
+    controller.handle(gesture);
+  }
+
+  return (
+    <main
+      ref={surface}
+      className="audio-mode"
+      data-testid="audio-mode"
+      data-mode={mode}
+      data-voice={voice}
+      data-own-pinch
+      aria-label={t('nav.audioMode')}
+      aria-live="polite"
+      tabIndex={-1}
+      onPointerDown={onPointerDown}
+      onPointerMove={(event) => tracker.move(event)}
+      onPointerUp={(event) => tracker.up(event)}
+      onPointerCancel={(event) => tracker.cancel(event)}
+      onContextMenu={(event) => event.preventDefault()}
+      onKeyDown={onKeyDown}
+    >
+      <div className="audio-mode-top">
+        <p className="audio-mode-status" data-testid="audio-mode-status" lang="en">
+          <b>{mode === 'listening' ? 'Listening' : stateWords[voice]}</b>
+          {position && ` · ${position}`}
+        </p>
+        <Link
+          to="/chats"
+          className="audio-mode-exit icon"
+          aria-label={t('common.close')}
+          onPointerDown={keepFromPage}
+          onPointerUp={keepFromPage}
+        >
+          <X aria-hidden />
+        </Link>
+      </div>
+      <div className="audio-mode-stage">
+        <div className="audio-mode-voice" aria-hidden>
+          <i />
+          <i />
+          <i />
+          <i />
+          <i />
+        </div>
+        <p key={words} className="audio-mode-words" data-testid="audio-mode-words" data-length={lengthOf(words)}>
+          {words}
+        </p>
+      </div>
+      <GestureHints mode={mode} />
+    </main>
+  );
+}

@@ -1,0 +1,54 @@
+import { expect, it } from 'vitest';
+import type { SessionRow } from '~/core/sessions/sessionRow';
+import { audioBriefing, briefingOpening } from './briefing';
+import { speechText } from './speechText';
+
+const words = (count: number) => 'word '.repeat(count).trim();
+
+it.each([
+  ['## Done\n\n```js\nrun()\n```\nSee **[the log](https://example.org/log)**.', 'Done See the log.'],
+  ['It is at https://example.org/a/b?c=1.', 'It is at example.org link.'],
+  [`${words(70)}. ${words(50)}`, `${words(70)}.`],
+  [`${words(24)}! ${words(99)}`, `${words(24)}! ${words(55)}…`],
+])('makes text %# fit to be read', (markdown, spoken) => {
+  expect(speechText(markdown)).toBe(spoken);
+});
+
+function brief(...fields: Partial<SessionRow>[]): string {
+  const rows = fields.map((row, at) => ({ session: `s${at}`, title: '', ...row }));
+  const items = audioBriefing({
+    rows,
+    states: Object.fromEntries(rows.map(({ session }) => [session, 'approval'])),
+    unread: (row) => row.marked_unread === true,
+    isArchived: (row) => row.archived === true,
+    titleOf: (row) => row.title,
+  });
+  return briefingOpening(items) + items.map(({ say }) => say).join(' | ');
+}
+
+it('reads what needs the user, then what is unread, each newest first, and counts the rest', () => {
+  expect(
+    brief(
+      {
+        harness: 'matrix',
+        title: 'Room',
+        contact: { id: 'c', name: 'Ana' },
+        marked_unread: true,
+        recap: { text: 'Hi!', at: 9 },
+      },
+      { title: 'Old', live: true, marked_unread: true, at: 8, recap: { text: '```\ncode\n```', at: 1 } },
+      { live: true, at: 2 },
+      { title: 'Ended' },
+      { title: 'Archived', live: true, archived: true },
+      { title: 'Sealed', live: true, sealed: true },
+    ),
+  ).toBe('2 need you, 1 unread. A thread needs you. | Old needs you. | Ana. Hi! | And 1 quiet chat.');
+});
+
+it.each<[Partial<SessionRow>[], string]>([
+  [[], 'Nothing waiting.'],
+  [[{}, {}], '2 quiet chats.'],
+  [[{ title: 'Tides', live: true }], '1 needs you. Tides needs you. | Nothing else.'],
+])('sums up %j', (rows, said) => {
+  expect(brief(...rows)).toBe(said);
+});

@@ -1,0 +1,136 @@
+import { applyChosenSpeaker } from '~/core/native/speech/audioDevices';
+import { createStore } from '~/lib/store';
+import type { ClipCache } from './ClipCache';
+
+/** A WAV file without samples. */
+const silentClip = 'data:audio/wav;base64,UklGRiQAAABXQVZFZm10IBAAAAABAAEAQB8AAEAfAAABAAgAZGF0YQAAAAA=';
+
+export type SpeakerState = 'idle' | 'loading' | 'speaking' | 'paused';
+
+/** Absent in many web views. */
+const synthesis = (): SpeechSynthesis | undefined => globalThis.speechSynthesis;
+
+/** Says one line at a time: in the server's voice where it offers one, otherwise in the page's own. */
+export class AudioModeSpeaker {
+  readonly state = createStore<SpeakerState>('idle');
+  private element?: HTMLAudioElement;
+  private unlocked = false;
+  private engine: 'clip' | 'web' | null = null;
+  /** Raised for every line and every halt. What belongs to an earlier turn is ignored. */
+  private turn = 0;
+
+  constructor(private readonly clips: ClipCache) {}
+
+  /** Call on a touch: a browser lets an element play by itself only after it has played for one. */
+  unlock(): void {
+    const { audio } = this;
+    if (this.unlocked || !audio.paused) return;
+    this.unlocked = true;
+    audio.src = silentClip;
+    audio.play().catch(() => {});
+  }
+
+  prefetch(text: string): void {
+    if (text) void this.clips.get(text);
+  }
+
+  /** Cuts off the line before. `done` is called when this one has been said to its end. */
+  say(text: string, done?: () => void): void {
+    const turn = this.halt();
+    if (!text) return;
+    this.state.set('loading');
+    void this.clips.get(text).then((url) => {
+      if (turn !== this.turn) return;
+      if (url) this.playClip(url, text, done);
+      else this.synthesise(text, done);
+    });
+  }
+
+  halt(): number {
+    this.turn += 1;
+    this.stopClip();
+    synthesis()?.cancel();
+    this.finish();
+    return this.turn;
+  }
+
+  pause(): void {
+    const state = this.state.get();
+    if (state !== 'loading' && state !== 'speaking') return;
+    if (state === 'loading') this.halt();
+    else if (this.engine === 'clip') this.audio.pause();
+    else synthesis()?.pause();
+    this.state.set('paused');
+  }
+
+  /** False when there is nothing to go on with. */
+  resume(): boolean {
+    if (this.state.get() !== 'paused' || !this.engine) return false;
+    if (this.engine === 'clip') this.audio.play().catch(() => {});
+    else synthesis()?.resume();
+    this.state.set('speaking');
+    return true;
+  }
+
+  dispose(): void {
+    this.halt();
+    this.clips.clear();
+  }
+
+  private get audio(): HTMLAudioElement {
+    if (!this.element) {
+      this.element = new Audio();
+      this.element.preload = 'auto';
+      void applyChosenSpeaker(this.element);
+    }
+    return this.element;
+  }
+
+  private playClip(url: string, text: string, done?: () => void): void {
+    const { audio, turn } = this;
+    // A broken clip both fires an error and rejects `play`; the line is said only once.
+    const isPlayingThis = () => turn === this.turn && this.engine === 'clip';
+    const fallBack = () => isPlayingThis() && this.synthesise(text, done);
+    this.engine = 'clip';
+    audio.onended = () => this.finish(done);
+    audio.onerror = fallBack;
+    audio.src = url;
+    audio.play().then(() => {
+      this.unlocked = true;
+      if (isPlayingThis()) this.state.set('speaking');
+    }, fallBack);
+  }
+
+  private stopClip(): void {
+    if (!this.element) return;
+    this.element.onended = null;
+    this.element.onerror = null;
+    this.element.pause();
+  }
+
+  private synthesise(text: string, done?: () => void): void {
+    this.stopClip();
+    const speech = synthesis();
+    if (!speech) {
+      this.finish();
+      return;
+    }
+    const { turn } = this;
+    const utterance = new SpeechSynthesisUtterance(text);
+    utterance.lang = document.documentElement.lang || navigator.language || 'en';
+    utterance.onend = () => turn === this.turn && this.finish(done);
+    utterance.onerror = () => turn === this.turn && this.finish();
+    this.engine = 'web';
+    this.state.set('speaking');
+    speech.cancel();
+    // Cancelling does not undo a pause, and a paused synthesis would only queue the line.
+    speech.resume();
+    speech.speak(utterance);
+  }
+
+  private finish(done?: () => void): void {
+    this.engine = null;
+    this.state.set('idle');
+    done?.();
+  }
+}

@@ -1,0 +1,219 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { testDictation, wait } from './testDictation';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+function listening(setup: Parameters<typeof testDictation>[0] = {}) {
+  const dictation = testDictation(setup);
+  dictation.press(true);
+  dictation.controller.listen();
+  return dictation;
+}
+type Dictation = ReturnType<typeof listening>;
+
+describe('a recogniser that goes on after a pause', () => {
+  test('words in a blank box show as they come, count down and are sent once', async () => {
+    const { partial, segment, box, state, sent, deps, isRecognising } = listening();
+    partial('run the');
+    expect(box.get()).toBe('run the');
+    segment('run the tests');
+    expect(state()).toMatchObject({ listening: true, sendIn: 3, offer: true });
+    await wait(2_999);
+    expect([state().sendIn, sent]).toEqual([1, []]);
+    await wait(10_000);
+    expect([sent, state().listening, isRecognising()]).toEqual([['run the tests'], false, false]);
+    expect(deps.noteVoiceSent).toHaveBeenCalledOnce();
+  });
+
+  test.each<[string, (dictation: Dictation) => void, string]>([
+    ['a press', ({ press }) => press(), 'hello'],
+    ['the mic key', ({ controller }) => controller.stop(), 'hello'],
+    ['typing', ({ box }) => box.set('hello!'), 'hello!'],
+    ['a partial', ({ partial }) => partial('and'), 'hello and'],
+    ['more words', ({ segment }) => segment('comma you'), 'hello, you'],
+    ['“stop”', ({ segment }) => segment('Stop.'), 'hello'],
+    ['leaving', ({ leave }) => leave(), 'hello'],
+  ])('%s ends the countdown and keeps the words', async (_, act, text) => {
+    const dictation = listening();
+    dictation.segment('hello');
+    await wait(2_000);
+    act(dictation);
+    await wait(10_000);
+    expect([dictation.sent, dictation.box.get(), dictation.state().sendIn]).toEqual([[], text, 0]);
+  });
+
+  test.each([
+    { text: 'Dear Ann,', said: ['hello'], box: 'Dear Ann, hello', sent: [], open: true },
+    { text: '', said: ['send', 'undo'], box: '', sent: [], open: true },
+    { text: '', said: ['Buy milk, send it'], box: '', sent: ['Buy milk'], open: false },
+    { text: 'a', said: ['b', 'send'], box: '', sent: ['a b'], open: false },
+    { text: 'a', said: ['b', 'clear', 'c', 'undo', 'undo'], box: 'a b', sent: [], open: true },
+    { text: 'a', said: ['big dog', 'delete big', 'delete cat'], box: 'a dog', sent: [], open: true },
+  ])('$said said after “$text”', async ({ text, said, ...expected }) => {
+    const { segment, box, sent, state } = listening({ text });
+    for (const words of said) segment(words);
+    await wait(10_000);
+    expect({ box: box.get(), sent, open: state().listening }).toEqual(expected);
+  });
+
+  test('a command after the user has typed ends the listen and leaves the box alone', () => {
+    const { segment, partial, box, state } = listening();
+    segment('hello');
+    box.set('hello there');
+    partial('clear');
+    segment('clear');
+    expect([box.get(), state().listening]).toEqual(['hello there', false]);
+  });
+
+  test('words replace the selection, and later ones follow them', () => {
+    const caret = { selection: () => ({ start: 6, end: 11 }), moveTo: vi.fn() };
+    const { partial, segment, box } = listening({ text: 'hello world, bye', deps: { caret } });
+    partial('the');
+    expect(box.get()).toBe('hello the, bye');
+    segment('there');
+    segment('friend');
+    expect(caret.moveTo).toHaveBeenLastCalledWith(18, 'hello there friend, bye');
+  });
+
+  test.each([
+    ['reply two', 'Not now'],
+    ['R2', 'Not now'],
+    ['two', null],
+  ])('“%s” picks the quick reply %s', async (words, chip) => {
+    const chips = { offered: () => ['Sounds good', 'Not now'], send: vi.fn() };
+    const { segment, state, sent, box } = listening({ chips });
+    segment(words);
+    expect(state().sendsChip).toBe(chip);
+    await wait(3_000);
+    expect([chips.send.mock.calls, sent, box.get()]).toEqual(chip ? [[[chip]], [], ''] : [[], [words], '']);
+  });
+
+  test('a song command types nothing', () => {
+    const { partial, segment, box, state } = listening({ deps: { runSongCommand: () => true } });
+    partial('keep');
+    segment('keep playing');
+    expect([box.get(), state().listening]).toEqual(['', false]);
+  });
+
+  test('the last partial is kept when the recogniser fails', async () => {
+    const { segment, partial, hear, box, state } = listening();
+    segment('one');
+    partial('two');
+    await hear({ error: 'error_2' });
+    expect([box.get(), state().listening]).toEqual(['one two', false]);
+  });
+});
+
+describe('recorded dictation', () => {
+  const recording = (...transcripts: string[]) => listening({ mode: 'transcribe', transcripts });
+
+  test('shows “…” while it waits for the words, then sends them and closes the microphone', async () => {
+    const { mic, box, sent } = recording('hello');
+    await mic.speak(500);
+    await wait(1_000);
+    expect(box.get()).toBe('…');
+    await wait(3_500);
+    expect([sent, mic.isOpen]).toEqual([['hello'], false]);
+  });
+
+  test('the first sentence does not send itself while the second is being spoken', async () => {
+    const { mic, box, sent, state } = recording('One.', 'Two.');
+    await mic.speak(500);
+    await wait(1_000);
+    await mic.speak(5_000);
+    await wait(25_000);
+    expect([sent, box.get(), state().closingIn]).toEqual([[], 'One. Two.', 6]);
+  });
+
+  test('a stop in mid-sentence puts the words into the box, unsent', async () => {
+    const { mic, box, sent, state, controller } = recording('half a');
+    await mic.speak(500);
+    controller.stop();
+    await wait(10_000);
+    expect([sent, box.get(), state().listening]).toEqual([[], 'half a', false]);
+  });
+
+  test('the recogniser takes over when the server writes nothing down', async () => {
+    const { mic, box, deps, isRecognising } = recording();
+    await mic.speak(500);
+    await wait(2_500);
+    expect([mic.isOpen, isRecognising(), box.get()]).toEqual([false, true, '']);
+    expect(deps.log).toHaveBeenCalledWith(expect.objectContaining({ error: 'record_transcribe' }));
+  });
+
+  test('leaving closes the microphone and takes the “…” away', async () => {
+    const { mic, box, leave } = recording('late');
+    await mic.speak(500);
+    await wait(1_000);
+    leave();
+    await wait(5_000);
+    expect([mic.isOpen, box.get(), vi.getTimerCount()]).toEqual([false, '', 0]);
+  });
+});
+
+describe('a recogniser that stops at each pause', () => {
+  test.each([
+    ['it is ready again', true, 3_000],
+    ['three seconds have passed', false, 6_000],
+  ])('counts down once %s', async (_, isReady, ms) => {
+    const { hear, ready, sent, isRecognising } = listening();
+    await hear('fine comma thanks');
+    if (isReady) ready();
+    await wait(ms - 1);
+    expect(sent).toEqual([]);
+    await wait(1);
+    expect([sent, isRecognising()]).toEqual([['fine, thanks'], false]);
+  });
+
+  test('ignores the reply that is read aloud, and counts down again after 30 s of quiet', async () => {
+    const { hear, box, sent, state } = listening({ replies: () => ['The deploy is finished now.'] });
+    await hear('one');
+    await hear('two');
+    await hear('the deploy is finished');
+    await wait(30_000);
+    await hear('');
+    expect([box.get(), state()]).toMatchObject(['one two', { listening: false, sendIn: 3 }]);
+    await wait(3_000);
+    expect(sent).toEqual(['one two']);
+  });
+
+  test('a countdown that the user held does not start again', async () => {
+    const { hear, ready, controller, sent } = listening();
+    await hear('one');
+    controller.hold();
+    ready();
+    await wait(10_000);
+    expect(sent).toEqual([]);
+  });
+
+  test.each([
+    ['network', 'from the dialog'],
+    ['replaced', ''],
+    ['cancelled', ''],
+  ])('after the error “%s” the box holds “%s”', async (error, text) => {
+    const { hear, box } = listening();
+    await hear({ error });
+    expect(box.get()).toBe(text);
+  });
+});
+
+describe('started by a launch', () => {
+  test('offers to hand the words over for 8 s', async () => {
+    const { controller, hear, press, state } = testDictation();
+    controller.listenOnLaunch(false);
+    await hear('set a timer');
+    press();
+    await wait(7_999);
+    expect(state()).toMatchObject({ offer: true, sendIn: 0, listening: false });
+    expect([controller.take(), state().offer]).toEqual(['set a timer', false]);
+  });
+
+  test.each(['', 'hello'])('eyes-free, the screen goes out again after hearing “%s”', async (words) => {
+    const { controller, hear, deps } = testDictation();
+    controller.listenOnLaunch(true);
+    await hear(words);
+    await wait(3_000);
+    expect(deps.turnScreenOffIfCovered).toHaveBeenCalledOnce();
+  });
+});

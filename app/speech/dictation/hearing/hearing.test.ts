@@ -1,0 +1,53 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createStore } from '~/lib/store';
+import { sleep, systemClock } from '~/lib/time';
+import { ListenLog } from './listenLog';
+import { createMicTrouble } from './micTrouble';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+
+function startLog() {
+  const pending = createStore<object[]>([]);
+  const send = vi.fn((_lines: object[]) => sleep(100));
+  return { pending, send, log: new ListenLog(pending, send, systemClock) };
+}
+
+test.each([
+  ['taken', 1, 60_000],
+  ['error', 1, 5_000],
+  ['taken', 20, 0],
+] as const)('the listen log sends “%s” × %i after %i ms', async (outcome, count, ms) => {
+  const { log, send } = startLog();
+  const start = Date.now();
+  for (let line = 0; line < count; line += 1) log.add({ at: 'dictation', outcome });
+  await vi.advanceTimersToNextTimerAsync();
+  expect([Date.now() - start, send.mock.calls[0]?.[0].length]).toEqual([ms, count]);
+});
+
+test('lines stay stored until they have arrived', async () => {
+  const { log, send, pending } = startLog();
+  send.mockRejectedValueOnce(new Error('offline'));
+  log.add({ at: 'dictation', outcome: 'taken', text: 'x'.repeat(500), error: undefined });
+  await log.flush();
+  void log.flush();
+  log.add({ at: 'confirm', outcome: 'empty' });
+  expect(pending.get()).toMatchObject([{ text: 'x'.repeat(400) }, { at: 'confirm' }]);
+  await wait(100);
+  expect(pending.get()).toMatchObject([{ at: 'confirm' }]);
+});
+
+test('two hearings without words show the hint for 9 s, at most every ten minutes', async () => {
+  const { note, showing } = createMicTrouble(systemClock);
+  const after = (...results: Parameters<typeof note>[0][]) => {
+    results.forEach(note);
+    return showing.get();
+  };
+  expect(after('heardNoWords', 'words', 'heardNoWords', 'nothing')).toBe(false);
+  expect(after('heardNoWords')).toBe(true);
+  await wait(9_000);
+  expect(after('heardNoWords', 'heardNoWords')).toBe(false);
+  await wait(600_000);
+  expect([after('heardNoWords'), after('words')]).toEqual([true, false]);
+});

@@ -1,0 +1,122 @@
+import type { askPhoneMic, cancelMicAsk, fetchMicAsk } from '~/core/api/speech/micAsk';
+import { errorText, statusOf } from '~/core/net/apiError';
+import { translate } from '~/i18n/runtime';
+import { type Poller, startPoller } from '~/lib/async/poller';
+import type { Id } from '~/lib/data/fields';
+import { createStore } from '~/lib/store';
+import type { Clock } from '~/lib/time';
+
+const pollMs = 2_000;
+const untakenMs = 90_000;
+const takenMs = 180_000;
+
+export interface PhoneMicState {
+  asking: boolean;
+  /** A request waits for the phone, or for its words. */
+  open: boolean;
+  /** The phone is listening. */
+  taken: boolean;
+  error: string;
+}
+
+const idle: PhoneMicState = { asking: false, open: false, taken: false, error: '' };
+
+interface PhoneMicDeps {
+  clock: Clock;
+  askPhoneMic: typeof askPhoneMic;
+  fetchMicAsk: typeof fetchMicAsk;
+  cancelMicAsk: typeof cancelMicAsk;
+}
+
+/** The conversation that asks. */
+interface Asker {
+  session?: string;
+  /** The id of the user's newest message; empty when there is none. */
+  newestOwnId: string;
+  /** Goes to the conversation that the phone's words have begun. */
+  openChat(session: string): void;
+}
+
+/** Asks the user's phone to listen for a conversation, and follows that request until its words arrive. */
+export class PhoneMicAsk {
+  readonly state = createStore(idle);
+  private asker?: Asker;
+  private id?: Id;
+  private run = new AbortController();
+  private poller?: Poller;
+  private cancelFirstPoll?: () => void;
+  private cancelGiveUp?: () => void;
+
+  constructor(private readonly deps: PhoneMicDeps) {}
+
+  /** Takes how the conversation stands now. A new message of the user's means that the words have arrived. */
+  follow(asker: Asker): void {
+    const isNew = asker.newestOwnId !== '' && asker.newestOwnId !== this.asker?.newestOwnId;
+    this.asker = asker;
+    if (isNew && this.id !== undefined) this.cancel();
+  }
+
+  ask = async (): Promise<void> => {
+    if (this.state.get().asking) return;
+    this.cancel();
+    const { signal } = this.run;
+    this.state.set({ ...idle, asking: true });
+    try {
+      const id = (await this.deps.askPhoneMic(this.asker?.session)).ask?.id;
+      if (id === undefined) throw new Error(translate('settings.unclearAnswer'));
+      if (!signal.aborted) this.open(id);
+    } catch (error) {
+      if (!signal.aborted) this.state.set({ ...idle, error: errorText(error) });
+    }
+  };
+
+  /** Withdraws the request. */
+  cancel = (): void => {
+    if (this.id !== undefined) this.deps.cancelMicAsk(this.id).catch(() => {});
+    this.close();
+  };
+
+  dismiss = (): void => this.state.set((now) => ({ ...now, error: '' }));
+
+  /** Stops following the request, without telling the server. */
+  close = (): void => {
+    this.id = undefined;
+    this.run.abort();
+    this.run = new AbortController();
+    this.poller?.stop();
+    this.cancelFirstPoll?.();
+    this.cancelGiveUp?.();
+    this.state.set(idle);
+  };
+
+  private open(id: Id): void {
+    this.id = id;
+    this.cancelFirstPoll = this.deps.clock.after(pollMs, () => {
+      this.poller = startPoller(
+        () => this.poll(id),
+        () => pollMs,
+      );
+    });
+    this.wait(false);
+  }
+
+  private wait(taken: boolean): void {
+    this.cancelGiveUp?.();
+    this.cancelGiveUp = this.deps.clock.after(taken ? takenMs : untakenMs, this.close);
+    this.state.set({ ...idle, open: true, taken });
+  }
+
+  private async poll(id: Id): Promise<void> {
+    const { signal } = this.run;
+    try {
+      const { ask } = await this.deps.fetchMicAsk(id, signal);
+      if (signal.aborted || !ask) return;
+      if (ask.chat && !this.asker?.session) {
+        this.close();
+        this.asker?.openChat(ask.chat);
+      } else if (ask.taken && !this.state.get().taken) this.wait(true);
+    } catch (error) {
+      if (!signal.aborted && statusOf(error) === 404) this.close();
+    }
+  }
+}

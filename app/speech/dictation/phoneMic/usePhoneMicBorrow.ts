@@ -1,0 +1,32 @@
+import { useEffect, useState } from 'react';
+import { useNavigate } from 'react-router';
+import { askPhoneMic, cancelMicAsk, fetchMicAsk } from '~/core/api/speech/micAsk';
+import { threadPath } from '~/core/links/threadPath';
+import { canBorrowMic } from '~/core/native/speech/listen';
+import { useStore } from '~/lib/store';
+import { systemClock } from '~/lib/time';
+import { PhoneMicAsk, type PhoneMicState } from './PhoneMicAsk';
+
+export interface PhoneMicBorrow extends PhoneMicState, Pick<PhoneMicAsk, 'ask' | 'cancel' | 'dismiss'> {
+  /** This device asks the phone to listen, and does not listen itself. */
+  borrow: boolean;
+}
+
+/**
+ * Lets a device without a microphone have the user speak on their phone. `newestOwnId` is the id of the newest message
+ * that the user wrote in this conversation (not one from a peer), empty when there is none.
+ */
+export function usePhoneMicBorrow(session: string | undefined, newestOwnId: string): PhoneMicBorrow {
+  const navigate = useNavigate();
+  const [request] = useState(() => new PhoneMicAsk({ clock: systemClock, askPhoneMic, fetchMicAsk, cancelMicAsk }));
+  const [borrow, setBorrow] = useState(false);
+
+  useEffect(() => void canBorrowMic().then(setBorrow), []);
+  useEffect(() => request.close, [request]);
+  useEffect(() => {
+    request.follow({ session, newestOwnId, openChat: (chat) => void navigate(threadPath(chat)) });
+  }, [request, session, newestOwnId, navigate]);
+
+  const { ask, cancel, dismiss } = request;
+  return { ...useStore(request.state), borrow, ask, cancel, dismiss };
+}

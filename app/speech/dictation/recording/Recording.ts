@@ -1,0 +1,223 @@
+import type { Clock } from '~/lib/time';
+import type { Microphone } from './microphone';
+import { SpeechDetector } from './SpeechDetector';
+import { type Transcribe, Transcriber } from './Transcriber';
+
+const tickMs = 50;
+const pauseMs = 900;
+const longestPieceMs = 25_000;
+const closingNoticeMs = 10_000;
+const blindAfterMs = 4_000;
+const blindPieceMs = 6_000;
+const blanksThatEndBlind = 3;
+
+export interface RecordingOptions {
+  /** The quiet that ends the recording. */
+  quietMs: number;
+  /** Ends after the first words. */
+  once?: boolean;
+  onReady?(): void;
+  /** A stretch of speech begins. */
+  onSpeech?(): void;
+  /** The words of a stretch. `more`: the user has gone on speaking since. */
+  onSegment(text: string, more: boolean): void;
+  /** How many stretches wait for their words. */
+  onCut?(waiting: number): void;
+  /** The last seconds before the quiet ends it; null when that is no longer near. */
+  onClosing?(seconds: number | null): void;
+}
+
+export interface RecordingResult {
+  error?: 'no-mic' | 'no-stt' | 'transcribe' | 'cancelled';
+  /** Stretches sent, and those that came back with words. */
+  stretches: number;
+  words: number;
+  /** "suspended": no level could be read, so everything was sent. */
+  meter: 'silent' | 'ok' | 'suspended';
+  peakDb: number;
+  /** How long the microphone took to open; -1 when it never did. */
+  openMs: number;
+}
+
+interface RecordingDeps {
+  clock: Clock;
+  openMicrophone(): Promise<Microphone>;
+  transcribe: Transcribe;
+}
+
+interface Piece {
+  end(): Promise<Blob>;
+  startedAt: number;
+  /** When it first heard speech. Only such a piece is sent. */
+  speechAt?: number;
+}
+
+/** Records the user, cuts the audio at the pauses, and hands back the words of each stretch. */
+export class Recording {
+  /** Resolves once the microphone is closed and, unless cancelled, all that was said is written down. */
+  readonly done: Promise<RecordingResult>;
+  private resolve: (result: RecordingResult) => void = () => {};
+  private readonly detector = new SpeechDetector();
+  private readonly transcriber: Transcriber;
+  private microphone?: Microphone;
+  private piece?: Piece;
+  private cancelTimer?: () => void;
+  private error: RecordingResult['error'];
+  private openMs = -1;
+  private finished = false;
+  private blind = false;
+  private inStretch = false;
+  private lastSpeechAt?: number;
+  private quietSince = 0;
+  private closingIn: number | null = null;
+
+  constructor(
+    private readonly options: RecordingOptions,
+    private readonly deps: RecordingDeps,
+  ) {
+    this.done = new Promise((resolve) => {
+      this.resolve = resolve;
+    });
+    this.transcriber = new Transcriber(deps.transcribe, {
+      onWaiting: (count) => options.onCut?.(count),
+      onWords: (text) => {
+        options.onSegment(text, this.inStretch || this.transcriber.waiting > 0);
+        if (options.once) this.stop();
+      },
+      onError: (error) => this.fail(error),
+    });
+    void this.open();
+  }
+
+  /** Closes the microphone. What was said up to now is still written down. */
+  stop(): void {
+    if (this.finished) return;
+    this.finished = true;
+    this.inStretch = false;
+    this.cancelTimer?.();
+    this.reportClosing(null);
+    this.endPiece();
+    this.microphone?.close();
+    void this.transcriber.drained.then(() => this.settle());
+  }
+
+  /** Closes the microphone and forgets what has no words yet. */
+  cancel(): void {
+    this.fail('cancelled');
+  }
+
+  private fail(error: RecordingResult['error']): void {
+    this.error ??= error;
+    this.transcriber.drop();
+    this.stop();
+    this.settle();
+  }
+
+  private settle(): void {
+    const { error, openMs, detector } = this;
+    const { stretches, words } = this.transcriber;
+    const measured = detector.hasLevel ? 'ok' : 'silent';
+    this.resolve({
+      error,
+      stretches,
+      words,
+      meter: this.blind ? 'suspended' : measured,
+      peakDb: detector.peakDb,
+      openMs,
+    });
+  }
+
+  private async open(): Promise<void> {
+    const { clock } = this.deps;
+    const askedAt = clock.now();
+    const microphone = await this.deps.openMicrophone().catch(() => undefined);
+    if (this.finished) return microphone?.close();
+    if (!microphone) return this.fail('no-mic');
+    this.microphone = microphone;
+    this.quietSince = clock.now();
+    this.openMs = this.quietSince - askedAt;
+    this.nextPiece(false);
+    if (this.finished) return;
+    this.repeat(tickMs, () => this.measure());
+    this.options.onReady?.();
+  }
+
+  /** Runs a step again and again, in place of the one before, until the recording is finished. */
+  private repeat(ms: number, step: () => void): void {
+    this.cancelTimer?.();
+    this.cancelTimer = this.deps.clock.after(ms, () => {
+      this.repeat(ms, step);
+      step();
+    });
+  }
+
+  private endPiece(): void {
+    const { piece } = this;
+    this.piece = undefined;
+    const audio = piece?.end();
+    if (audio && (piece?.speechAt !== undefined || this.blind)) this.transcriber.add(audio);
+  }
+
+  private nextPiece(hasSpeech: boolean): void {
+    this.endPiece();
+    const startedAt = this.deps.clock.now();
+    const speechAt = hasSpeech ? startedAt : undefined;
+    try {
+      this.piece = this.microphone && { end: this.microphone.record(), startedAt, speechAt };
+    } catch {
+      // The microphone was unplugged or taken away.
+      this.error ??= 'no-mic';
+      this.stop();
+    }
+  }
+
+  private measure(): void {
+    const { piece, microphone, detector } = this;
+    const now = this.deps.clock.now();
+    if (!piece) return;
+    const speech = detector.isSpeech(microphone?.level?.() ?? 0);
+    if (!microphone?.level || (!detector.hasLevel && now - piece.startedAt > blindAfterMs)) this.goBlind();
+    else if (speech) this.hearSpeech(piece, now);
+    else this.hearQuiet(now);
+  }
+
+  private hearSpeech(piece: Piece, now: number): void {
+    this.lastSpeechAt = now;
+    piece.speechAt ??= now;
+    if (now - piece.speechAt > longestPieceMs) this.nextPiece(true);
+    if (this.inStretch || this.finished) return;
+    this.inStretch = true;
+    this.reportClosing(null);
+    this.options.onSpeech?.();
+  }
+
+  private hearQuiet(now: number): void {
+    if (this.inStretch) {
+      if (now - (this.lastSpeechAt ?? now) < pauseMs) return;
+      this.inStretch = false;
+      this.quietSince = now;
+      this.nextPiece(false);
+      return;
+    }
+    const leftMs = this.options.quietMs - (now - this.quietSince);
+    if (leftMs <= 0) this.stop();
+    else if (this.lastSpeechAt !== undefined && leftMs <= closingNoticeMs)
+      this.reportClosing(Math.ceil(leftMs / 1_000));
+  }
+
+  /** Without levels, speech cannot be told from quiet: everything is sent, until the server finds no more words. */
+  private goBlind(): void {
+    this.blind = true;
+    this.repeat(blindPieceMs, () => {
+      if (this.transcriber.blanksInARow >= blanksThatEndBlind) this.stop();
+      else this.nextPiece(true);
+    });
+    this.options.onSpeech?.();
+  }
+
+  private reportClosing(seconds: number | null): void {
+    if (seconds === this.closingIn) return;
+    this.closingIn = seconds;
+    this.options.onClosing?.(seconds);
+  }
+}

@@ -1,0 +1,89 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { type ComposerText, createComposerText } from '~/composer/composerText';
+import { useStore } from '~/lib/store';
+import { render } from '~/lib/testing/render';
+import { keepFocus } from '~/shell/gestures/keyboard';
+import { setDictationMode } from './dictationMode';
+import { type DictationInputs, useDictation } from './useDictation';
+
+const transcribeAudio = vi.hoisted(() => vi.fn(async (_audio: Blob) => 'there'));
+vi.mock('~/core/api/speech/voiceInput', async (real) => ({ ...(await real<object>()), transcribeAudio }));
+
+afterEach(() => {
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+  setDictationMode('transcribe');
+});
+
+function Composer({ box, ...inputs }: { box: ComposerText } & Partial<DictationInputs>) {
+  const { listening, sendIn, controller } = useDictation(box, { send: () => {}, ...inputs });
+  return (
+    <div className="composer" data-counting={sendIn > 0}>
+      <textarea value={useStore(box)} onChange={({ target }) => box.set(target.value)} />
+      <button
+        type="button"
+        data-testid="mic"
+        aria-pressed={listening}
+        onMouseDown={keepFocus}
+        onClick={listening ? controller.stop : controller.listen}
+      >
+        Dictate
+      </button>
+    </div>
+  );
+}
+
+/** A microphone that hears a steady tone. Needs a tap on the page first. */
+function humIntoMicrophone() {
+  const context = new AudioContext();
+  const tone = new OscillatorNode(context);
+  const output = context.createMediaStreamDestination();
+  tone.connect(output);
+  tone.start();
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockResolvedValue(output.stream);
+  return { context, stream: output.stream };
+}
+
+test('recorded words replace the selection, also when the mic key cuts them off', async () => {
+  const box = createComposerText();
+  box.set('hello world, bye');
+  await render(<Composer box={box} />);
+  await userEvent.click(page.getByRole('textbox'));
+  const field = page.getByRole('textbox').element() as HTMLTextAreaElement;
+  field.setSelectionRange(6, 11);
+  const { context, stream } = humIntoMicrophone();
+
+  await page.getByTestId('mic').click();
+  const openedAt = context.currentTime;
+  await expect.poll(() => context.currentTime - openedAt).toBeGreaterThan(1);
+  await page.getByTestId('mic').click();
+
+  await expect.poll(() => [field.value, field.selectionStart]).toEqual(['hello there, bye', 11]);
+  await expect.element(page.getByTestId('mic')).toHaveAttribute('aria-pressed', 'false');
+  expect(transcribeAudio.mock.calls[0]?.[0].type).toBe('audio/webm');
+  expect(stream.active).toBe(false);
+  await context.close();
+});
+
+test('a launch listens once per tab and only while fresh, and leaving closes the microphone', async () => {
+  const recogniser = { quiet: vi.fn(() => new Promise(() => {})), cancel: vi.fn() };
+  vi.stubGlobal('__fakeSpeech', recogniser);
+  setDictationMode('phone');
+  const box = createComposerText();
+  const listenNow = Date.now();
+  const draw = await render(<Composer box={box} listenNow={listenNow} />);
+  await expect.poll(() => recogniser.quiet).toHaveBeenCalledOnce();
+  await draw(<Composer key="again" box={box} listenNow={listenNow} />);
+  await draw(<Composer key="again" box={box} listenNow={listenNow - 16_000} />);
+  expect(recogniser.quiet).toHaveBeenCalledOnce();
+  expect(recogniser.cancel).toHaveBeenCalledOnce();
+});
+
+test('carried words are placed once and count down', async () => {
+  const box = createComposerText();
+  const draw = await render(<Composer box={box} carry={{ text: 'hello', at: 1 }} />);
+  await expect.poll(() => document.querySelector('[data-counting="true"]')).not.toBeNull();
+  await draw(<Composer box={box} carry={{ text: 'hello', at: 1 }} />);
+  expect(box.get()).toBe('hello');
+});

@@ -1,0 +1,63 @@
+import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
+import type { ComposerText } from '~/composer/composerText';
+import { serverDictation } from '~/core/api/speech/speechSettings';
+import { isNative } from '~/core/native/bridge';
+import { isEyesFreeLaunch } from '~/core/native/eyesFree';
+import { canListen } from '~/core/native/speech/listen';
+import { useTranslate } from '~/i18n/runtime';
+import { useStore } from '~/lib/store';
+import { DictationController, type DictationState } from './controller/DictationController';
+import type { DictationOptions } from './controller/deps';
+import { deviceDeps } from './controller/deviceDeps';
+import { canRecord } from './recording/microphone';
+import { takeStartStamp } from './takeStartStamp';
+
+export interface DictationInputs extends Omit<DictationOptions, 'prompt'> {
+  /** What the system's own listening dialog asks, where the box has a placeholder of its own. */
+  prompt?: string;
+  /** When a launch asked to start listening, in ms. */
+  listenNow?: number;
+  /** Words handed over by another screen. They are placed once for each `at`. */
+  carry?: { text: string; at: number };
+}
+
+export interface Dictation extends DictationState {
+  /** Dictation is offered on this device. */
+  can: boolean;
+  /** The actions. The same object, with the same functions, for as long as the composer is mounted. */
+  controller: DictationController;
+}
+
+/** A browser without a recogniser can still dictate, unless the server says that it writes nothing down. */
+async function canDictate(): Promise<boolean> {
+  if (await canListen()) return true;
+  if (isNative() || !canRecord()) return false;
+  const server = await serverDictation().catch(() => undefined);
+  return !server || server.dictate || server.provider !== '';
+}
+
+/** The dictation of one composer. `box` must stay the same store while the component is mounted. */
+export function useDictation(box: ComposerText, { listenNow, carry, prompt, ...rest }: DictationInputs): Dictation {
+  const t = useTranslate();
+  const options = { ...rest, prompt: prompt || t('composer.dictatePrompt') };
+  const [controller] = useState(() => new DictationController(box, options, deviceDeps));
+  const [can, setCan] = useState(false);
+
+  useLayoutEffect(() => controller.setOptions(options));
+  useEffect(() => controller.attach(), [controller]);
+  useEffect(() => void canDictate().then(setCan), []);
+  useEffect(() => {
+    if (can && takeStartStamp('mivora.assistTaken', listenNow)) controller.listenOnLaunch(isEyesFreeLaunch(listenNow));
+  }, [controller, can, listenNow]);
+
+  const carriedAt = carry?.at;
+  const placeCarried = useEffectEvent(() => carry?.text && controller.place(carry.text));
+  useEffect(() => {
+    if (carriedAt === undefined) return;
+    // After the other effects of this render, one of which puts the stored draft into the box.
+    const timer = setTimeout(placeCarried);
+    return () => clearTimeout(timer);
+  }, [carriedAt]);
+
+  return { ...useStore(controller.state), can, controller };
+}

@@ -1,0 +1,63 @@
+import * as v from 'valibot';
+import { text } from '~/lib/data/fields';
+import { own } from '~/lib/data/records';
+import { validEntries } from '~/lib/data/schema';
+import { storedStore } from '~/lib/store';
+import { blocksIn, lineOf, offsetIn } from './blocks';
+
+const placesMax = 100;
+const quoteLength = 80;
+/** Nearer to the top than this, there is nothing to remember. */
+const topPx = 4;
+
+const readingPlace = v.object({
+  line: v.number(),
+  /** The start of the block's text, which finds it again after an edit. */
+  quote: text,
+  /** The block's top below the scroll area's, in pixels. */
+  off: v.number(),
+  /** When it was saved, in ms. */
+  t: v.number(),
+});
+
+/** Where the user stopped in a document. */
+export type ReadingPlace = v.InferOutput<typeof readingPlace>;
+
+const places = storedStore('mivora.reading-places', validEntries(readingPlace), {});
+
+export const docPlaceKey = (path: string) => `doc:${path}`;
+export const notePlaceKey = (path: string, at = 0) => `note:${path}#${at}`;
+
+const quoteOf = (block: HTMLElement) => block.textContent.replace(/\s+/g, ' ').trim().slice(0, quoteLength);
+
+/** The place that a scroll area shows now; null at its top. */
+export function placeIn(area: HTMLElement): ReadingPlace | null {
+  if (area.scrollTop < topPx) return null;
+  const { top } = area.getBoundingClientRect();
+  const block = blocksIn(area).find((each) => each.getBoundingClientRect().bottom > top + 1);
+  if (!block) return null;
+  return { line: lineOf(block), quote: quoteOf(block), off: Math.round(offsetIn(area, block)), t: Date.now() };
+}
+
+/** Remembers a document's place, or forgets it with null. Only the newest places are kept. */
+export function savePlace(key: string, place: ReadingPlace | null): void {
+  places.set((all) => {
+    const others = Object.entries(all).filter(([other]) => other !== key);
+    const entries = place ? [[key, place] as const, ...others] : others;
+    return Object.fromEntries(entries.toSorted(([, one], [, other]) => other.t - one.t).slice(0, placesMax));
+  });
+}
+
+/** Scrolls so that the remembered block sits where it sat. */
+export function restorePlace(area: HTMLElement, key: string): void {
+  const place = own(places.get(), key);
+  if (!place) return;
+  const blocks = blocksIn(area);
+  const quoted = place.quote ? blocks.filter((block) => quoteOf(block) === place.quote) : [];
+  // A text may stand more than once; the block that is also on the remembered line is the right one.
+  const block =
+    quoted.find((each) => lineOf(each) === place.line) ??
+    quoted[0] ??
+    blocks.findLast((each) => lineOf(each) <= place.line);
+  if (block) area.scrollBy({ top: offsetIn(area, block) - place.off, behavior: 'instant' });
+}

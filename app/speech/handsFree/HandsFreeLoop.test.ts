@@ -1,0 +1,416 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { translate } from '~/i18n/runtime';
+import type { HandsFreeInputs } from './deps';
+import { handsFreeText } from './handsFreeText';
+import { openQuestion, pass, testLoop } from './testLoop';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+async function started(inputs?: Partial<HandsFreeInputs>) {
+  const rig = testLoop(inputs);
+  await rig.start();
+  return { ...rig, line: () => handsFreeText(rig.state(), Object.assign(translate, { rich: () => null })) };
+}
+
+/** A loop whose message has just gone. */
+async function waiting(inputs?: Partial<HandsFreeInputs>) {
+  const rig = await started(inputs);
+  await rig.mic.say('run the tests');
+  await pass(3_000);
+  return rig;
+}
+
+it('goes a whole round without a touch', async () => {
+  const onChange = vi.fn();
+  const { mic, box, sent, state, phase, change, line } = await started({ onChange });
+  await mic.partial('run the');
+  expect(box.get()).toBe('run the');
+  await mic.say('run the tests');
+  await pass(2_000);
+  expect([state().sendIn, sent]).toEqual([1, []]);
+  await pass(1_000);
+  expect([sent, phase(), mic.isOpen()]).toEqual([['run the tests'], 'waiting', false]);
+
+  const { question, form } = openQuestion();
+  await change({ isRunning: true }, 30_000);
+  await change({ isRunning: false, speechBusy: true, question }, 5_000);
+  expect([phase(), mic.isOpen()]).toEqual(['speaking', false]);
+  await change({ speechBusy: false }, 3_000);
+  expect(line()).toMatch(/^Say an option’s number/);
+  await mic.say('the second one');
+  expect(line()).toBe('Picking 2: Blue… tap to edit');
+  await pass(3_000);
+  expect(form.pick).toHaveBeenCalledExactlyOnceWith(0, [2]);
+  expect([sent.length, box.get()]).toEqual([1, '']);
+
+  await change({ question: null, speechBusy: true }, 1_000);
+  await change({ speechBusy: false }, 3_000);
+  await mic.say('Stop.');
+  expect([line(), mic.isOpen(), onChange.mock.calls]).toEqual([
+    'Hands-free ended: you said stop',
+    false,
+    [[true], [false]],
+  ]);
+  await pass(5_000);
+  expect([line(), vi.getTimerCount()]).toEqual(['', 0]);
+});
+
+describe('listening', () => {
+  it('drops an echo of the reply, but only when speech played shortly before', async () => {
+    const { mic, state, box, change, outcomes } = await started({ speechBusy: true });
+    await mic.partial('the deploy');
+    await mic.say('the deploy is finished now');
+    expect([state().notice, box.get(), mic.isOpen()]).toEqual(['echo', '', true]);
+    await change({ speechBusy: false });
+    await mic.silence(4_500);
+    await mic.say('the deploy is finished now');
+    expect([state().phase, outcomes()]).toEqual(['countdown', ['echo', 'empty', 'taken']]);
+  });
+
+  it('takes the last partial when the listener fails', async () => {
+    const { mic, box, deps } = await started();
+    await mic.partial('ship it');
+    await mic.say('', 'error_7');
+    expect(box.get()).toBe('ship it');
+    expect(deps.log).toHaveBeenCalledWith(expect.objectContaining({ outcome: 'rescued', error: 'error_7' }));
+  });
+
+  it('tries twice more after a passing error, and ends on the third', async () => {
+    const { mic, state, line } = await started();
+    for (let tries = 0; tries < 3; tries++) {
+      await mic.say('', 'error_8');
+      await pass(300);
+    }
+    expect([state().error, mic.chimes, mic.isOpen()]).toEqual(['error_8', [true, false, false], false]);
+    expect(line()).toBe('Hands-free couldn’t use the microphone.');
+  });
+
+  it('ends after three hearings that made out no words', async () => {
+    const { mic, state } = await started();
+    for (const notice of ['unclear', 'unclear', 'endedUnclear']) {
+      await mic.speech();
+      await mic.say('');
+      expect(state().notice).toBe(notice);
+    }
+  });
+
+  it('keeps a song command out of the box', async () => {
+    const { mic, box, deps, phase } = await started();
+    deps.runSongCommand.mockReturnValue(true);
+    await mic.partial('keep playing');
+    await mic.say('keep playing');
+    expect([box.get(), phase(), mic.chimes]).toEqual(['', 'listening', [true, true]]);
+  });
+
+  it.each<[string, Partial<HandsFreeInputs>]>([
+    ['a new reply', { replies: () => ['Something new.'] }],
+    ['a new question', { question: openQuestion().question }],
+    ['the agent working', { isRunning: true, working: true }],
+    ['speech', { speechBusy: true }],
+  ])('rests after 12 s of silence, and is woken by %s', async (_, news) => {
+    const { mic, state, change } = await started();
+    await mic.silence(6_000);
+    await mic.silence(6_000);
+    expect(state()).toMatchObject({ on: true, phase: 'idle', notice: 'quiet' });
+    await pass(600_000);
+    expect([state().phase, mic.isOpen()]).toEqual(['idle', false]);
+    await change(news, 250);
+    expect(state().phase).toBe('waiting');
+  });
+
+  it('comes to rest when the listener gives up at once every time', async () => {
+    const { deps, start, phase } = testLoop();
+    deps.listener.listen = async () => ({ text: '' });
+    await start();
+    await pass(12_000);
+    expect(phase()).toBe('idle');
+  });
+
+  it('stays on when the user sends a typed message meanwhile', async () => {
+    const { loop, mic, state } = await started();
+    loop.sent();
+    await pass();
+    expect([state().phase, state().error, mic.isOpen()]).toEqual(['waiting', '', false]);
+  });
+
+  it('listens when started again right after it was stopped, and closes the microphone with its page', async () => {
+    const { loop, mic, box, state, outcomes } = await started();
+    await mic.partial('never mind this');
+    loop.stop();
+    loop.start();
+    await pass();
+    expect([box.get(), state().micListening, outcomes()]).toEqual(['', true, ['stale']]);
+    loop.close();
+    await pass();
+    expect([state().on, mic.isOpen(), vi.getTimerCount()]).toEqual([false, false, 0]);
+  });
+});
+
+describe('the countdown', () => {
+  it('waits for a user who is still speaking, and counts again with the new words', async () => {
+    const { mic, sent } = await started();
+    await mic.say('run the tests');
+    await mic.speech();
+    await pass(5_000);
+    await mic.say('and the linter');
+    await pass(2_999);
+    expect(sent).toEqual([]);
+    await pass(1);
+    expect(sent).toEqual(['run the tests and the linter']);
+  });
+
+  it('sends once a noise that held it up has come to nothing', async () => {
+    const { mic, sent } = await started();
+    await mic.say('run the tests');
+    await mic.speech();
+    await mic.silence(4_000);
+    await mic.silence(1_000);
+    expect(sent).toEqual(['run the tests']);
+  });
+
+  type Rig = Awaited<ReturnType<typeof started>>;
+  it.each<[string, (rig: Rig) => unknown]>([
+    ['a press', ({ press }) => press()],
+    ['an edit', ({ box }) => box.set('run the tests!')],
+    ['a tap on the caption', ({ loop }) => loop.hold()],
+  ])('is stopped by %s, and keeps the words', async (_, act) => {
+    const rig = await started();
+    await rig.mic.say('run the tests');
+    await pass(2_900);
+    await act(rig);
+    await pass(60_000);
+    expect(rig.state()).toMatchObject({ on: true, phase: 'countdown', sendIn: 0 });
+    expect([rig.box.get(), rig.sent, rig.mic.isOpen()]).toEqual([expect.stringMatching(/^run the tests/), [], false]);
+  });
+
+  it('is held once by a tap on the caption while the words were heard', async () => {
+    const { loop, mic, box, state, sent } = await started({ speechOff: true });
+    loop.hold();
+    await mic.say('first');
+    expect(state()).toMatchObject({ phase: 'countdown', sendIn: 0 });
+    box.set('');
+    loop.sent();
+    await pass(6_500);
+    await mic.say('second');
+    await pass(3_000);
+    expect(sent).toEqual(['second']);
+  });
+
+  it.each([
+    ['cancel', '', 'cancelled'],
+    ['stop', 'run the tests', 'endedStop'],
+  ])('obeys “%s”', async (command, left, notice) => {
+    const { mic, box, sent, state } = await started();
+    await mic.say('run the tests');
+    await mic.partial(command);
+    await mic.say(command);
+    await pass(4_000);
+    expect([box.get(), sent, state().notice]).toEqual([left, [], notice]);
+  });
+
+  it.each([
+    ['counts when its hearing ends empty before the microphone opened', undefined, ['run the tests']],
+    ['shows no count after an error before the microphone opened', 'error_9', []],
+  ])('%s', async (_, error, expected) => {
+    const { mic, sent, state } = await started();
+    mic.opensAtOnce = false;
+    await mic.say('run the tests');
+    await mic.say('', error);
+    await pass(3_000);
+    expect([sent, state().sendIn]).toEqual([expected, 0]);
+  });
+
+  it.each([
+    ['as a tap on it would', ['Sounds good', 'Not now'], [['Not now']], []],
+    ['as words, when it has gone meanwhile', [], [], ['die zweite']],
+  ])('sends a quick reply picked in the user’s language %s', async (_, later, taps, messages) => {
+    const send = vi.fn();
+    const { mic, deps, state, sent, change } = await started({
+      chips: { offered: () => ['Sounds good', 'Not now'], send },
+    });
+    deps.language.mockReturnValue('de');
+    await mic.say('die zweite');
+    expect(state().picking).toBe('2: Not now');
+    await change({ chips: { offered: () => later, send } }, 3_000);
+    expect([send.mock.calls, sent]).toEqual([taps, messages]);
+  });
+
+  it('gives words that pick no option as the own answer, and takes them back on “cancel”', async () => {
+    const { question, form } = openQuestion();
+    const { mic, sent, phase } = await started({ question });
+    await mic.say('pink');
+    await mic.say('cancel');
+    await mic.say('a dark green');
+    await pass(3_000);
+    expect(form.own.mock.calls).toEqual([
+      [0, 'pink', false],
+      [0, '', false],
+      [0, 'a dark green', false],
+      [0, 'a dark green', true],
+    ]);
+    expect([sent, phase()]).toEqual([[], 'waiting']);
+  });
+
+  it('sends the words as a message when the form refuses them', async () => {
+    const { question, form } = openQuestion();
+    form.pick.mockReturnValue(false);
+    const { mic, sent } = await started({ question });
+    await mic.say('blue');
+    await pass(3_000);
+    expect(sent).toEqual(['blue']);
+  });
+
+  it('drops the answer to a question that was answered elsewhere', async () => {
+    const { question, form } = openQuestion();
+    const { mic, box, sent, phase, change } = await started({ question });
+    await mic.say('blue');
+    await change({ question: null, isRunning: true }, 10_000);
+    expect([box.get(), sent, form.pick.mock.calls, phase()]).toEqual(['', [], [], 'waiting']);
+  });
+});
+
+describe('checking and confirming', () => {
+  const messy = 'um so like i was uh thinking we could um go';
+  const tidy = { on: true, person: 'Ana', chat: () => 'Ana: Hi', intent: 'warm' };
+
+  async function doubted(words: string, inputs?: Partial<HandsFreeInputs>, spoken = false) {
+    const rig = await started({ checkWords: true, ...inputs });
+    rig.deps.voiceCheck.mockResolvedValue({ sure: false, gist: 'run all the tests', spoken });
+    await rig.mic.say(words);
+    return rig;
+  }
+
+  it('lets the question be read, ignores its echo, and on yes sends the words as heard', async () => {
+    const { mic, deps, sent, change, line } = await doubted('run the chests', {}, true);
+    expect(deps.voiceCheck.mock.calls[0]?.[0]).toMatchObject({ say: 'Did you mean: {gist}?' });
+    expect(line()).toBe('Did you mean: run all the tests? Say yes or no.');
+    await change({ speechBusy: true }, 8_000);
+    await change({ speechBusy: false }, 2_000);
+    expect(mic.isOpen()).toBe(false);
+    await pass(1_000);
+    await mic.say('mean run all');
+    await mic.partial('yes');
+    await mic.say('yes');
+    expect(sent).toEqual(['run the chests']);
+  });
+
+  it.each([
+    ['no', 'listening', 'sayAgain'],
+    ['stop', 'off', 'endedStop'],
+  ])('sends nothing after “%s”', async (answer, phase, notice) => {
+    const { mic, box, state } = await doubted('run the chests');
+    await mic.partial(answer);
+    await mic.say(answer);
+    expect({ ...state(), box: box.get() }).toMatchObject({ phase, notice, gist: '', box: '' });
+  });
+
+  it('checks other words again, but only twice in a row', async () => {
+    const { mic, deps, box, phase } = await doubted('run the chests');
+    await mic.say('run the vests');
+    await mic.say('run the rests');
+    expect([deps.voiceCheck.mock.calls.length, phase(), box.get()]).toEqual([2, 'countdown', 'run the rests']);
+  });
+
+  it('rests after two passes of silence', async () => {
+    const { mic, phase, sent } = await doubted('run the chests');
+    for (let hearing = 0; hearing < 4; hearing++) await mic.silence(6_000);
+    expect([phase(), sent, mic.chimes.slice(1)]).toEqual(['idle', [], [true, false, true, false]]);
+  });
+
+  it.each([
+    ['yes', 'Tidied.', [['tides', 'warm']]],
+    ['enviar el mío', messy, []],
+  ])('offers messy words to a person tidied, and obeys “%s”', async (answer, message, reported) => {
+    const { mic, deps, sent, state } = await doubted(messy, { tidy });
+    await mic.say('yes');
+    expect([state().tidy, sent]).toEqual(['Tidied.', []]);
+    await mic.say(answer);
+    expect([sent, deps.noteTidySent.mock.calls]).toEqual([[message], reported]);
+  });
+
+  it('ignores a check that answers after the loop was stopped', async () => {
+    const { loop, mic, deps, box, phase } = await started({ checkWords: true });
+    deps.voiceCheck.mockImplementation(async () => {
+      loop.stop();
+      return { sure: true, gist: '', spoken: false };
+    });
+    await mic.say('run the tests');
+    expect([phase(), box.get(), mic.isOpen()]).toEqual(['off', '', false]);
+  });
+});
+
+describe('waiting for the reply', () => {
+  async function opensAfter(isOpen: () => boolean): Promise<number> {
+    const from = Date.now();
+    while (!isOpen() && Date.now() - from < 300_000) await pass(250);
+    return Date.now() - from;
+  }
+
+  it.each([
+    ['in a browser', false, false, 14_250],
+    ['on the phone', true, false, 21_250],
+    ['with speech off', false, true, 6_000],
+  ])('gives up on a turn that never ran nor spoke, %s', async (_, onPhone, speechOff, ms) => {
+    const { mic, phone } = await waiting({ speechOff });
+    phone.enabled = onPhone;
+    expect(await opensAfter(mic.isOpen)).toBe(ms);
+  });
+
+  it('listens a second after the phone falls silent, and does not wait for a stuck player for good', async () => {
+    const { loop, mic, phone, change } = await waiting();
+    Object.assign(phone, { enabled: true, playing: true });
+    await pass(10_000);
+    phone.playing = false;
+    expect(await opensAfter(mic.isOpen)).toBe(1_250);
+    loop.sent();
+    await change({ speechBusy: true });
+    expect(await opensAfter(mic.isOpen)).toBe(121_250);
+  });
+
+  it('notices a turn that begins and ends between two looks', async () => {
+    const { mic, change } = await waiting({ speechOff: true });
+    await change({ isRunning: true });
+    await change({ isRunning: false });
+    expect(await opensAfter(mic.isOpen)).toBe(250);
+  });
+
+  it('listens after a thinking line, and goes back to waiting when nothing is said', async () => {
+    const { mic, state, change } = await waiting();
+    await change({ isRunning: true, speechBusy: true, speechThinking: true }, 1_000);
+    await change({ speechBusy: false, speechThinking: false }, 3_000);
+    await mic.silence(1_000);
+    await pass(60_000);
+    expect([state().phase, state().notice, mic.isOpen()]).toEqual(['waiting', '', false]);
+  });
+
+  it('listens after an answer that is read right after the thinking line', async () => {
+    const { mic, change } = await waiting();
+    await change({ isRunning: true, speechBusy: true, speechThinking: true }, 1_000);
+    await change({ isRunning: false, speechThinking: false }, 5_000);
+    await change({ speechBusy: false });
+    expect(await opensAfter(mic.isOpen)).toBe(2_750);
+  });
+
+  it('interrupts once, and listens when the phone has fallen silent', async () => {
+    const onInterrupt = vi.fn(async () => {});
+    const { loop, mic, phone } = await waiting({ onInterrupt });
+    Object.assign(phone, { enabled: true, playing: true });
+    await pass(1_000);
+    loop.tap();
+    loop.tap();
+    await pass(1_500);
+    phone.playing = false;
+    expect([await opensAfter(mic.isOpen), onInterrupt.mock.calls.length]).toEqual([500, 1]);
+  });
+
+  it.each([
+    ['fails', () => Promise.reject(new Error('offline')), 'interruptFailed'],
+    ['is not offered', undefined, 'endedTap'],
+  ])('ends when the interrupt %s', async (_, onInterrupt, notice) => {
+    const { loop, state } = await waiting({ onInterrupt });
+    loop.interrupt();
+    await pass();
+    expect(state()).toMatchObject({ on: false, notice });
+  });
+});

@@ -1,0 +1,59 @@
+export type HandsFreePhase =
+  'off' | 'listening' | 'checking' | 'confirming' | 'countdown' | 'waiting' | 'speaking' | 'idle';
+
+/** Each has its text under `composer.handsFree.`. */
+export type HandsFreeNotice =
+  | 'echo'
+  | 'quiet'
+  | 'unclear'
+  | 'cancelled'
+  | 'sayAgain'
+  | 'endedStop'
+  | 'endedTap'
+  | 'endedUnclear'
+  | 'interruptFailed';
+
+/** What a view shows of the hands-free loop. */
+export interface HandsFreeState {
+  on: boolean;
+  phase: HandsFreePhase;
+  /** The microphone is open and ready. */
+  micListening: boolean;
+  /** Seconds left of the countdown; 0 when none runs. */
+  sendIn: number;
+  notice: HandsFreeNotice | '';
+  /** The loop is on and a question is open. */
+  asking: boolean;
+  /** The loop is on, no question is open, and quick replies are offered. */
+  chipsUp: boolean;
+  /** The options or the quick reply that the countdown will pick, as "2: Blue". */
+  picking: string;
+  /** The words being checked. */
+  heard: string;
+  /** What the voice check thinks was meant, while the user is asked about it. */
+  gist: string;
+  /** The tidied text, while it is offered. */
+  tidy: string;
+  /** The listener's error that ended the loop. */
+  error: string;
+}
+
+/** The fields that belong to one step, as the next one finds them. */
+export const betweenSteps = { micListening: false, sendIn: 0, picking: '', heard: '', gist: '', tidy: '' };
+
+export const handsFreeOff: HandsFreeState = {
+  ...betweenSteps,
+  on: false,
+  phase: 'off',
+  notice: '',
+  asking: false,
+  chipsUp: false,
+  error: '',
+};
+
+/** Whether the loop waits for a reply or lets it be read. */
+export const awaitsReply = (phase: HandsFreePhase) => phase === 'waiting' || phase === 'speaking';
+
+/** Whether the loop is taking the user's words. */
+export const takesWords = (phase: HandsFreePhase) =>
+  phase === 'listening' || phase === 'checking' || phase === 'confirming' || phase === 'countdown';

@@ -1,0 +1,142 @@
+import { vi } from 'vitest';
+import { createComposerText } from '~/composer/composerText';
+import type { QuietListenResult } from '~/core/native/speech/listen';
+import { systemClock, waitOn } from '~/lib/time';
+import { registerQuestionForm } from '~/speech/answers/spokenAnswers';
+import { DictatedText } from '~/speech/dictation/controller/DictatedText';
+import type { HandsFreeDeps, HandsFreeInputs, PhraseListener } from './deps';
+import { HandsFreeLoop } from './HandsFreeLoop';
+
+export const pass = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
+
+function channel<T = void>() {
+  const listeners = new Set<(value: T) => void>();
+  return {
+    on(listener: (value: T) => void) {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+    async emit(value: T) {
+      for (const listener of [...listeners]) listener(value);
+      await pass();
+    },
+  };
+}
+
+/** A microphone that the test speaks into. */
+function scriptedMic() {
+  const [ready, speech, partial] = [channel(), channel(), channel<string>()];
+  let answer: ((result: QuietListenResult) => void) | undefined;
+  const close = (result: QuietListenResult) => {
+    answer?.(result);
+    answer = undefined;
+  };
+  const mic = {
+    /** Whether each hearing began with the chime. */
+    chimes: [] as boolean[],
+    opensAtOnce: true,
+    isOpen: () => answer !== undefined,
+    speech: speech.emit,
+    partial: partial.emit,
+    async say(text: string, error?: string) {
+      if (!answer) throw new Error(`The microphone is closed, so “${text}” is not heard`);
+      close({ text, error });
+      await pass();
+    },
+    async silence(ms: number) {
+      await pass(ms);
+      await mic.say('');
+    },
+  };
+  const listener: PhraseListener = {
+    listen({ chime }) {
+      mic.chimes.push(chime);
+      if (mic.opensAtOnce) void ready.emit();
+      return new Promise((resolve) => {
+        answer = resolve;
+      });
+    },
+    stop: () => close({ text: '' }),
+    cancel: () => close({ text: '', error: 'cancelled' }),
+    playCue() {},
+    onReady: ready.on,
+    onSpeech: speech.on,
+    onPartial: partial.on,
+  };
+  return { mic, listener };
+}
+
+/** A loop in a scripted conversation. Needs fake timers. */
+export function testLoop(given: Partial<HandsFreeInputs> = {}) {
+  const { mic, listener } = scriptedMic();
+  const box = createComposerText();
+  const text = new DictatedText(box, { selection: () => null, moveTo() {} });
+  const presses = channel();
+  const phone = { enabled: false, running: true, playing: false };
+  const sent: string[] = [];
+  const deps = {
+    clock: systemClock,
+    listener,
+    speechStatus: async () => phone,
+    settleSpeech: (ms: number) => waitOn(systemClock, ms),
+    voiceCheck: vi.fn<HandsFreeDeps['voiceCheck']>(async () => ({ sure: true, gist: '', spoken: false })),
+    tidyText: vi.fn<HandsFreeDeps['tidyText']>(async () => ({ messy: true, tidy: 'Tidied.', spoken: false, why: '' })),
+    noteTidySent: vi.fn(),
+    runSongCommand: vi.fn((_: string) => false),
+    log: vi.fn<HandsFreeDeps['log']>(),
+    onPress: presses.on,
+    language: vi.fn<HandsFreeDeps['language']>(() => 'en'),
+  };
+  let inputs: HandsFreeInputs = {
+    dictation: {
+      preview: (words) => text.preview(words),
+      put: (words) => text.place(words),
+      take: () => text.take(),
+      edited: () => text.isEdited,
+      sendNow() {
+        sent.push(text.take());
+        loop.sent();
+      },
+    },
+    session: 'tides',
+    replies: () => ['The deploy is finished now, and the site is up.'],
+    isRunning: false,
+    working: false,
+    speechBusy: false,
+    speechHere: false,
+    speechThinking: false,
+    speechOff: false,
+    checkWords: false,
+    ...given,
+  };
+  const loop = new HandsFreeLoop(deps, inputs);
+  return {
+    loop,
+    mic,
+    box,
+    phone,
+    sent,
+    deps,
+    press: presses.emit,
+    state: loop.state.get,
+    phase: () => loop.state.get().phase,
+    outcomes: () => deps.log.mock.calls.map(([line]) => line.outcome),
+    async start() {
+      loop.start();
+      await pass();
+    },
+    async change(fields: Partial<HandsFreeInputs>, thenMs = 0) {
+      inputs = { ...inputs, ...fields };
+      loop.setInputs(inputs);
+      await pass(thenMs);
+    },
+  };
+}
+
+/** A single-choice question, and its form. */
+export function openQuestion(key = 'colour') {
+  const form = { nextPart: () => 0, pick: vi.fn(() => true), own: vi.fn(() => true), listen: () => false };
+  registerQuestionForm(key, form);
+  const options = ['Red', 'Blue (Recommended)'].map((label, index) => ({ n: index + 1, label }));
+  return { form, question: { kind: 'question', key, questions: [{ question: 'Which colour?', options }] } };
+}

@@ -1,0 +1,245 @@
+import type { Clock } from '~/lib/time';
+import { type ClipCache, spokenClip } from './ClipCache';
+import type { PlayerOperation } from './frames';
+
+const strayResumeMs = 250;
+const reportedEvents = 8;
+const loggedEvents = ['loadstart', 'canplay', 'playing', 'waiting', 'stalled', 'pause', 'ended', 'error'];
+
+interface ClipPlayerDeps {
+  audio: HTMLAudioElement;
+  clips: ClipCache;
+  clock: Clock;
+  /** Called when a clip is about to play, with its text if it has one. */
+  onClip(text: string): void;
+  /** Called after every change that the server should hear of. */
+  onChange(): void;
+}
+
+/** Plays a list of clips in one audio element, as the server's operations direct. */
+export class ClipPlayer {
+  private readonly deps: ClipPlayerDeps;
+  private entries: string[] = [];
+  private pos = -1;
+  private paused = false;
+  private muted = false;
+  private volume = 100;
+  private speed = 1;
+  private idle = true;
+  /** The list ran to its end. */
+  private eof = false;
+  /** The clip being fetched. One that arrives when this has changed is not played. */
+  private loading: Promise<string> | null = null;
+  private resumedOnce = false;
+  private events: { ev: string; t: number; at: number }[] = [];
+
+  constructor(deps: ClipPlayerDeps) {
+    this.deps = deps;
+    const { audio } = deps;
+    for (const name of loggedEvents) audio.addEventListener(name, () => this.logEvent(name));
+    for (const name of ['ended', 'error']) audio.addEventListener(name, () => this.isLoaded && this.advance());
+    audio.addEventListener('pause', () => this.handlePause());
+  }
+
+  get isIdle(): boolean {
+    return this.idle;
+  }
+
+  get isPlaying(): boolean {
+    return !this.idle && !this.paused;
+  }
+
+  /** Whether the element holds the current entry, and not still the one before. */
+  private get isLoaded(): boolean {
+    return !this.idle && !this.loading;
+  }
+
+  apply(operation: PlayerOperation): void {
+    try {
+      this.run(operation);
+    } catch {
+      // The element refuses some values, such as an extreme speed. The rest of the frame still applies.
+    }
+    this.deps.onChange();
+  }
+
+  /** The state as the server wants it reported. */
+  report() {
+    const { audio } = this.deps;
+    const { pos, paused, muted, volume, speed, idle, eof } = this;
+    return {
+      pos,
+      count: this.entries.length,
+      paused,
+      muted,
+      volume,
+      speed,
+      time_pos: idle ? -1 : this.loading ? 0 : audio.currentTime,
+      duration: this.isLoaded && Number.isFinite(audio.duration) ? audio.duration : -1,
+      idle,
+      eof,
+      extra: {
+        app: 'web',
+        el_paused: audio.paused,
+        ready: audio.readyState,
+        network: audio.networkState,
+        error: audio.error ? `${audio.error.code} ${audio.error.message}`.trim() : null,
+        src: audio.currentSrc.slice(0, 16),
+        vis: globalThis.document?.visibilityState,
+        events: this.events,
+      },
+    };
+  }
+
+  private run(operation: PlayerOperation): void {
+    switch (operation.op) {
+      case 'load':
+        this.load(operation.uri, operation.mode);
+        break;
+      case 'clear':
+        this.entries = this.entries.filter((_, index) => index === this.pos);
+        this.pos = this.entries.length - 1;
+        break;
+      case 'stop':
+        this.entries = [];
+        this.halt(-1);
+        break;
+      case 'pos':
+        this.goOrStop(operation.i);
+        break;
+      case 'next':
+        this.goOrStop(this.pos + 1);
+        break;
+      case 'prev':
+        this.goOrStop(this.pos - 1);
+        break;
+      case 'remove':
+        this.remove(operation.i);
+        break;
+      case 'seek':
+        this.deps.audio.currentTime = Math.max(0, operation.t);
+        break;
+      case 'pause':
+        this.paused = operation.on;
+        if (this.isLoaded) this.playOrPause();
+        break;
+      case 'mute':
+        this.muted = operation.on;
+        this.applySound();
+        break;
+      case 'volume':
+        this.volume = operation.v;
+        this.applySound();
+        break;
+      case 'speed':
+        // A new source starts at the default rate, so both are set.
+        this.deps.audio.playbackRate = operation.v;
+        this.deps.audio.defaultPlaybackRate = operation.v;
+        this.speed = operation.v;
+    }
+  }
+
+  private load(uri: string, mode: string): void {
+    const appends = mode === 'append' || mode === 'append-play';
+    this.entries = appends ? [...this.entries, uri] : [uri];
+    if (!appends || (mode === 'append-play' && this.idle)) this.goOrStop(this.entries.length - 1);
+    else this.prefetch();
+  }
+
+  private remove(index: number): void {
+    if (this.entries[index] === undefined) return;
+    this.entries = this.entries.toSpliced(index, 1);
+    if (index < this.pos) this.pos--;
+    else if (index === this.pos && index < this.entries.length) this.goOrStop(index);
+    else if (index === this.pos) this.halt(this.entries.length - 1);
+  }
+
+  /** Starts an entry. Before the first one the player halts; past the last one nothing happens. */
+  private goOrStop(index: number): void {
+    if (index < 0) this.halt(-1);
+    const uri = this.entries[index];
+    if (uri === undefined) return;
+    const clip = this.deps.clips.get(uri);
+    this.pos = index;
+    this.idle = false;
+    this.eof = false;
+    this.resumedOnce = false;
+    this.loading = clip;
+    this.deps.audio.pause();
+    clip.then(
+      (source) => this.loading === clip && this.begin(uri, source),
+      () => this.loading === clip && this.advance(),
+    );
+  }
+
+  private begin(uri: string, source: string): void {
+    this.loading = null;
+    this.deps.onClip(spokenClip(uri)?.text ?? '');
+    this.deps.audio.src = source;
+    this.playOrPause();
+    this.prefetch();
+    this.deps.onChange();
+  }
+
+  private advance(): void {
+    if (this.pos + 1 < this.entries.length) {
+      this.goOrStop(this.pos + 1);
+    } else {
+      this.idle = true;
+      this.eof = true;
+      this.loading = null;
+    }
+    this.deps.onChange();
+  }
+
+  private halt(pos: number): void {
+    const { audio } = this.deps;
+    this.pos = pos;
+    this.idle = true;
+    this.eof = false;
+    this.loading = null;
+    audio.pause();
+    audio.removeAttribute('src');
+    audio.load();
+  }
+
+  private prefetch(): void {
+    const next = this.entries[this.pos + 1];
+    if (next !== undefined) this.deps.clips.get(next).catch(() => {});
+  }
+
+  private applySound(): void {
+    this.deps.audio.muted = this.muted;
+    this.deps.audio.volume = Math.min(1, Math.max(0, this.volume / 100));
+  }
+
+  private playOrPause(): void {
+    const { audio } = this.deps;
+    if (this.paused) {
+      audio.pause();
+      return;
+    }
+    audio.play().catch((error: unknown) => {
+      // The browser wants a press first. Reported as paused, the player offers the key for it.
+      if (!(error instanceof DOMException) || error.name !== 'NotAllowedError') return;
+      this.paused = true;
+      this.deps.onChange();
+    });
+  }
+
+  /** The system sometimes pauses the element. That is undone once per entry; a second time it is taken as meant. */
+  private handlePause(): void {
+    const { audio, clock } = this.deps;
+    const isStray = () => this.isLoaded && !this.paused && audio.paused && !audio.ended;
+    if (!isStray()) return;
+    if (this.resumedOnce) this.paused = true;
+    else clock.after(strayResumeMs, () => isStray() && this.playOrPause());
+    this.resumedOnce = true;
+    this.deps.onChange();
+  }
+
+  private logEvent(ev: string): void {
+    const event = { ev, t: Math.round(this.deps.audio.currentTime * 100) / 100, at: this.deps.clock.now() };
+    this.events = [...this.events, event].slice(-reportedEvents);
+  }
+}

@@ -1,0 +1,114 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { createStore } from '~/lib/store';
+import { systemClock } from '~/lib/time';
+import { ClipCache } from './ClipCache';
+import { WebSpeaker, type WebSpeakerDeps } from './WebSpeaker';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+
+class FakeAudio extends EventTarget {
+  src = '';
+  currentSrc = '';
+  currentTime = 0;
+  paused = true;
+  play = vi.fn(async () => {
+    this.paused = false;
+  });
+  pause() {
+    if (!this.paused) setTimeout(() => this.dispatchEvent(new Event('pause')));
+    this.paused = true;
+  }
+  removeAttribute() {
+    this.src = '';
+  }
+  load() {}
+}
+
+function start() {
+  const audio = new FakeAudio();
+  const seq = createStore(4);
+  const postState = vi.fn<WebSpeakerDeps['postState']>(async () => 200);
+  const openFrames = vi.fn<WebSpeakerDeps['openFrames']>(() => new Promise(() => {}));
+  const fetchClip = () => Promise.reject(new Error('no clips'));
+  const deps = { clock: systemClock, seq, postState, openFrames, fetchClip, onClip() {} };
+  const speaker = new WebSpeaker({ ...deps, audio: audio as unknown as HTMLAudioElement });
+  const frame = async (...ops: object[]) => {
+    if (!openFrames.mock.lastCall) speaker.start();
+    openFrames.mock.lastCall?.[1].onFrame({ seq: seq.get() + 1, ops });
+    await pass(120);
+  };
+  return { audio, speaker, frame, postState, openFrames, report: () => postState.mock.lastCall?.[0] };
+}
+
+const load = (uri: string, mode?: string) => ({ op: 'load', uri, mode });
+const two = [load('a'), load('b', 'append')];
+
+test.each([
+  ['appending does not interrupt', two, 'a', { pos: 0, count: 2, idle: false }],
+  ['append-play starts an idle player', [load('a', 'append-play')], 'a', { pos: 0, idle: false }],
+  ['numbers may come as text', [...two, { op: 'pos', i: '1' }], 'b', { pos: 1 }],
+  ['a place past the end is ignored', [...two, { op: 'pos', i: 2 }], 'a', { pos: 0 }],
+  ['a place before the start halts', [...two, { op: 'prev' }], '', { pos: -1, count: 2, idle: true }],
+  ['removing the current entry plays the next', [...two, { op: 'remove', i: 0 }], 'b', { pos: 0, count: 1 }],
+  ['removing the last one halts', [...two, { op: 'next' }, { op: 'remove', i: 1 }], '', { pos: 0, idle: true }],
+  ['clearing keeps the current entry', [...two, { op: 'next' }, { op: 'clear' }], 'b', { pos: 0, count: 1 }],
+  ['a clip that fails counts as ended', [load('tts:?text=x'), load('b', 'append')], 'b', { pos: 1 }],
+  ['an unknown operation is skipped', [{ op: 'dance' }, load('a')], 'a', { pos: 0 }],
+])('%s', async (_, ops, playing, expected) => {
+  const { audio, frame, report } = start();
+  await frame(...ops);
+  expect(audio.src).toBe(playing);
+  expect(report()).toMatchObject({ ...expected, seq: 5 });
+});
+
+test('after a 409 nothing is reported until the next frame', async () => {
+  const { frame, postState, report } = start();
+  postState.mockResolvedValueOnce(409);
+  await frame(load('a'));
+  await pass(10_000);
+  expect(postState).toHaveBeenCalledOnce();
+  await frame();
+  await pass(2_000);
+  expect(postState).toHaveBeenCalledTimes(3);
+  expect(report()).toMatchObject({ seq: 6 });
+});
+
+test('a browser that refuses to play is reported as paused', async () => {
+  const { audio, frame, report } = start();
+  audio.play.mockRejectedValue(new DOMException('', 'NotAllowedError'));
+  await frame(load('a'));
+  expect(report()).toMatchObject({ paused: true });
+});
+
+test('a pause by the system is undone once, and accepted the second time', async () => {
+  const { audio, frame, report } = start();
+  await frame(load('a'));
+  await frame(load('b'));
+  audio.pause();
+  await pass(300);
+  expect([audio.paused, report()?.paused]).toEqual([false, false]);
+  audio.pause();
+  await pass(300);
+  expect([audio.paused, report()?.paused]).toEqual([true, true]);
+});
+
+test('a failing stream is opened again ever more slowly, until the speaker is stopped', async () => {
+  const { speaker, openFrames } = start();
+  openFrames.mockRejectedValue(new Error('offline'));
+  speaker.start();
+  await pass(1_000 + 2_000 + 4_000);
+  speaker.stop();
+  await pass(60_000);
+  expect(openFrames.mock.calls.map(([after]) => after)).toEqual([4, 4, 4, 4]);
+});
+
+test('the 41st clip releases the oldest', async () => {
+  const revoke = vi.spyOn(URL, 'revokeObjectURL');
+  const clips = new ClipCache(async (text) => new Blob([text]));
+  const urls = await Promise.all(Array.from({ length: 41 }, (_, n) => clips.get(`tts:text=${n}&voice=v`)));
+  expect(revoke.mock.calls).toEqual([[urls[0]]]);
+  expect(await clips.get('tts:text=1&voice=v')).toBe(urls[1]);
+});

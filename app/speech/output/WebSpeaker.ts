@@ -1,0 +1,117 @@
+import * as v from 'valibot';
+import type { Store } from '~/lib/store';
+import type { Clock } from '~/lib/time';
+import { ClipCache } from './ClipCache';
+import { ClipPlayer } from './ClipPlayer';
+import { speechFrame } from './frames';
+
+const speakHereBeatMs = 2_000;
+const speakHereReportDelayMs = 120;
+const framesRetryMs = 1_000;
+const framesRetryCapMs = 30_000;
+
+export interface WebSpeakerDeps {
+  audio: HTMLAudioElement;
+  clock: Clock;
+  /** The number of the last frame that was applied. */
+  seq: Store<number>;
+  openFrames(
+    after: number,
+    handlers: { onOpen(): void; onFrame(data: unknown): void },
+    signal: AbortSignal,
+  ): Promise<void>;
+  fetchClip(text: string, voice: string): Promise<Blob>;
+  /** Resolves to the status of the answer. */
+  postState(state: Record<string, unknown>): Promise<number>;
+  onClip(text: string): void;
+}
+
+/** The page as the server's remote player: applies the frames that it sends and reports back. It runs only once. */
+export class WebSpeaker {
+  private readonly deps: WebSpeakerDeps;
+  private readonly clips: ClipCache;
+  private readonly player: ClipPlayer;
+  private readonly stopped = new AbortController();
+  private retryMs = framesRetryMs;
+  /** Counts frames and openings of the stream: each makes this page the player again. */
+  private claims = 0;
+  /** The claim during which the server said that another player speaks. */
+  private refusedClaim = -1;
+  private reportDue = false;
+
+  constructor(deps: WebSpeakerDeps) {
+    this.deps = deps;
+    this.clips = new ClipCache(deps.fetchClip);
+    this.player = new ClipPlayer({ ...deps, clips: this.clips, onChange: () => this.scheduleReport() });
+  }
+
+  start(): void {
+    void this.followFrames();
+    this.beat();
+  }
+
+  stop(): void {
+    this.stopped.abort();
+    this.player.apply({ op: 'stop' });
+    this.clips.clear();
+  }
+
+  /** The pause and play keys of a headset or of the system. */
+  pressPause(on: boolean): void {
+    if (!this.player.isIdle) this.player.apply({ op: 'pause', on });
+  }
+
+  private after(ms: number, job: () => void): void {
+    this.deps.clock.after(ms, () => this.stopped.signal.aborted || job());
+  }
+
+  private async followFrames(): Promise<void> {
+    const handlers = {
+      onOpen: () => {
+        this.retryMs = framesRetryMs;
+        this.claim();
+      },
+      onFrame: (data: unknown) => this.applyFrame(data),
+    };
+    // A stream that fails is opened again just like one that ends.
+    await this.deps.openFrames(this.deps.seq.get(), handlers, this.stopped.signal).catch(() => {});
+    this.after(this.retryMs, () => void this.followFrames());
+    this.retryMs = Math.min(framesRetryCapMs, this.retryMs * 2);
+  }
+
+  private applyFrame(data: unknown): void {
+    const frame = v.safeParse(speechFrame, data);
+    if (!frame.success || this.stopped.signal.aborted) return;
+    const { ops, seq } = frame.output;
+    for (const operation of ops) this.player.apply(operation);
+    if (seq !== undefined) this.deps.seq.set(seq);
+    this.claim();
+  }
+
+  private claim(): void {
+    this.claims++;
+    void this.report();
+  }
+
+  private beat(): void {
+    if (this.player.isPlaying) void this.report();
+    this.after(speakHereBeatMs, () => this.beat());
+  }
+
+  /** A burst of changes gives one report. */
+  private scheduleReport(): void {
+    if (this.reportDue) return;
+    this.reportDue = true;
+    this.after(speakHereReportDelayMs, () => {
+      this.reportDue = false;
+      void this.report();
+    });
+  }
+
+  private async report(): Promise<void> {
+    const claim = this.claims;
+    if (this.stopped.signal.aborted || claim === this.refusedClaim) return;
+    const status = await this.deps.postState({ ...this.player.report(), seq: this.deps.seq.get() });
+    if (status === 409 && claim === this.claims) this.refusedClaim = claim;
+  }
+}

@@ -1,0 +1,49 @@
+import * as v from 'valibot';
+import { fetchSpeechClip, postSpeechState } from '~/core/api/speech/speech';
+import { applyChosenSpeaker, onAudioDeviceChoice } from '~/core/native/speech/audioDevices';
+import { openSpeechFramesStream } from '~/core/net/events';
+import { storedStore } from '~/lib/store';
+import { systemClock } from '~/lib/time';
+import { WebSpeaker } from './WebSpeaker';
+
+const titleLength = 120;
+
+const seq = storedStore('mivora.webSpeechSeq', v.number(), 0);
+
+function showInSystemPlayer(text: string): void {
+  if (!navigator.mediaSession) return;
+  const title = text.slice(0, titleLength) || 'Reply';
+  navigator.mediaSession.metadata = new MediaMetadata({ title, artist: 'Mivora', album: 'Mivora' });
+}
+
+function setMediaKeys(speaker: WebSpeaker | null): void {
+  navigator.mediaSession?.setActionHandler('pause', speaker && (() => speaker.pressPause(true)));
+  navigator.mediaSession?.setActionHandler('play', speaker && (() => speaker.pressPause(false)));
+}
+
+/** Plays the server's speech in this browser, on the speaker chosen for the page. Returns a function that stops it. */
+export function startBrowserSpeaker(): () => void {
+  const audio = new Audio();
+  const route = () => void applyChosenSpeaker(audio);
+  const speaker = new WebSpeaker({
+    audio,
+    clock: systemClock,
+    seq,
+    openFrames: openSpeechFramesStream,
+    fetchClip: fetchSpeechClip,
+    postState: postSpeechState,
+    onClip(text) {
+      route();
+      showInSystemPlayer(text);
+    },
+  });
+  route();
+  const stopRouting = onAudioDeviceChoice('speaker', route);
+  setMediaKeys(speaker);
+  speaker.start();
+  return () => {
+    speaker.stop();
+    stopRouting();
+    setMediaKeys(null);
+  };
+}

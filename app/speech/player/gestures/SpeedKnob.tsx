@@ -1,0 +1,130 @@
+import { type KeyboardEvent, type PointerEvent, useEffect, useRef, useState } from 'react';
+import { fetchSpeedReset } from '~/core/api/speech/speechSettings';
+import { useTranslate } from '~/i18n/runtime';
+import { classNames } from '~/lib/dom/classNames';
+import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
+import { isMainPress, type PointerAt } from '~/shell/gestures/press';
+import { speedLabel } from '~/speech/player/kit/playerTexts';
+import { fastestSpeed, slowestSpeed } from '~/speech/store/speedStep';
+import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
+import { type DragMode, followDrag, isArmed, notchesIn, tickArmed, tickNotch } from './followDrag';
+import { type SpeedPress, speedPresses, speedStepsFrom, speedStepsTo, speedStepsToStart } from './speedPresses';
+import './speedKnob.css';
+
+/** Where an upward drag goes. */
+const quickSpeed = 2;
+const arrowSteps: Record<string, number> = { ArrowRight: 1, ArrowUp: 1, ArrowLeft: -1, ArrowDown: -1 };
+
+/** `n` counts the notches sideways; up and down it is 1 once armed. */
+interface SpeedDrag {
+  mode: DragMode;
+  n: number;
+  base: number;
+}
+
+function previewOf({ mode, n, base }: SpeedDrag): number | undefined {
+  if (mode === 'side') return speedStepsFrom(base, n).at(-1);
+  return mode === 'up' && n ? quickSpeed : undefined;
+}
+
+async function pressesOf({ mode, n, base }: SpeedDrag): Promise<SpeedPress[]> {
+  if (mode === 'side' || n === 0) return speedPresses(base, n);
+  if (mode === 'up') return speedStepsTo(base, quickSpeed);
+  const settings = await fetchSpeedReset().catch(() => null);
+  return speedStepsToStart(base, settings?.start ?? 1);
+}
+
+function followSpeedDrag(
+  start: PointerAt,
+  base: number,
+  show: (drag?: SpeedDrag) => void,
+  release: (drag: SpeedDrag) => void,
+): () => void {
+  let drag: SpeedDrag | undefined;
+  return followDrag(start, {
+    move(mode, { dx, dy }) {
+      const notches = Math.sign(dx) * speedStepsFrom(base, notchesIn(dx)).length;
+      const n = mode === 'side' ? notches : Number(isArmed(mode, dy));
+      if (n === drag?.n) return;
+      if (mode === 'side' && (drag || n)) tickNotch();
+      else if (drag || n) tickArmed(n === 1);
+      drag = { mode, n, base };
+      show(drag);
+    },
+    end(cancelled) {
+      show(undefined);
+      if (drag && !cancelled) release(drag);
+    },
+  });
+}
+
+interface SpeedKnobProps {
+  label: (speed: number) => string;
+  /** Called whenever the knob sends something. */
+  onUsed: () => void;
+}
+
+/** The reading speed. Drag it sideways by notches, up for 2×, down for the start speed. */
+function SpeedKnob({ label, onUsed }: SpeedKnobProps) {
+  const t = useTranslate();
+  const { ctl } = useSpeechActions();
+  const speed = useSpeech(({ now }) => now?.speed || 1);
+  const [drag, setDrag] = useState<SpeedDrag>();
+  const [sending, setSending] = useState<SpeedPress[]>();
+  const drop = useRef<() => void>(undefined);
+  useEffect(() => () => drop.current?.(), []);
+
+  const send = async (presses: SpeedPress[]) => {
+    if (presses.length === 0) return;
+    setSending(presses);
+    onUsed();
+    for (const [action] of presses) await ctl(action);
+    setSending((current) => (current === presses ? undefined : current));
+  };
+
+  const onPointerDown = (event: PointerEvent) => {
+    preventWhileKeyboardUp(event);
+    if (!isMainPress(event)) return;
+    drop.current?.();
+    drop.current = followSpeedDrag(event.nativeEvent, speed, setDrag, (ended) => void pressesOf(ended).then(send));
+  };
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    const step = arrowSteps[event.key];
+    if (!step) return;
+    event.preventDefault();
+    void send(speedPresses(speed, step));
+  };
+
+  const shown = (drag && previewOf(drag)) ?? sending?.at(-1)?.[1] ?? speed;
+  return (
+    <span
+      className={classNames('knob-value speed-drag', drag && 'held')}
+      role="slider"
+      tabIndex={0}
+      data-testid="speed-drag"
+      data-no-sheet-drag=""
+      data-no-seek=""
+      aria-label={t('speech.speed')}
+      aria-valuemin={slowestSpeed}
+      aria-valuemax={fastestSpeed}
+      aria-valuenow={shown}
+      aria-valuetext={t('speech.speedIs', { speed: label(shown) })}
+      title={t('speech.speedDragTip')}
+      onPointerDown={onPointerDown}
+      onKeyDown={onKeyDown}
+    >
+      <span>{label(shown)}</span>
+    </span>
+  );
+}
+
+/** The speed's place in the speech bar. */
+export function BarSpeedKnob({ onUsed }: Pick<SpeedKnobProps, 'onUsed'>) {
+  const t = useTranslate();
+  return (
+    <span className="row2-speed">
+      <SpeedKnob label={(speed) => speedLabel(t, speed)} onUsed={onUsed} />
+    </span>
+  );
+}

@@ -1,0 +1,51 @@
+import type { ComponentProps } from 'react';
+import { classNames } from '~/lib/dom/classNames';
+import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
+import { ChevronIcon } from './icons';
+import './playerKeys.css';
+
+interface PlayerKeyProps extends ComponentProps<'button'> {
+  /** Its name, and its tooltip unless `title` is given. */
+  label: string;
+}
+
+/** A player's round key. The class "main" fills it, "big" enlarges it. Pressing it leaves an open keyboard up. */
+export function PlayerKey({ label, className, ...rest }: PlayerKeyProps) {
+  return (
+    <button
+      type="button"
+      className={classNames('skey', className)}
+      aria-label={label}
+      title={label}
+      onPointerDown={preventWhileKeyboardUp}
+      {...rest}
+    />
+  );
+}
+
+interface MoreKeyProps {
+  label: string;
+  expanded?: boolean;
+  onClick: () => void;
+  title?: string;
+}
+
+/** Opens a bar's full controls. */
+export function MoreKey({ label, expanded, onClick, title = label }: MoreKeyProps) {
+  return (
+    <PlayerKey className="more" label={label} title={title} aria-expanded={expanded} onClick={() => onClick()}>
+      <ChevronIcon down={expanded} />
+    </PlayerKey>
+  );
+}
+
+/** Three bars that bounce while something plays. */
+export function Equaliser({ on }: { on: boolean }) {
+  return (
+    <span className={classNames('eq', on && 'on')} aria-hidden>
+      <i />
+      <i />
+      <i />
+    </span>
+  );
+}

@@ -1,0 +1,37 @@
+import { type ComponentProps, lazy, Suspense } from 'react';
+import { useSong } from './useSong';
+
+const Docked = lazy(async () => ({ default: (await import('./bar/DockedSongBar')).DockedSongBar }));
+const Song = lazy(async () => ({ default: (await import('./bar/SongBar')).SongBar }));
+const Music = lazy(async () => ({ default: (await import('./musicKey/VoiceMusicBar')).VoiceMusicBar }));
+
+/** The song bar with its tip. Its code loads with the first song. */
+export function DockedSongBar() {
+  return (
+    useSong() && (
+      <Suspense>
+        <Docked />
+      </Suspense>
+    )
+  );
+}
+
+/** The song bar alone, likewise. */
+export function SongBar(props: ComponentProps<typeof Song>) {
+  return (
+    useSong() && (
+      <Suspense>
+        <Song {...props} />
+      </Suspense>
+    )
+  );
+}
+
+/** The bar of the server's music player, loaded when it first shows. */
+export function VoiceMusicBar(props: ComponentProps<typeof Music>) {
+  return (
+    <Suspense>
+      <Music {...props} />
+    </Suspense>
+  );
+}

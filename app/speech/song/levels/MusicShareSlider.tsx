@@ -1,0 +1,45 @@
+import { useEffect } from 'react';
+import { useTranslate } from '~/i18n/runtime';
+import { RangeRow } from '~/shell/ui/rows/RangeRow';
+import { setSongLevel } from '~/speech/song/state/songActions';
+import { balanceForMusicShare, balanceShares } from './levelRules';
+import { useBalance } from './useBalance';
+import './levels.css';
+
+/** The song's volume, which is the music's share of the balance. The song follows the finger. */
+export function MusicShareSlider({ onUsed }: { onUsed: () => void }) {
+  const t = useTranslate();
+  const { value: balance, error, save } = useBalance();
+
+  useEffect(() => {
+    if (error && balance !== undefined) void setSongLevel(balanceShares(balance).music);
+  }, [error, balance]);
+
+  const move = (share: number) => {
+    onUsed();
+    void setSongLevel(share);
+  };
+
+  return (
+    <div className={`level-inline${error ? ' failed' : ''}`} title={error} onPointerDown={onUsed}>
+      {balance === undefined ? (
+        <span className="level-inline-note" role="status" data-testid="music-share-value">
+          {error ?? '…'}
+        </span>
+      ) : (
+        <RangeRow
+          label={<span className="visually-hidden">{t('song.volumeSlider')}</span>}
+          value={balanceShares(balance).music}
+          min={0}
+          max={100}
+          step={5}
+          format={(share) => t('song.volumeValue', { share })}
+          onMove={move}
+          onChange={(share) => save(balanceForMusicShare(share, balance))}
+          error={error}
+          valueTestId="music-share-value"
+        />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,39 @@
+import { fetchMusicBed, type MusicBedSetting, saveMusicBedSettings } from '~/core/api/media/musicBed';
+import { useTranslate } from '~/i18n/runtime';
+import { useLoad } from '~/lib/async/useLoad';
+import { useSaved } from '~/lib/async/useSaved';
+
+/** Null stands for the server's default. */
+type SettingValue = number | boolean | null;
+
+interface Shown {
+  settings: MusicBedSetting[];
+  /** What is being saved. */
+  change?: Record<string, SettingValue>;
+}
+
+const nothing: Shown = { settings: [] };
+
+/** An answer without settings confirms those that are shown. */
+async function send({ settings, change = {} }: Shown): Promise<Shown> {
+  const answer = await saveMusicBedSettings(change);
+  return answer.settings.length ? answer : { settings };
+}
+
+/** Loads the settings of the music beside replies, and saves one at a time. */
+export function useMusicBedSettings() {
+  const t = useTranslate();
+  const loaded = useLoad('music-bed', fetchMusicBed);
+  const { value: shown, set, saving, error } = useSaved<Shown>(loaded.data ?? nothing, send);
+  return {
+    find: (id: string) => shown.settings.find((setting) => setting.id === id),
+    saving,
+    error: error && (error.message || t('common.couldNotSave')),
+    save(id: string, value: SettingValue) {
+      // Only the server knows its default, so a reset shows nothing early.
+      const changed = (setting: MusicBedSetting) =>
+        setting.id === id && value !== null ? { ...setting, value, set: true } : setting;
+      set({ settings: shown.settings.map(changed), change: { [id]: value } });
+    },
+  };
+}

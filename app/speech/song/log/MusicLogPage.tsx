@@ -1,0 +1,40 @@
+import { useState } from 'react';
+import { fetchMusicLog } from '~/core/api/media/musicLog';
+import { formatDayTime, useTranslate } from '~/i18n/runtime';
+import { useLoad } from '~/lib/async/useLoad';
+import { joinSummary, listSummary, usePageContext } from '~/shell/ask/pageContext';
+import { SubPage } from '~/shell/nav/SubPage';
+import { Key } from '~/shell/ui/Key';
+import { useMusicEventLabels } from './entryTexts';
+import { MusicLogList } from './MusicLogList';
+
+const firstLimit = 100;
+const longLimit = 500;
+const summarised = 5;
+
+/** Everything that played around the replies read aloud, newest first. */
+export function MusicLogPage() {
+  const t = useTranslate();
+  const labels = useMusicEventLabels();
+  const [limit, setLimit] = useState(firstLimit);
+  const log = useLoad([limit], (signal) => fetchMusicLog({ limit }, signal), { keepPrevious: true });
+  const items = log.data?.items ?? [];
+
+  const lines = items.map(
+    (entry) => `${labels.kind(entry)}: ${labels.song(entry)} (${formatDayTime(entry.started_at)})`,
+  );
+  usePageContext({ label: t('musicLog.title'), summary: joinSummary(listSummary(lines, summarised)) });
+
+  const loadingMore = limit === longLimit && log.loading;
+  return (
+    <SubPage title={t('musicLog.title')} className="music-log-page">
+      <p className="hint">{t('musicLog.note')}</p>
+      <MusicLogList log={log} />
+      {items.length >= firstLimit && (limit === firstLimit || loadingMore) && (
+        <Key busy={loadingMore} onClick={() => setLimit(longLimit)}>
+          {t('musicLog.more')}
+        </Key>
+      )}
+    </SubPage>
+  );
+}

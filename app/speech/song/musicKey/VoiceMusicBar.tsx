@@ -1,0 +1,131 @@
+import { useState } from 'react';
+import { useNavigate } from 'react-router';
+import { type MusicState, sendMusicAction } from '~/core/api/media/music';
+import { musicStepKeys, nowPlayingWords } from '~/core/music/nowPlaying';
+import { logSilentTap } from '~/core/net/log/mediaTrail';
+import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { useTicker } from '~/lib/clock';
+import { classNames } from '~/lib/dom/classNames';
+import { PauseIcon, PlayIcon, SkipNextIcon, SkipPreviousIcon } from '~/speech/player/kit/icons';
+import { MiniPlayerBar } from '~/speech/player/kit/MiniPlayerBar';
+import { Equaliser, MoreKey, PlayerKey } from '~/speech/player/kit/PlayerKey';
+import { remainingTime, timeText } from '~/speech/player/kit/playerTexts';
+import { MusicDragReadout } from './MusicDragReadout';
+import { useMusicKeyGestures } from './useMusicKeyGestures';
+
+const tickMs = 500;
+
+interface VoiceMusicBarProps {
+  /** The player's state, and when it arrived (ms). */
+  music: { data: MusicState; at: number };
+  /** Takes the state that an action answered with. */
+  onAnswer: (state: MusicState) => void;
+}
+
+/** The position in seconds, some time after the player reported it. */
+function positionAfter(now: MusicState['now'], playedMs: number): number | undefined {
+  if (now?.pos_ms === undefined) return undefined;
+  return Math.min(now.pos_ms + Math.max(0, playedMs), now.dur_ms || Infinity) / 1_000;
+}
+
+/** The docked player of the server's music, shown in the speech bar's place while no reply is read. */
+export function VoiceMusicBar({ music: { data, at }, onAnswer }: VoiceMusicBarProps) {
+  const t = useTranslate();
+  const navigate = useNavigate();
+  const action = useAction();
+  const [dragged, setDragged] = useState<number>();
+  const { now } = data;
+
+  const paused = action.running === 'pause' || (action.running !== 'resume' && now?.paused === true);
+  const clock = useTicker(!paused, tickMs);
+  const position = dragged ?? positionAfter(now, now?.paused ? 0 : clock - at);
+  const length = now?.dur_ms ? now.dur_ms / 1_000 : undefined;
+  const steps = musicStepKeys(data, (position ?? 0) * 1_000);
+  const words = now ? nowPlayingWords(now) : '';
+
+  const request = (name: string, extra?: { to: number }) =>
+    sendMusicAction(name, extra).then(onAnswer, () => undefined);
+  const send = async (name: string, extra?: { to: number }) => {
+    const sent = await action.run(name, () => request(name, extra));
+    if (!sent) logSilentTap(name, 'still waiting on the answer to the last tap');
+  };
+  const seekTo = async (seconds: number) => {
+    setDragged(seconds);
+    await send('seek', { to: Math.max(0, Math.round(seconds)) });
+    setDragged(undefined);
+  };
+  const open = () => void navigate('/media');
+  const gestures = useMusicKeyGestures(!action.busy, {
+    step: (direction) => request(direction > 0 ? 'next' : 'prev'),
+    can: (direction) => (direction > 0 ? steps.next : steps.prev),
+    open,
+  });
+
+  const seek = {
+    pos: position,
+    dur: length,
+    label: t('media.position'),
+    valueText: timeText(position, length),
+    onMove: setDragged,
+    onEnd: seekTo,
+    onCancel: () => setDragged(undefined),
+  };
+  const title = (
+    <button
+      type="button"
+      className="speech-title"
+      title={words}
+      aria-label={t('media.openNow', { title: words })}
+      data-testid="voice-music-title"
+      onClick={open}
+    >
+      <Equaliser on={!paused} />
+      <span className="title-words">{words}</span>
+    </button>
+  );
+
+  return (
+    <MiniPlayerBar
+      testId="voice-music"
+      label={t('media.title')}
+      titled
+      titleSeek
+      paused={paused}
+      seek={length ? seek : null}
+      end={remainingTime(position, length)}
+      endTestId="voice-music-time"
+      title={title}
+      lead={<span />}
+      full={<MoreKey label={t('media.fullPlayer')} onClick={open} />}
+    >
+      <PlayerKey
+        label={t('media.prev')}
+        title={t(steps.prev ? 'media.prev' : 'media.noPrev')}
+        disabled={action.busy || !steps.prev}
+        onClick={() => send('prev')}
+      >
+        <SkipPreviousIcon />
+      </PlayerKey>
+      <PlayerKey
+        {...gestures.props}
+        className={classNames('main', gestures.held && 'held')}
+        label={t(paused ? 'media.play' : 'media.pause')}
+        aria-pressed={!paused}
+        disabled={action.busy}
+        data-testid="music-main-key"
+        onClick={() => send(paused ? 'resume' : 'pause')}
+      >
+        <MusicDragReadout shown={gestures.shown} level={gestures.level} idle={paused ? <PlayIcon /> : <PauseIcon />} />
+      </PlayerKey>
+      <PlayerKey
+        label={t('media.next')}
+        title={t(steps.next ? 'media.next' : 'media.noNext')}
+        disabled={action.busy || !steps.next}
+        onClick={() => send('next')}
+      >
+        <SkipNextIcon />
+      </PlayerKey>
+    </MiniPlayerBar>
+  );
+}

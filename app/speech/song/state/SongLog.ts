@@ -1,0 +1,157 @@
+import type * as musicLogApi from '~/core/api/media/musicLog';
+import type { SongEvent } from '~/core/api/media/musicLog';
+import type { SongStatus } from '~/core/native/speech/song';
+import type { Id } from '~/lib/data/fields';
+import type { Clock } from '~/lib/time';
+
+export interface SongLogDeps
+  extends Pick<typeof musicLogApi, 'fetchMusicLog' | 'logSongEvent' | 'logSongStarted' | 'sendSongVerdict'> {
+  clock: Clock;
+  hasMusicSung(): Promise<boolean>;
+  hasSpeechMusicLog(): Promise<boolean>;
+}
+
+/** One song's entry in the server's music log. */
+interface SongLogRecord {
+  kind: 'tune' | 'sing_out';
+  key: string;
+  /** Every event waits for this, so that an early end still finds its entry. */
+  logId: Promise<Id | undefined> | undefined;
+  /** The last level written. */
+  level?: number;
+}
+
+/** What is known about a song at the moment it leaves. */
+export interface SongExit {
+  why: string;
+  position: number;
+  nearEnd: boolean;
+  stopAsked: boolean;
+}
+
+const lateReasonMs = 1_000;
+const levelQuietMs = 1_500;
+const repeatAfterMs = 15 * 60_000;
+const openTuneSeconds = 900;
+
+/** How a song ended; undefined when it plays on elsewhere (as radio or backing music) or nobody knows. */
+function outcomeOf({ why, nearEnd, stopAsked }: SongExit): 'ended' | 'stopped' | undefined {
+  if (why) return why === 'ended' || why === 'stopped' ? why : undefined;
+  if (stopAsked) return 'stopped';
+  return nearEnd ? 'ended' : undefined;
+}
+
+export const songDetails = ({ title, artist, video_id }: SongStatus) => ({ title, artist, video_id });
+
+const tuneKey = ({ title, artist }: SongStatus) => [title, artist].filter(Boolean).join(' — ') || 'tune';
+
+const ignore = () => undefined;
+
+/** Writes what became of each song into the server's music log. Failures are ignored. */
+export class SongLog {
+  private record: SongLogRecord | undefined;
+  /** The exit of a song that left without a reason, while one may still arrive. */
+  private pending: { exit: SongExit; cancel(): void } | undefined;
+  private cancelLevelWrite: (() => void) | undefined;
+  private readonly loggedAt = new Map<string, number>();
+
+  constructor(private readonly deps: SongLogDeps) {}
+
+  /** Logs that an outro plays. Resolves to its entry's id, unless it was logged a short while ago. */
+  started(song: SongStatus): Promise<Id | undefined> {
+    const send = async () => (await this.deps.logSongStarted(song.key, songDetails(song))).log_id;
+    return this.logSongOnce(`started:${song.key}`, send);
+  }
+
+  kept(song: SongStatus): void {
+    void this.logSongOnce(`kept:${song.key}`, () => this.deps.sendSongVerdict(song.key, 'kept', songDetails(song)));
+  }
+
+  /** Opens the record of a new song. An outro brings the id that `started` gave. */
+  open(song: SongStatus, logId?: Promise<Id | undefined>): void {
+    if (song.tune) this.record = { kind: 'tune', key: tuneKey(song), logId: this.logTuneStart(song).catch(ignore) };
+    else if (song.key) this.record = { kind: 'sing_out', key: song.key, logId };
+  }
+
+  /** Another song has replaced the open one. */
+  skipped(position: number): void {
+    const record = this.close();
+    if (record) this.writeOutcome(record, 'skipped', position);
+  }
+
+  left(exit: SongExit): void {
+    const record = this.close();
+    if (!record) return;
+    const finish = (known: SongExit) => {
+      const outcome = outcomeOf(known);
+      if (outcome) this.writeOutcome(record, outcome, known.position);
+    };
+    if (exit.why) return finish(exit);
+
+    this.pending?.cancel();
+    const cancel = this.deps.clock.after(lateReasonMs, () => {
+      this.pending = undefined;
+      finish(pending.exit);
+    });
+    const pending = { exit, cancel };
+    this.pending = pending;
+  }
+
+  /** A poll can find the song gone just before the phone's event says why. */
+  lateReason(why: string): void {
+    if (this.pending && !this.pending.exit.why) this.pending.exit = { ...this.pending.exit, why };
+  }
+
+  /** Logs a level from 0 to 100, once the user has stopped moving it. */
+  noteLevel(level: number): void {
+    const { record } = this;
+    if (!record) return;
+    this.cancelLevelWrite?.();
+    this.cancelLevelWrite = this.deps.clock.after(levelQuietMs, () => {
+      if (level === record.level) return;
+      record.level = level;
+      this.writeSongEvent(record, { event: 'volume', level }).catch(ignore);
+    });
+  }
+
+  private close(): SongLogRecord | undefined {
+    const { record } = this;
+    this.record = undefined;
+    this.cancelLevelWrite?.();
+    return record;
+  }
+
+  private writeOutcome(record: SongLogRecord, event: string, position: number): void {
+    this.writeSongEvent(record, { event, pos_s: Math.max(0, Math.round(position * 10) / 10) }).catch(ignore);
+  }
+
+  private async writeSongEvent({ kind, key, logId }: SongLogRecord, event: SongEvent): Promise<void> {
+    if (!(await this.deps.hasSpeechMusicLog())) return;
+    const log_id = await logId;
+    await this.deps.logSongEvent({ ...event, kind, ...(log_id === undefined ? { key } : { log_id }) });
+  }
+
+  private async logSongOnce<T>(name: string, send: () => Promise<T>): Promise<T | undefined> {
+    const now = this.deps.clock.now();
+    if (now - (this.loggedAt.get(name) ?? -Infinity) < repeatAfterMs) return undefined;
+    this.loggedAt.set(name, now);
+    try {
+      if (await this.deps.hasMusicSung()) return await send();
+    } catch {
+      // Forgotten below, so that the next reading tries again.
+    }
+    this.loggedAt.delete(name);
+    return undefined;
+  }
+
+  /** The server usually opens a tune's entry itself when it makes the tune; that one is continued. */
+  private async logTuneStart(song: SongStatus): Promise<Id | undefined> {
+    if (!(await this.deps.hasSpeechMusicLog())) return undefined;
+    const { items } = await this.deps.fetchMusicLog({ limit: 5, kind: 'tune' });
+    const now = this.deps.clock.now() / 1_000;
+    const entry = items.find(({ ended_at, started_at }) => !ended_at && now - started_at < openTuneSeconds);
+    const named = entry ? { log_id: entry.id } : { key: tuneKey(song), title: song.title, artist: song.artist };
+    const answer = await this.deps.logSongEvent({ event: 'started', kind: 'tune', ...named });
+    return answer.log_id ?? entry?.id;
+  }
+}

@@ -1,0 +1,27 @@
+import { useTranslate } from '~/i18n/runtime';
+import { useStore } from '~/lib/store';
+import { heldCount, playingState } from './playingState';
+import { speech } from './speech';
+import './PlayingMark.css';
+
+const labels = {
+  speaking: 'speech.speakingNow',
+  paused: 'speech.paused',
+  queued: 'speech.replyWaitingToBeSaid',
+} as const;
+
+/** The badge on a chat row whose reply is being read, is paused, or waits to be said. */
+export function PlayingMark({ session }: { session: string }) {
+  const t = useTranslate();
+  const state = useStore(speech.state, ({ now }) => playingState(now, session));
+  const holding = useStore(speech.state, ({ now }) => now?.session === session && heldCount(now) > 0);
+  if (!state) return null;
+  const label = t(labels[state]);
+  return (
+    <span className={`playing-mark ${state}${holding ? ' holding' : ''}`} role="img" aria-label={label} title={label}>
+      <i />
+      <i />
+      <i />
+    </span>
+  );
+}

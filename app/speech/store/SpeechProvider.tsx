@@ -1,0 +1,34 @@
+import { createContext, type ReactNode, useEffect } from 'react';
+import { useCurrentPairingKey, useDemoMode, usePaired } from '~/core/pairing/pairingHooks';
+import { startLazily } from '~/lib/async/startLazily';
+
+/** True below `SpeechProvider`. A test that wants no polling provides it directly. */
+export const InSpeechProvider = createContext(false);
+/** True below `OrgListenProvider`. */
+export const InOrgListenProvider = createContext(false);
+
+const loadSpeech = async () => (await import('./speech')).startSpeech;
+const loadOrgListen = async () => (await import('./orgListen/orgListen')).startOrgListen;
+
+/** Names the server that is followed; empty without one. */
+function useServerKey(): string {
+  const pairing = useCurrentPairingKey();
+  const paired = usePaired();
+  const demo = useDemoMode();
+  if (demo) return 'demo';
+  return paired ? pairing : '';
+}
+
+/** Keeps the speech store running, and restarts it for another server. */
+export function SpeechProvider({ children }: { children: ReactNode }) {
+  const server = useServerKey();
+  useEffect(() => (server ? startLazily(loadSpeech) : undefined), [server]);
+  return <InSpeechProvider value>{children}</InSpeechProvider>;
+}
+
+/** The same for notes and documents that are read aloud, which the demo does not have. */
+export function OrgListenProvider({ children }: { children: ReactNode }) {
+  const server = useServerKey();
+  useEffect(() => (server && server !== 'demo' ? startLazily(loadOrgListen) : undefined), [server]);
+  return <InOrgListenProvider value>{children}</InOrgListenProvider>;
+}

@@ -1,0 +1,151 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { SpeechNow } from '~/core/api/speech/speech';
+import { createStore } from '~/lib/store';
+import { systemClock } from '~/lib/time';
+import { type SpeechDeps, SpeechStore } from './SpeechStore';
+import type { FinishedReply } from './speechState';
+import { speedStep } from './speedStep';
+import { speechRecord } from './testSpeech';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+const later = <T>(ms: number, value: T) => new Promise<T>((resolve) => setTimeout(resolve, ms, value));
+
+const done = { out: 0, error: '', lifted: false };
+const reading = (fields: Partial<SpeechNow> = {}) =>
+  speechRecord({ live: true, session: 'a', title: 'Tides', turn: { id: 7, at: 1 }, ...fields });
+
+async function startWith(record: SpeechNow) {
+  const fetchNow = vi.fn<SpeechDeps['fetchNow']>(async () => structuredClone(record));
+  const send = vi.fn<SpeechDeps['send']>(async () => done);
+  const kept = createStore<FinishedReply | null>(null);
+  const store = new SpeechStore({ clock: systemClock, fetchNow, send, kept, onRecord() {}, onSpeedCommand() {} });
+  const stop = store.start();
+  await pass(0);
+  return { store, state: store.state.get, fetchNow, send, kept, stop };
+}
+
+test.each([
+  [1, 1, 0, 1.2],
+  [3, 1, 0, 3],
+  [0.95, 1, 0, 1],
+  [1, -1, 0, 0.9],
+  [1.1, -1, 0, 1],
+  [0.3, -1, 0, 0.3],
+  [1.1, 1, 0.25, 1.25],
+  [1.1, -1, 0.25, 1],
+  [1.25, -1, 0.25, 1],
+  [1.2, 1, 0.1, 1.3],
+  [3, 1, 0.25, 3],
+])('speed %d in direction %d with step %d becomes %d', (speed, direction, step, expected) => {
+  expect(speedStep(speed, direction, step)).toBe(expected);
+});
+
+test.each([
+  ['before', 100, 300],
+  ['after', 500, 501],
+])('a poll overtaken by a pause is dropped when it answers %s the next is due', async (_, answersIn, nextPollIn) => {
+  const { store, state, fetchNow } = await startWith(reading());
+  fetchNow.mockImplementationOnce(() => later(answersIn, reading()));
+  fetchNow.mockResolvedValue(reading({ paused: true }));
+  await pass(1_510);
+
+  store.toggle();
+  await pass(nextPollIn - 20);
+  expect(state()).toMatchObject({ now: { paused: true }, pausePress: { paused: true } });
+  expect(fetchNow).toHaveBeenCalledTimes(2);
+  await pass(20);
+  expect(fetchNow).toHaveBeenCalledTimes(3);
+  expect(state()).toMatchObject({ now: { paused: true }, pausePress: null });
+});
+
+test('quick presses build on each other, and a failure rolls all of them back with its message', async () => {
+  const { store, state, send } = await startWith(reading());
+  const settled = vi.fn();
+  store.onSettled(settled);
+  void store.ctl('speed+');
+  void store.ctl('speed+');
+  store.toggle();
+  store.toggle();
+  expect(state().now).toMatchObject({ speed: 1.5, paused: false, speaking: true });
+
+  send.mockRejectedValueOnce(new Error('No player'));
+  expect(await store.ctl('mute')).toBeNull();
+  expect(state()).toMatchObject({ now: { speed: 1, muted: false }, error: 'No player' });
+  await pass(4_000);
+  expect(state().error).toBe('');
+  expect(settled).toHaveBeenCalledTimes(5);
+});
+
+test('what a poll does not change keeps its identity', async () => {
+  const lists = { up_next: [{ session: 'b', title: 'Harbour' }], sentences: ['One.', 'Two.'] };
+  const { state, fetchNow } = await startWith(reading(lists));
+  const before = state().now;
+  await pass(1_500);
+  expect(state().now).toBe(before);
+
+  fetchNow.mockResolvedValue(reading({ ...structuredClone(lists), pos: 3 }));
+  await pass(1_500);
+  expect(state().now?.pos).toBe(3);
+  expect(state().now?.up_next).toBe(before?.up_next);
+  expect(state().now?.turn).toBe(before?.turn);
+});
+
+test('a reply that ends is finished for 90 s and kept until it is dismissed', async () => {
+  const { store, state, fetchNow, kept } = await startWith(reading());
+  fetchNow.mockResolvedValue(speechRecord());
+  await pass(1_500 + 89_999);
+  expect(state().finished).toMatchObject({ title: 'Tides', session: 'a', turn: { id: 7 } });
+  await pass(1);
+  expect(state()).toMatchObject({ finished: null, kept: { title: 'Tides' } });
+  expect(kept.get()).toEqual(state().kept);
+  store.dismissFinished();
+  expect([state().kept, kept.get()]).toEqual([null, null]);
+});
+
+test('a live record survives failed polls for 20 s; then polls are slow until the phone begins to speak', async () => {
+  const { store, state, fetchNow } = await startWith(reading());
+  fetchNow.mockRejectedValue(new Error('offline'));
+  await pass(19_500);
+  expect(state().now?.live).toBe(true);
+  await pass(1_500);
+  expect(state()).toMatchObject({ now: null, finished: null });
+
+  fetchNow.mockClear().mockResolvedValueOnce(speechRecord()).mockResolvedValue(reading());
+  await pass(10_000);
+  expect(fetchNow).not.toHaveBeenCalled();
+  store.wake();
+  await pass(1_500);
+  expect(state().now?.live).toBe(true);
+});
+
+test('the replay keys walk through the history', async () => {
+  const { store, state, send } = await startWith(speechRecord());
+  send.mockResolvedValueOnce({ ...done, out: 2 });
+  await store.prevTurn();
+  expect(state().histIdx).toBe(2);
+  store.nextTurn();
+  store.nextTurn();
+  store.toggle('a');
+  send.mockResolvedValueOnce({ ...done, error: 'Too late' });
+  expect(await store.gotoSentence('a', 0)).toBe(false);
+  expect(state().error).toBe('Too late');
+  expect(send.mock.calls.map((call) => call.filter((value) => value !== undefined))).toEqual([
+    ['prev', 1],
+    ['replay', 1],
+    ['jump-end'],
+    ['replay', 1, { session: 'a' }],
+    ['goto-sentence', 0, { session: 'a' }],
+  ]);
+});
+
+test('after a stop, nothing of that server comes back', async () => {
+  const { state, fetchNow, stop } = await startWith(reading());
+  fetchNow.mockImplementation(() => later(100, reading()));
+  await pass(1_500);
+  stop();
+  await pass(10_000);
+  expect(state().now).toBeNull();
+});

@@ -1,0 +1,302 @@
+import type { SpeechCommandAnswer, SpeechNow } from '~/core/api/speech/speech';
+import { errorText } from '~/core/net/apiError';
+import { type Poller, startPoller } from '~/lib/async/poller';
+import type { Id } from '~/lib/data/fields';
+import { createStore, type Store } from '~/lib/store';
+import type { Clock } from '~/lib/time';
+import { type FinishedReply, finishedReplyMs, keepUnchanged, type SpeechState } from './speechState';
+import { speedStep } from './speedStep';
+
+const pollMs = { live: 1_500, idle: 5_000, failed: 15_000 };
+/** The server needs a moment before its record shows what a command did. */
+const speechSettleMs = 300;
+const soundingRecheckMs = 1_500;
+/** A live record survives failed polls for this long. */
+const liveGraceMs = 20_000;
+const speechErrorMs = 4_000;
+
+/** The commands of the server's player. */
+export type SpeechAction =
+  | 'toggle'
+  | 'stop'
+  | 'mute'
+  | 'replay'
+  | 'replay-id'
+  | 'replay-unheard'
+  | 'prev'
+  | 'jump-end'
+  | 'goto-sentence'
+  | 'keep-reading'
+  | 'speed0'
+  | `${'speed' | 'skip' | 'para' | 'vol'}${'+' | '-'}`;
+
+interface CommandFields {
+  session?: string;
+  sentence?: number;
+  /** What the player does after a replay. */
+  then?: 'next';
+}
+
+/** What pending commands are expected to change. */
+type SpeechOverlay = Partial<Pick<SpeechNow, 'paused' | 'speaking' | 'speed' | 'muted'>>;
+
+export interface SpeechDeps {
+  clock: Clock;
+  /** Resolves to null when there is no server to ask. */
+  fetchNow(signal: AbortSignal): Promise<SpeechNow | null>;
+  send(action: SpeechAction, arg?: Id, fields?: CommandFields): Promise<SpeechCommandAnswer>;
+  /** Where the last finished reply is remembered. */
+  kept: Store<FinishedReply | null>;
+  /** Called with every record that is accepted. */
+  onRecord(record: SpeechNow): void;
+  /** Called just before a speed command is sent. */
+  onSpeedCommand(): void;
+}
+
+/** Follows what the server reads aloud and steers it. The public methods are bound, so they can be passed around. */
+export class SpeechStore {
+  readonly state: Store<SpeechState>;
+
+  private readonly deps: SpeechDeps;
+  /** The last accepted answer, without the overlay. */
+  private record: SpeechNow | null = null;
+  private overlay: SpeechOverlay = {};
+  private poller: Poller | undefined;
+  private pollFailed = false;
+  private pollAgain = false;
+  private lastAnswerAt = 0;
+  private commandsInFlight = 0;
+  private lastCommandEndedAt = 0;
+  private readonly settleListeners = new Set<() => void>();
+  private cancelErrorExpiry?: () => void;
+  private cancelFinishedExpiry?: () => void;
+  private cancelRecheck?: () => void;
+
+  constructor(deps: SpeechDeps) {
+    this.deps = deps;
+    this.state = createStore<SpeechState>({
+      now: null,
+      nowAskedAt: 0,
+      finished: null,
+      kept: deps.kept.get(),
+      error: '',
+      pausePress: null,
+      histIdx: 1,
+    });
+  }
+
+  /** Starts polling. The returned function stops it and forgets what this server said. */
+  start(): () => void {
+    const stopped = new AbortController();
+    const poller = startPoller(
+      () => this.poll(stopped.signal),
+      () => this.pollDelay(),
+    );
+    this.poller = poller;
+    return () => {
+      stopped.abort();
+      poller.stop();
+      this.cancelRecheck?.();
+      this.record = null;
+      this.overlay = {};
+      this.pollFailed = false;
+      this.update({ nowAskedAt: 0, finished: null, pausePress: null, histIdx: 1 });
+    };
+  }
+
+  /** Polls at once, or as soon as the poll under way has ended. */
+  refresh = (): void => {
+    this.pollAgain = true;
+    this.poller?.runNow();
+  };
+
+  /** The phone began to speak: looks now, and again shortly in case the server's record lags behind. */
+  wake = (): void => {
+    if (this.record?.live) return;
+    this.pollFailed = false;
+    this.refresh();
+    this.cancelRecheck?.();
+    this.cancelRecheck = this.deps.clock.after(soundingRecheckMs, () => this.record?.live || this.refresh());
+  };
+
+  /** Sends a command and shows its expected effect at once. Resolves to null when it failed. */
+  ctl = (action: SpeechAction, arg?: Id): Promise<SpeechCommandAnswer | null> => {
+    const expected = this.expectedEffect(action);
+    if (expected?.speed !== undefined) this.deps.onSpeedCommand();
+    return this.command(action, arg, undefined, expected);
+  };
+
+  /** Pauses or resumes; while nothing is read, replays the latest reply (of a thread, when one is given). */
+  toggle = (session?: string): void => {
+    const { now } = this.state.get();
+    if (!now?.live) {
+      this.replayLatest(session);
+      return;
+    }
+    void this.command('toggle', undefined, undefined, { paused: !now.paused, speaking: now.paused });
+  };
+
+  replayLatest = (session?: string): void => {
+    this.resetTurns();
+    void this.command('replay', 1, session ? { session } : undefined);
+  };
+
+  /** Replays one spoken reply, from a sentence when one is given. */
+  replayId = (id: Id, sentence?: number, fields?: Omit<CommandFields, 'sentence'>) =>
+    this.command('replay-id', id, sentence === undefined ? fields : { sentence, ...fields });
+
+  /** Moves the reading to a sentence; resolves to whether the server did. */
+  gotoSentence = async (session: string, sentence: number): Promise<boolean> => {
+    const answer = await this.command('goto-sentence', sentence, session ? { session } : undefined);
+    if (answer?.error) this.showError(answer.error);
+    return answer !== null && !answer.error;
+  };
+
+  /** Steps one reply back in the history. */
+  prevTurn = async (): Promise<void> => {
+    const answer = await this.command('prev', this.state.get().histIdx);
+    if (answer && answer.out > 0) this.update({ histIdx: answer.out });
+  };
+
+  /** Steps one reply forward; at the latest one, jumps to its end. */
+  nextTurn = (): void => {
+    const histIdx = this.state.get().histIdx - 1;
+    if (histIdx < 1) {
+      void this.command('jump-end');
+      return;
+    }
+    this.update({ histIdx });
+    void this.command('replay', histIdx);
+  };
+
+  resetTurns = (): void => this.update({ histIdx: 1 });
+
+  /** Forgets the finished reply, also the remembered one. */
+  dismissFinished = (): void => this.setFinished(null);
+
+  /** Calls the listener shortly after every command, failed or not. Returns an unsubscribe function. */
+  onSettled = (listener: () => void): (() => void) => {
+    this.settleListeners.add(listener);
+    return () => this.settleListeners.delete(listener);
+  };
+
+  private async poll(stopped: AbortSignal): Promise<void> {
+    this.pollAgain = false;
+    const askedAt = this.deps.clock.now();
+    let record: SpeechNow | null;
+    try {
+      record = await this.deps.fetchNow(stopped);
+    } catch {
+      if (!stopped.aborted) this.handleFailedPoll();
+      return;
+    }
+    if (stopped.aborted) return;
+    this.pollFailed = false;
+    this.lastAnswerAt = this.deps.clock.now();
+    const overtaken = this.commandsInFlight > 0 || askedAt < this.lastCommandEndedAt;
+    if (!record) this.forgetRecord();
+    else if (!overtaken) this.accept(record, askedAt);
+  }
+
+  private pollDelay(): number {
+    if (this.pollAgain) return 0;
+    if (this.pollFailed) return pollMs.failed;
+    return this.record?.live ? pollMs.live : pollMs.idle;
+  }
+
+  private handleFailedPoll(): void {
+    if (this.record?.live && this.deps.clock.now() - this.lastAnswerAt < liveGraceMs) return;
+    this.pollFailed = true;
+    this.forgetRecord();
+  }
+
+  private forgetRecord(): void {
+    this.record = null;
+    this.update();
+  }
+
+  private accept(record: SpeechNow, nowAskedAt: number): void {
+    const previous = this.record;
+    this.record = record;
+    this.overlay = {};
+    const change = { nowAskedAt, pausePress: null };
+    if (record.live) {
+      this.update({ ...change, finished: null });
+    } else if (previous?.live && previous.title) {
+      const { title, session, turn } = previous;
+      this.setFinished({ title, session, turn, endedAt: this.deps.clock.now() }, change);
+    } else {
+      this.update(change);
+    }
+    this.deps.onRecord(record);
+  }
+
+  private setFinished(reply: FinishedReply | null, change: Partial<SpeechState> = {}): void {
+    this.deps.kept.set(reply);
+    this.cancelFinishedExpiry?.();
+    if (reply)
+      this.cancelFinishedExpiry = this.deps.clock.after(finishedReplyMs, () => this.update({ finished: null }));
+    this.update({ ...change, finished: reply, kept: reply });
+  }
+
+  private expectedEffect(action: SpeechAction): SpeechOverlay | undefined {
+    const { speed = 1, muted = false } = { ...this.record, ...this.overlay };
+    switch (action) {
+      case 'speed+':
+        return { speed: speedStep(speed, 1) };
+      case 'speed-':
+        return { speed: speedStep(speed, -1) };
+      case 'speed0':
+        return { speed: 1 };
+      case 'mute':
+        return { muted: !muted };
+      default:
+        return undefined;
+    }
+  }
+
+  private async command(
+    action: SpeechAction,
+    arg?: Id,
+    fields?: CommandFields,
+    expected?: SpeechOverlay,
+  ): Promise<SpeechCommandAnswer | null> {
+    this.commandsInFlight++;
+    if (expected) {
+      this.overlay = { ...this.overlay, ...expected };
+      const { paused } = expected;
+      this.update(paused === undefined ? {} : { pausePress: { paused, at: this.deps.clock.now() } });
+    }
+    try {
+      return await this.deps.send(action, arg, fields);
+    } catch (error) {
+      if (expected) {
+        this.overlay = {};
+        this.update({ pausePress: null });
+      }
+      this.showError(errorText(error));
+      return null;
+    } finally {
+      this.commandsInFlight--;
+      this.lastCommandEndedAt = this.deps.clock.now();
+      this.deps.clock.after(speechSettleMs, this.refresh);
+      for (const listener of this.settleListeners) {
+        this.deps.clock.after(speechSettleMs, () => this.settleListeners.has(listener) && listener());
+      }
+    }
+  }
+
+  private showError(error: string): void {
+    this.update({ error });
+    this.cancelErrorExpiry?.();
+    this.cancelErrorExpiry = this.deps.clock.after(speechErrorMs, () => this.update({ error: '' }));
+  }
+
+  /** Publishes a change together with the present record and overlay. */
+  private update(change: Partial<SpeechState> = {}): void {
+    this.state.set((state) => {
+      const now = this.record && keepUnchanged(state.now, { ...this.record, ...this.overlay });
+      return keepUnchanged(state, { ...state, ...change, now });
+    });
+  }
+}

@@ -1,0 +1,47 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
+
+afterEach(() => void vi.useRealTimers());
+
+async function start(answer: object) {
+  const { sent } = await startCore(pairedWithBoth(), () => answer);
+  const requests = () => sent.map(({ to, body }) => [to, body]);
+  return { requests, ...(await import('./heardMarks')) };
+}
+
+test('every mark and its undo go to the server that owns the ids', async () => {
+  const marks = await start({ undo: true, marked: [8] });
+  const { setSpeechServer } = await import('~/core/net/routing/pinnedServers');
+  await marks.markHeard([7], undefined, other);
+  await marks.undoLastMark();
+  setSpeechServer(other);
+  await marks.markNowHeard();
+  await marks.markUnheard([8, 9]);
+  await marks.undoLastMark();
+  await marks.markHeard([]);
+  await marks.markAllHeard();
+  expect(marks.requests()).toEqual([
+    [other, { ids: [7] }],
+    [other, { undo: true }],
+    [other, { now: true }],
+    [other, { ids: [8, 9], unheard: true }],
+    [other, { ids: [8] }],
+    [home, { all: true }],
+  ]);
+});
+
+test('undo is offered only when the server can, for 6 s after the newest mark', async () => {
+  const answer = { undo: false };
+  const { heardUndo, markAllHeard } = await start(answer);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  await markAllHeard();
+  expect(heardUndo.get()).toBeNull();
+  answer.undo = true;
+  await markAllHeard();
+  vi.advanceTimersByTime(4_000);
+  await markAllHeard();
+  vi.advanceTimersByTime(5_999);
+  expect(heardUndo.get()).not.toBeNull();
+  vi.advanceTimersByTime(1);
+  expect(heardUndo.get()).toBeNull();
+});

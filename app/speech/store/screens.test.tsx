@@ -1,0 +1,53 @@
+import { Profiler } from 'react';
+import { createMemoryRouter, type NavigateFunction } from 'react-router';
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { undoHeard } from '~/core/api/speech/heard';
+import { render } from '~/lib/testing/render';
+import { HeardUndoToast } from './heard/HeardUndoToast';
+import { heardUndo } from './heard/heardMarks';
+import { PlayingMark } from './PlayingMark';
+import { speech } from './speech';
+import { talkInThread } from './talkInThread';
+import { speechRecord } from './testSpeech';
+
+vi.mock('~/core/api/speech/heard');
+
+test('a row’s mark is not redrawn by a sentence step, and tells when it holds others up', async () => {
+  const show = (fields: object) =>
+    speech.state.set((state) => ({ ...state, now: speechRecord({ live: true, session: 'a', ...fields }) }));
+  const drawn = vi.fn();
+  show({ pos: 1 });
+  await render(
+    <Profiler id="mark" onRender={drawn}>
+      <PlayingMark session="a" />
+    </Profiler>,
+  );
+  show({ pos: 2, sentence: 'Next.' });
+  await new Promise(requestAnimationFrame);
+  expect(drawn).toHaveBeenCalledOnce();
+  show({ paused: true, up_next: [{ session: 'b', title: '' }] });
+  await expect.element(page.getByRole('img', { name: 'Paused' })).toHaveClass('holding');
+});
+
+test('an undo that fails says so and is not offered again', async () => {
+  vi.mocked(undoHeard).mockRejectedValue(new Error('offline'));
+  heardUndo.set({ server: null, unheardIds: null, failed: false });
+  await render(<HeardUndoToast />);
+  const undo = page.getByRole('button', { name: 'Undo' });
+  await undo.click();
+  await expect.element(page.getByTestId('heard-undo')).toHaveTextContent('Could not undo');
+  await expect.element(undo).not.toBeInTheDocument();
+});
+
+test('talking opens the thread, and on its own page only replaces the request', () => {
+  const router = createMemoryRouter([{ path: '*', element: null }]);
+  const navigate = router.navigate as NavigateFunction;
+  talkInThread(navigate, router.state.location, 'a b', { title: 'Tides', at: 1 });
+  expect(router.state).toMatchObject({ historyAction: 'PUSH', location: { pathname: '/t/a%20b' } });
+  talkInThread(navigate, router.state.location, 'a b', { dictate: true, at: 2 });
+  expect([router.state.historyAction, router.state.location.state]).toEqual([
+    'REPLACE',
+    { title: 'Tides', dictate: 2 },
+  ]);
+});

@@ -1,0 +1,62 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { pairedWithBoth, startCore } from '~/core/net/testCore';
+import { looksMessy } from './looksMessy';
+import { rememberVetted, takeVetted } from './vetted';
+
+afterEach(() => void vi.useRealTimers());
+
+test.each([
+  ['um, um, um', false],
+  ['See you at the theatre.', false],
+  ['It looks like, well, rain.', false],
+  ['Umm, see you there.', true],
+  ['I think I think it is fine.', true],
+  ['On Monday -- no, Tuesday.', true],
+  ['We could all meet at the station at six', true],
+  ['see you at six.', true],
+])('“%s” looks messy: %s', (text, messy) => expect(looksMessy(text)).toBe(messy));
+
+test('a vetted text is taken once, within a minute', () => {
+  rememberVetted('a  b ', 0);
+  rememberVetted('c', 0);
+  expect([takeVetted('a b', 59_000), takeVetted('a b', 59_000), takeVetted('c', 61_000)]).toEqual([true, false, false]);
+});
+
+async function answering(answer: object | 'silent') {
+  const { sent } = await startCore(pairedWithBoth(), () => answer);
+  return { sent, ...(await import('./services')) };
+}
+
+test('a doubt without a gist is no doubt, and a confidence of 0 is not sent', async () => {
+  const { voiceCheck, sent } = await answering({ sure: false, gist: ' ', spoken: true });
+  expect(await voiceCheck({ text: 'hi', session: 's1', confidence: 0 })).toEqual({
+    sure: true,
+    gist: '',
+    spoken: false,
+  });
+  expect(sent.at(-1)?.body).toEqual({ text: 'hi', session: 's1' });
+});
+
+test('an unchanged text is not messy, and a chat on the phone is not named', async () => {
+  const { tidyText, sent } = await answering({ messy: true, tidy: '\nhi there ' });
+  expect(await tidyText({ text: 'hi there', session: 'phone.1' })).toMatchObject({ messy: false, why: 'unchanged' });
+  expect(sent.at(-1)?.body).toEqual({ text: 'hi there' });
+});
+
+test('at most four distinct quick replies are kept', async () => {
+  const { draftReply } = await answering({ draft: '\n Hi\n', replies: ['a', ' a ', '', 7, 'b', 'c', 'd', 'e'] });
+  expect(await draftReply({ context: [] })).toEqual({
+    draft: ' Hi',
+    replies: ['a', 'b', 'c', 'd'],
+    why: '',
+    error: '',
+  });
+});
+
+test('a server that does not answer holds nothing up', async () => {
+  const { voiceCheck, tidyText, draftReply } = await answering('silent');
+  vi.useFakeTimers();
+  const answers = Promise.all([voiceCheck({ text: 'a' }), tidyText({ text: 'a' }), draftReply({ context: [] })]);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(await answers).toMatchObject([{ sure: true }, { messy: false, why: 'failed' }, { error: 'no_answer' }]);
+});

@@ -1,0 +1,56 @@
+import type { Rolldown } from 'vite';
+import { languages } from '../app/i18n/languages.ts';
+
+type Graph = Pick<Rolldown.ChunkingContext, 'getModuleInfo'>;
+
+/** Folders whose shared modules go into one file. Each of the other folders gets a file of its own. */
+const tiers: Record<string, string[]> = {
+  shell: ['lib', 'i18n', 'core', 'shell'],
+  features: ['maps', 'people', 'news', 'files', 'composer', 'speech', 'sessions'],
+};
+
+/**
+ * The screens (lazily loaded files of app/routes) that import a module, directly or not. With `throughLazy`, dynamic
+ * imports count too, and code that the root loads counts as the screen "root".
+ */
+function screensUsing(id: string, graph: Graph, throughLazy = false): string[] {
+  const screens: string[] = [];
+  const seen = new Set([id]);
+  for (const current of seen) {
+    const { importers = [], dynamicImporters = [], isEntry } = graph.getModuleInfo(current) ?? {};
+    const screen = dynamicImporters.length ? /\/app\/routes\/([\w/-]+)\.tsx?$/.exec(current)?.[1] : undefined;
+    if (screen) screens.push(screen.replaceAll('/', '-'));
+    if (isEntry && throughLazy) screens.push('root');
+    for (const importer of throughLazy && !screen ? [...importers, ...dynamicImporters] : importers) seen.add(importer);
+  }
+  return screens;
+}
+
+/**
+ * Names the chunk of a module that a screen needs. Left alone, the bundler makes a file for every combination of
+ * importers: dozens per screen. The conversation, which is opened most, loads nothing it does not use; other screens
+ * load a little extra in exchange for few files. Chunks cannot form a cycle, because a module's imports are used by at
+ * least the same screens and lie in the same or a lower folder.
+ */
+function screenChunk(id: string, graph: Graph): string | null {
+  const folder = id.includes('/node_modules/') ? undefined : /.*\/app\/(\w+)\//.exec(id)?.[1];
+  if (!folder) return null;
+  const screens = screensUsing(id, graph);
+  // No screen at all: a sheet, player or picker, which is loaded on first use.
+  if (!screens[0]) return null;
+  // If lazy code elsewhere uses it too, it is shared: that code must not pull in this whole screen.
+  if (screensUsing(id, graph, true).length === 1) return screens[0];
+  const tier = Object.keys(tiers).find((name) => tiers[name]?.includes(folder)) ?? folder;
+  return `${screens.includes('thread') ? 'thread' : 'shared'}-${tier}`;
+}
+
+/** How the build divides the code into files. An earlier group takes its modules first. */
+export const chunkGroups: Rolldown.CodeSplittingGroup[] = [
+  // English too is a file of its own: a new version of the app seldom changes its texts.
+  ...languages.map((code) => ({ name: `dictionary-${code}`, test: `/dictionaries/${code}` })),
+  { name: 'start', tags: ['$initial' as const] },
+  // The first screen of a new user, with everything it imports.
+  { name: 'welcome', test: '/app/routes/welcome.tsx' },
+  { name: 'icons', test: '/node_modules/lucide-react/' },
+  { name: screenChunk, debugName: 'screens', includeDependenciesRecursively: false },
+].map((group, index, all) => ({ ...group, priority: all.length - index }));

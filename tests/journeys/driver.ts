@@ -1,0 +1,82 @@
+import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright';
+import { afterAll, afterEach, beforeAll, expect, inject } from 'vitest';
+import { findChromium } from '../../scripts/chromium.js';
+import { numberedMessages, sampleThread } from '../server/fixtures';
+import type { SampleThread } from '../server/SampleThread';
+import { StandIn, type StandInOptions } from '../server/StandIn';
+
+export type { Page };
+
+let browser: Browser;
+const servers = new Set<StandIn>();
+const pageErrors: string[] = [];
+
+/** Console errors about failed requests, which the journeys cause on purpose. */
+const networkError = /Failed to load resource|net::ERR|ERR_INCOMPLETE/;
+
+beforeAll(async () => {
+  browser = await chromium.launch({ executablePath: findChromium() });
+});
+
+afterAll(() => browser?.close());
+
+afterEach(async () => {
+  for (const context of browser.contexts()) await context.close();
+  for (const server of servers) await server.stop();
+  servers.clear();
+  expect(pageErrors.splice(0)).toEqual([]);
+});
+
+/** Starts a server that is stopped after the test. */
+export async function startServer(threads: SampleThread[] = [], options: StandInOptions = {}): Promise<StandIn> {
+  const server = await new StandIn(options).add(...threads).start();
+  servers.add(server);
+  return server;
+}
+
+const address = (path: string) => new URL(path, inject('site')).href;
+
+/** Opens the app in a fresh, phone-sized browser context. */
+export async function openApp(path = '/', options: BrowserContextOptions = {}): Promise<Page> {
+  const context = await browser.newContext({ viewport: { width: 390, height: 844 }, locale: 'en-GB', ...options });
+  const page = await context.newPage();
+  page.setDefaultTimeout(8_000);
+  page.on('pageerror', (error) => pageErrors.push(String(error.stack ?? error)));
+  page.on(
+    'console',
+    (line) => line.type() === 'error' && !networkError.test(line.text()) && pageErrors.push(line.text()),
+  );
+  await page.goto(address(path));
+  return page;
+}
+
+export const go = (page: Page, path: string) => page.goto(address(path));
+
+export const pairingPath = ({ base, code }: Pick<StandIn, 'base' | 'code'>) =>
+  `/pairing?${new URLSearchParams({ server: base, code })}`;
+
+/** Opens the app, pairs it with the server, and goes to `path`. */
+export async function openPaired(server: StandIn, path = '/', options: BrowserContextOptions = {}): Promise<Page> {
+  const page = await openApp(pairingPath(server), options);
+  await page.waitForURL(address('/'));
+  if (path !== '/') await go(page, path);
+  return page;
+}
+
+export const threadPath = ({ row }: SampleThread) => `/t/${row.session}`;
+
+/** Starts a server with one thread of four messages, and opens that thread. */
+export async function openConversation() {
+  const thread = sampleThread('Tides', numberedMessages(4));
+  const server = await startServer([thread]);
+  const page = await openPaired(server, threadPath(thread));
+  await page.getByText('Message 4').waitFor();
+  return { thread, server, page };
+}
+
+/** Types a message into the open conversation and sends it with the keyboard. */
+export async function say(page: Page, text: string): Promise<void> {
+  const box = page.getByRole('textbox');
+  await box.fill(text);
+  await box.press('Control+Enter');
+}

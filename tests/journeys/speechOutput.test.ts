@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest';
+import { speech } from '../server/subjects/speech/speech';
+import { openConversation, say } from './driver';
+
+const patiently = { timeout: 10_000 };
+
+test('a browser that speaks plays a reply sentence by sentence, reports back, and remembers it as finished', async () => {
+  const { page, server, thread } = await openConversation();
+  const state = server.state(speech);
+  state.readsReplies = true;
+  const sentences = ['High water is at noon.', `Low water is ${'very, '.repeat(60)}very late.`];
+  thread.replyTo = () => sentences.join(' ');
+  await page.evaluate(() => localStorage.setItem('mivora.webSpeakHere', '1'));
+  await page.reload();
+  await expect.poll(() => server.feed('speech').followers, patiently).toBe(1);
+
+  await say(page, 'When is high water?');
+  const clips = () => server.seen('/speech/clip').map(({ query }) => new URLSearchParams(query).get('text'));
+  await expect.poll(clips, patiently).toEqual(sentences);
+  const isPlaying = () => server.seen('/speech/state').some(({ body }) => Number(body.time_pos) > 0);
+  await expect.poll(isPlaying, patiently).toBe(true);
+
+  // Of two more polls, at least the first has been answered with the live reply.
+  const polls = server.seen('/speech/now').length;
+  await expect.poll(() => server.seen('/speech/now').length, patiently).toBeGreaterThan(polls + 1);
+  state.reader.finish();
+  const stored = (key: string) => page.evaluate((name) => localStorage.getItem(name), key);
+  await expect.poll(() => stored('mivora.speech.kept'), patiently).toContain('"title":"Tides"');
+  expect(await stored('mivora.webSpeechSeq')).toBe(String(state.reader.seq));
+  expect(thread.unheard).toBe(0);
+});

@@ -1,0 +1,59 @@
+import type { OutgoingHttpHeaders, ServerResponse } from 'node:http';
+
+const pingMs = 20_000;
+
+export type FeedEvent = [name: string, data: unknown];
+
+/** A route's answer that subscribes the client to a feed. */
+export class Subscription {
+  constructor(
+    readonly feed: Feed,
+    readonly firstEvents: FeedEvent[],
+  ) {}
+}
+
+/** Sends server-sent events to any number of clients. */
+export class Feed {
+  private readonly streams = new Set<ServerResponse>();
+  /** While true, streams stay open but get nothing, not even a ping. */
+  silent = false;
+
+  /** Return this from a route. Only the new client gets `firstEvents`. */
+  subscribe(...firstEvents: FeedEvent[]): Subscription {
+    return new Subscription(this, firstEvents);
+  }
+
+  open(response: ServerResponse, headers: OutgoingHttpHeaders, firstEvents: FeedEvent[]): void {
+    if (response.destroyed) return;
+    response.writeHead(200, { ...headers, 'Content-Type': 'text/event-stream', 'Cache-Control': 'no-store' });
+    response.flushHeaders();
+    for (const event of firstEvents) this.write([response], ...event);
+    this.streams.add(response);
+    const ping = setInterval(() => this.write([response], 'ping', {}), pingMs);
+    response.on('close', () => {
+      clearInterval(ping);
+      this.streams.delete(response);
+    });
+  }
+
+  /** The number of open streams. */
+  get followers(): number {
+    return this.streams.size;
+  }
+
+  push(event: string, data: unknown): void {
+    this.write(this.streams, event, data);
+  }
+
+  private write(streams: Iterable<ServerResponse>, event: string, data: unknown): void {
+    if (this.silent) return;
+    for (const stream of streams) {
+      if (!stream.writableEnded) stream.write(`event: ${event}\ndata: ${JSON.stringify(data)}\n\n`);
+    }
+  }
+
+  endStreams(): void {
+    for (const stream of this.streams) stream.end();
+    this.streams.clear();
+  }
+}
