@@ -1,7 +1,7 @@
 import { createContext, useContext } from 'react';
 import type { Approval } from '~/core/thread/messageTypes';
 
-/** The message that the next words answer, edit, or branch a new chat from. */
+/** The message that the next send replies to, edits, or branches a new chat from. */
 export interface ReplyTarget {
   id: string;
   text: string;
@@ -10,7 +10,7 @@ export interface ReplyTarget {
   /** The text is a part of the message that the user selected. */
   part?: boolean;
   branch?: 'history' | 'quote' | 'before';
-  /** The agent of the branched chat, where it is another one. */
+  /** The agent of the branched chat, if it is not this thread's. */
   agent?: string;
   edit?: boolean;
 }
@@ -22,31 +22,37 @@ export interface QuestionAnswer {
   other_text?: string;
 }
 
-/** How an answer went: an empty error is success; the error belongs to the question with that key. */
+/** The outcome of answering: the error is empty on success, and belongs to the question with that key. */
 export interface AnswerResult {
   error: string;
   key: string;
 }
 
-/** A message of the thread by its id, or a send that no message echoes yet. */
+/** A message of the user: by its id, or by the id of its send while the thread has not echoed it. */
 export interface OwnMessage {
   text: string;
   id?: string;
   sendId?: string;
 }
 
-/** An empty text for success, else what to tell the user where the action was started. */
+/** A message that is reacted to. */
+export interface MessageRef {
+  id: string;
+  text: string;
+  role: 'user' | 'assistant';
+}
+
+/** Empty on success, otherwise the error to show where the action was started. */
 type Outcome = Promise<string>;
 
 /**
- * What the rows and cards of a conversation can set in motion. An operation that is absent is not offered here, and its
- * keys do not show.
+ * The operations that a conversation's rows and cards can call. The keys of an absent operation do not show.
  */
 export interface AnswerOperations {
   session?: string;
   /** A permission is answered by an option's number, a question by a list of answers. */
   answer(approval: Approval, choice: number | QuestionAnswer[]): Promise<AnswerResult>;
-  /** Closes a question unanswered; `typeInstead` leads to the composer afterwards. */
+  /** Closes a question unanswered; `typeInstead` focuses the composer afterwards. */
   decline?(approval: Approval, message: string, typeInstead: boolean): Promise<AnswerResult>;
 
   retry?(send: string): void;
@@ -55,38 +61,35 @@ export interface AnswerOperations {
   releaseHeld?(): void;
   runNowHeld?(): void;
 
-  /** Stops the agent; `stopOn` names the message that carries the key for it. */
+  /** Stops the agent; `stopOn` is the id of the message that shows the stop key. */
   stop?(): void;
   stopOn?: string;
 
-  replyingTo?: ReplyTarget | null;
   setReplyingTo?(target: ReplyTarget | null): void;
   /** Puts a text into the composer. */
   fill?(text: string): void;
-  /** Says above the composer that a message was taken back. */
+  /** Shows the taken-back strip above the composer. */
   markTakenBack?(): void;
   goTo?(id: string): void;
 
   retract?(message: OwnMessage): Outcome;
-  /** Takes back what was just sent, by its words. */
+  /** Takes back what was just sent, found by its text. */
   undo?(text: string): Outcome;
   move?(message: OwnMessage, to: string): Outcome;
   forward?(message: { id: string; text: string }, sessions: string[]): Outcome;
-  /** Takes a message away for everyone, in a chat with people. */
+  /** Deletes a message for everyone, in a chat with people. */
   unsend?(id: string): Outcome;
   canBranch?: boolean;
   canEditOwn?: boolean;
   ownAgent?: string;
 
-  react?(message: { id: string; text: string; role: string }, key: string): Outcome;
-  /** The message whose reactions are being chosen. */
-  reactingOn?: string | null;
+  react?(message: MessageRef, key: string): Outcome;
+  /** Opens the reaction sheet of a message; null closes it. */
   setReactingOn?(id: string | null): void;
-  /** The user's own reactions by message, shown before the server has them. */
-  myReactions?: Readonly<Record<string, string>>;
 }
 
-const notWired: AnswerOperations = {
+/** For a screen that offers no operations. */
+export const notWired: AnswerOperations = {
   answer: async (approval) => ({ error: 'not wired', key: approval.key }),
 };
 

@@ -12,6 +12,7 @@ function safeStorage(area: 'localStorage' | 'sessionStorage') {
         return '';
       }
     },
+    isRefused: (key: string) => unstored.has(key),
     write(key: string, text: string): void {
       unstored.delete(key);
       try {
@@ -31,6 +32,8 @@ const tab = safeStorage('sessionStorage');
 export const readStored = device.read;
 /** Stores a text; an empty one removes the key. */
 export const writeStored = device.write;
+/** Whether the storage refused the last write of a key, whose value is then lost with the page. */
+export const isWriteRefused = device.isRefused;
 /** As `readStored`, for what lives only as long as this tab. */
 export const readTab = tab.read;
 /** As `writeStored`, for what lives only as long as this tab. */

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import * as v from 'valibot';
-import { readStored, writeStored } from './storage';
+import { readStored, readTab, writeStored, writeTab } from './storage';
 
 /** A value that can be read and subscribed to. */
 export interface ReadableStore<T> {
@@ -163,3 +163,15 @@ export function storedByKey<T>(prefix: string, schema: v.GenericSchema<unknown, 
 
 /** A persisted boolean, stored as "1" or "0". */
 export const storedFlag = (key: string, usual = false) => storedStore(key, v.boolean(), usual, flagCodec);
+
+/** A text that survives a reload of this tab, such as the words in a search box. */
+export function tabText(key: string): Store<string> {
+  const store = createStore(readTab(key));
+  return {
+    ...store,
+    set(next) {
+      store.set(next);
+      writeTab(key, store.get());
+    },
+  };
+}

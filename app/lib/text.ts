@@ -22,3 +22,6 @@ export const isAppPath = (text: string) => /^\/(?![\t\n\r]*[/\\])/.test(text);
 
 /** A number with its sign: "+2", "0" or "−2". */
 export const signedText = (n: number) => (n < 0 ? `−${-n}` : `${n > 0 ? '+' : ''}${n}`);
+
+/** The parts that are present, joined by " · ". */
+export const dotted = (...parts: (string | number | false | undefined)[]) => parts.filter(Boolean).join(' · ');

@@ -41,7 +41,13 @@ function Ways({ contact }: { contact: Contact }) {
   const { name } = contact;
   return (
     <Section title={t('people.textOn', { name })}>
-      <TextWaysList name={name} ways={ways} error={starting.error?.message ?? error} busy={starting.busy} onPick={open} />
+      <TextWaysList
+        name={name}
+        ways={ways}
+        error={starting.error?.message ?? error}
+        busy={starting.busy}
+        onPick={open}
+      />
       {starting.busy && <Note>{t('people.textStarting')}</Note>}
     </Section>
   );

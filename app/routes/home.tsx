@@ -1,5 +1,7 @@
-import { ConversationList } from '~/lists/ConversationList';
+import { useCurrentPairingKey } from '~/core/pairing/pairingHooks';
+import { HomePage } from '~/lists/home/HomePage';
 
-export default function Home() {
-  return <ConversationList section="home" />;
+/** The page starts anew with another server or account, so that nothing of the last one stays on it. */
+export default function HomeRoute() {
+  return <HomePage key={useCurrentPairingKey()} />;
 }

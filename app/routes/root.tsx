@@ -22,6 +22,7 @@ import { syncLanguageFromServer } from '~/shell/start/serverLanguage';
 import { useSettingsRouting } from '~/shell/start/useSettingsRouting';
 import { useViewportHeight } from '~/shell/start/useViewportHeight';
 import { useWhenVisible } from '~/shell/start/useWhenVisible';
+import { TalkDockContext } from '~/speech/player/TalkDockContext';
 import { OrgListenProvider, SpeechProvider } from '~/speech/store/SpeechProvider';
 
 /** Prepares what the first render needs: the stored credentials and, in demo mode, the demo server. */
@@ -44,6 +45,8 @@ const loadOverlays = (): Promise<typeof import('./overlays')> =>
   import('./overlays').catch(() => sleep(retryMs).then(loadOverlays));
 
 const Overlays = lazy(loadOverlays);
+
+const ThreadDock = lazy(async () => ({ default: (await import('~/conversation/voice/dock/ThreadDock')).ThreadDock }));
 
 const needsServer = ({ handle }: { handle: unknown }) => (handle as RouteHandle | undefined)?.needsServer === true;
 
@@ -74,7 +77,7 @@ export function AppRoot() {
       <OrgListenProvider>
         {demo && path !== '/pairing' && <DemoBar />}
         {/* No Suspense here: the previous screen stays until the next has loaded, and a fallback would delay it. */}
-        {redirect ? <Redirect to={redirect} /> : <Outlet />}
+        <TalkDockContext value={ThreadDock}>{redirect ? <Redirect to={redirect} /> : <Outlet />}</TalkDockContext>
         {isBubble() && <BubbleGuard />}
         <LaunchListeners />
         <AndroidBackKey />

@@ -1,5 +1,5 @@
-import { ConversationList } from '~/lists/ConversationList';
+import { ThreadList } from '~/lists/list/ThreadList';
 
 export default function Threads() {
-  return <ConversationList section="threads" />;
+  return <ThreadList mode="threads" />;
 }

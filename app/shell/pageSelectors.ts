@@ -5,6 +5,7 @@
 export const pageClass = {
   actionKey: 'fab',
   agentsStrip: 'agents-strip',
+  bottomCorner: 'bars-corner-bottom',
   composer: 'composer',
   floatingMic: 'floating-mic',
   footer: 'footer',
@@ -14,6 +15,7 @@ export const pageClass = {
   sendAnswer: 'send-answer',
   threadKeys: 'thread-keys',
   threadStrip: 'thread-strip',
+  topCorner: 'bars-corner-top',
 } as const;
 
 /** The thread that is the page itself, not one docked beside another page. */
@@ -26,6 +28,7 @@ export const pageSelector = {
   composer: '.composer',
   composerBox: '.page .composer textarea',
   questionDock: '.ask-dock',
+  handsFreeTip: '.hands-free-tip',
   talkDock: '.talk-dock',
   dock: '.page > .dock',
   nowPlayingTab: '.media-tab-now',
@@ -33,6 +36,10 @@ export const pageSelector = {
   searchResults: '.search-page .search-results',
   pageWithTags: '.page[data-tags]',
 
+  header: 'header.bar',
+  /** Anything that lies over the page. */
+  overlays: `[aria-modal="true"], [role="dialog"], [role="menu"], .sheet-wrap, .popover-scrim, .section-scrim,
+    .image-viewer`,
   heading: 'header.bar h1',
   titleButton: '.title-button',
   menuKey: '.page > header.bar .menu-anchor > button',

@@ -42,6 +42,14 @@ export function phone(): HTMLElement {
 
 export const frame = () => new Promise<void>((done) => requestAnimationFrame(() => setTimeout(done)));
 
+/** Await it inside an animation frame: that is painted once its task has run to the end. */
+export const painted = () =>
+  new Promise((done) => {
+    const { port1, port2 } = new MessageChannel();
+    port1.onmessage = done;
+    port2.postMessage(null);
+  });
+
 /** Lets what has just been drawn come to rest. */
 export async function settle(): Promise<void> {
   for (let frames = 0; frames < 30; frames += 1) await frame();

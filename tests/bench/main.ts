@@ -1,11 +1,14 @@
 import '~/shell/ui/styles.css';
+import { composerKey } from './composerKey';
 import { shellCorner } from './corner';
 import type { Figure } from './figures';
 import { threadFold } from './fold';
+import { listChange, listOpen } from './list';
 import { shellMenu } from './menu';
 import { coreMerge } from './merge';
 import { threadOpen } from './open';
 import { shellPaths } from './paths';
+import { speechStep } from './speechStep';
 import { coreStore } from './store';
 import { threadWord } from './word';
 
@@ -16,4 +19,17 @@ declare global {
   }
 }
 
-window.bench = { threadWord, threadOpen, threadFold, coreMerge, coreStore, shellMenu, shellCorner, shellPaths };
+window.bench = {
+  threadWord,
+  threadOpen,
+  threadFold,
+  speechStep,
+  coreMerge,
+  coreStore,
+  shellMenu,
+  shellCorner,
+  shellPaths,
+  listOpen,
+  listChange,
+  composerKey,
+};

@@ -1,4 +1,4 @@
-import { type Figure, frame } from './figures';
+import { type Figure, frame, painted } from './figures';
 import { openThread } from './openThread';
 import { benchTalk } from './talk';
 
@@ -9,12 +9,7 @@ async function firstRows(count: number): Promise<number> {
   const start = performance.now();
   thread.snapshot(messages);
   while (!thread.rows()) await new Promise((next) => requestAnimationFrame(next));
-  // The frame is painted once its task has run to the end.
-  await new Promise((painted) => {
-    const { port1, port2 } = new MessageChannel();
-    port1.onmessage = painted;
-    port2.postMessage(null);
-  });
+  await painted();
   const time = performance.now() - start;
   thread.close();
   await frame();

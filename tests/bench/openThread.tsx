@@ -4,6 +4,7 @@ import { ThreadPage } from '~/conversation/thread/page/ThreadPage';
 import type { ThreadStreamEvent } from '~/core/net/events';
 import { threadDeps } from '~/core/thread/LiveThread';
 import type { ServerMessage } from '~/core/thread/messageTypes';
+import { InOrgListenProvider, InSpeechProvider } from '~/speech/store/SpeechProvider';
 import { frame, phone, until } from './figures';
 
 let opened = 0;
@@ -21,12 +22,17 @@ export async function openThread() {
   const root = createRoot(place);
   root.render(
     <MemoryRouter initialEntries={[`/t/${session}`]}>
-      <ThreadPage session={session} />
+      <InSpeechProvider value>
+        <InOrgListenProvider value>
+          <ThreadPage session={session} />
+        </InOrgListenProvider>
+      </InSpeechProvider>
     </MemoryRouter>,
   );
   await until(() => send !== undefined);
   await frame();
   return {
+    place,
     rows: () => place.querySelectorAll('.msg').length,
     tell: (type: string, data: unknown) => send?.({ type, data }),
     snapshot: (messages: ServerMessage[]) =>

@@ -41,7 +41,7 @@ const Line = ({ onEnter }: { onEnter: (text: string) => void }) => {
   );
 };
 
-test('a line takes no line breaks, and Enter ends it unless it takes a conversion', async () => {
+test('a single-line box drops line breaks, and Enter submits unless an input method is composing', async () => {
   const onEnter = vi.fn();
   await render(<Line onEnter={onEnter} />);
   const line = page.getByRole('textbox');

@@ -25,7 +25,14 @@ export function CompletionList({ label, className = '', options, children }: Com
         {options.length > 0 && (
           <div role="listbox" aria-label={label}>
             {options.map(({ key, title, detail, onPick }) => (
-              <button key={key} type="button" className="menu-item" role="option" aria-selected={false} onClick={onPick}>
+              <button
+                key={key}
+                type="button"
+                className="menu-item"
+                role="option"
+                aria-selected={false}
+                onClick={onPick}
+              >
                 <span className="mention-title">{title}</span>{' '}
                 {detail && <span className="mention-project">{detail}</span>}
               </button>

@@ -6,7 +6,7 @@ import { createComposerDraftKeeper, insertWords } from './ComposerDraftKeeper';
 
 beforeEach(() => void vi.useFakeTimers());
 
-/** A composer whose conversation has a draft here, and whose server answers when the test says so. */
+/** A composer whose conversation has a draft on the device, and whose server answers when the test says so. */
 function open(here: string) {
   const drafts: Record<string, string> = { s: here };
   const text = createComposerText();
@@ -62,7 +62,7 @@ test('the newer of two drafts is shown, and typing is newer than both', async ()
   expect(left.text.get()).toBe('From here');
 });
 
-test('what another tab writes or sends shows here too, unless something else stands here', () => {
+test('another tab’s changes show here too, unless this box holds a different text', () => {
   const { text, push, tabWrites } = open('');
   tabWrites('', 'Low');
   tabWrites('Low', 'Low water');
@@ -75,7 +75,7 @@ test('what another tab writes or sends shows here too, unless something else sta
   expect(push).not.toHaveBeenCalled();
 });
 
-test('each letter is kept here, and a pause or a hidden page sends them once', () => {
+test('each keystroke is stored on the device, and pushed once after a pause or when the page hides', () => {
   const { text, drafts, push, keeper } = open('');
   for (const letters of ['a', 'ab', 'abc']) {
     text.set(letters);
@@ -92,7 +92,7 @@ test('each letter is kept here, and a pause or a hidden page sends them once', (
   expect(push.mock.calls.slice(1)).toEqual([['s', true]]);
 });
 
-test('a text put back stands before what was written since', () => {
+test('a text that is put back goes before what was typed since', () => {
   const { text, files, drafts, placeCaret, keeper } = open('');
   text.set(' later ');
   keeper.attach(['/late']);
@@ -119,4 +119,11 @@ test.each([
   ['', 0, 'X ', 2],
 ])('words go into %j at %s', (text, at, expected, caret) => {
   expect(insertWords(text, 'X', at)).toEqual({ text: expected, caret });
+});
+
+test('an upload that ends after the conversation was left is added to its stored draft', () => {
+  const { drafts, keeper, leave } = open('Look at this');
+  leave();
+  keeper.attach(['/late.png']);
+  expect(drafts.s).toBe('Look at this\n\nShared file: /late.png');
 });

@@ -17,6 +17,8 @@ export interface ComposerHandle {
   restore(text: string): void;
   /** Puts a text before what is in the box, and the caret between the two. */
   put(text: string): void;
+  /** Returns unsent words to the box, before whatever was typed since, or to the stored draft once it is closed. */
+  putBack(text: string): void;
   /** Puts a text where the caret is. */
   insert(text: string): void;
   /** Empties the composer and returns its content. */
@@ -103,6 +105,16 @@ export function createComposerDraftKeeper(
   const attach = (paths: string[]) =>
     closedSession ? attachToClosed(paths) : change(composer.get(), mergeUnique(files.get(), paths));
 
+  const putBack = (text: string) => {
+    const unsent = splitSharedFiles(text);
+    const newer = splitSharedFiles(closedSession ? deps.read(closedSession).text : content());
+    const words = [unsent.words, newer.words].filter(Boolean).join('\n\n');
+    const paths = mergeUnique(unsent.files, newer.files);
+    if (!closedSession) return change(words, paths, true);
+    deps.write(closedSession, joinSharedFiles(words, paths));
+    deps.push(closedSession);
+  };
+
   const show = (draft: Draft) => {
     const { words, files: paths } = splitSharedFiles(draft.text);
     set(words, paths);
@@ -166,6 +178,7 @@ export function createComposerDraftKeeper(
       change([words, present].filter(Boolean).join('\n\n'), mergeUnique(paths, files.get()));
       deps.placeCaret(words.length);
     },
+    putBack,
     insert(text) {
       const { words, files: paths } = splitSharedFiles(text);
       if (paths.length) attach(paths);

@@ -6,7 +6,7 @@ import { Sheet } from '~/shell/overlay/Sheet';
 import { SheetHead } from '~/shell/overlay/SheetHead';
 import { ToolChip } from './ToolChip';
 
-export interface Model {
+interface Model {
   id: string;
   label: string;
   provider?: string;

@@ -4,6 +4,7 @@ import { composerMaxHeight, setComposerHeight } from '~/composer/box/composerHei
 import { setComposerThin } from '~/composer/chrome/thin';
 import { createComposerText } from '~/composer/composerText';
 import { ThreadRuntimeContext } from '~/conversation/kit/runtime';
+import { createVoiceLink } from '~/conversation/voice/input/voiceLink';
 import { createStore } from '~/lib/store';
 import { pressOn } from '~/shell/gestures/testPointer';
 import { render } from '~/shell/ui/render';
@@ -20,9 +21,27 @@ beforeEach(() => {
 async function showComposer() {
   const text = createComposerText();
   const send = vi.fn();
-  const composer = { text, files: createStore<string[]>([]), handle: {} as never };
-  const sending = { replyingTo: null, setReplyingTo: send, takenBack: false, setTakenBack: send };
-  const runtime = { options: {}, composer, viewport: { current: null }, isRunning: false, asking: false };
+  const composer = { draftKey: '', text, files: createStore<string[]>([]), handle: {} as never };
+  const newChat = { holdTip: { shown: false, hide: send, never: send, countSend: send }, openNewChat: send };
+  const holdTip = { shown: false, countSend: send, hide: send, never: send };
+  const sending = {
+    ...newChat,
+    replyingTo: null,
+    setReplyingTo: send,
+    takenBack: false,
+    setTakenBack: send,
+    holdTip,
+    openNewChat: send,
+  };
+  const runtime = {
+    options: {},
+    composer,
+    viewport: { current: null },
+    liveText: { current: null },
+    voice: createVoiceLink(),
+    isRunning: false,
+    asking: false,
+  };
   await render(
     <ThreadRuntimeContext value={{ ...runtime, send, cancel: send }}>
       <button type="button" style={{ display: 'block', height: 500 }}>
@@ -45,7 +64,7 @@ function drag(up: number): void {
   finger.lift();
 }
 
-test('Ctrl+Enter sends, Enter breaks the line, and neither while a conversion is open', async () => {
+test('Ctrl+Enter sends, Enter breaks the line, and neither while an input method is composing', async () => {
   const { text, send, box } = await showComposer();
   await expect.element(page.getByRole('button', { name: 'Send' })).toBeDisabled();
   await box.fill('one');
@@ -71,6 +90,7 @@ test('the grip sizes the box; one line lasts for as long as there is text', asyn
 
   drag(-95);
   await expect.poll(height).toBe(oneLine);
+  expect(root).not.toHaveClass('composer-thin');
   expect(stored()).toBe(String(oneLine + 100));
   text.set('');
   await expect.poll(height).toBe(oneLine + 100);
@@ -119,7 +139,7 @@ test('the composer stays unfolded while the user works with its keys, and a mome
   expect(root).not.toHaveClass('box-focus');
 });
 
-test('a tap on the folded composer reaches its box, whatever has come to lie under the finger', async () => {
+test('a tap on the folded composer reaches its box, even if a key has moved under the finger', async () => {
   const { box } = await showComposer();
   const tools = document.querySelector('.composer-tools') as HTMLElement;
   const press = { bubbles: true, cancelable: true, pointerId: 3 };

@@ -1,88 +1,99 @@
-import { type KeyboardEvent, type ReactNode, useEffect } from 'react';
-import { AutoGrow } from '~/composer/box/AutoGrow';
-import { isComposing } from '~/composer/box/isComposing';
-import { useBoxFocus } from '~/composer/chrome/boxFocus';
-import { ComposerGrip } from '~/composer/chrome/ComposerGrip';
-import { setComposerThin } from '~/composer/chrome/thin';
-import { sendKeysText } from '~/composer/sendKeys';
+import { type ReactNode, useRef, useState } from 'react';
+import { BoxLeadHolder } from '~/composer/chrome/BoxLeadHolder';
+import { ComposerFrame } from '~/composer/chrome/ComposerFrame';
+import { SendHint } from '~/composer/chrome/SendHint';
+import { setComposerThin, useComposerThin } from '~/composer/chrome/thin';
+import { MentionList } from '~/composer/complete/MentionList';
+import { SlashCommandList } from '~/composer/complete/SlashCommandList';
+import { ClearTextKey } from '~/composer/tools/ClearTextKey';
 import { useThreadRuntime } from '~/conversation/kit/runtime';
 import { ReplyStrip } from '~/conversation/rows/strips/ReplyStrip';
 import { TakenBackStrip } from '~/conversation/rows/strips/TakenBackStrip';
 import type { Sending } from '~/conversation/thread/send/useSending';
-import { isNative } from '~/core/native/bridge';
-import { chipsFromPaths, FileChipList } from '~/files/chips/FileChipList';
-import { useTranslate } from '~/i18n/runtime';
-import { useStore } from '~/lib/store';
+import { VoiceSlot } from '~/conversation/voice/input/LazyVoiceInput';
+import { SpeechPauseKey } from '~/conversation/voice/keys/SpeechPauseKey';
+import { ComposerMicKey } from '~/conversation/voice/keys/ThreadMicKey';
 import { useSwipeUpDown } from '~/shell/gestures/useSwipeUpDown';
-import { SendOrFilesKey } from './SendOrFilesKey';
+import { Note } from '~/shell/ui/Note';
+import { AttachedFiles } from './composer/AttachedFiles';
+import { AttachKeys } from './composer/AttachKeys';
+import { ReplaySlot } from './composer/ReplaySlot';
 import { ShellHint } from './composer/ShellHint';
+import { ThreadTextBox } from './composer/ThreadTextBox';
+import { ToolsScroller } from './composer/ToolsScroller';
+import { useAttachments } from './composer/useAttachments';
+import { SendKey } from './SendKey';
+import './composer/composerBar.css';
 
 interface ComposerBarProps {
-  sending: Pick<Sending, 'replyingTo' | 'setReplyingTo' | 'takenBack' | 'setTakenBack'>;
-  /** What can be chosen for the next message. */
+  sending: Pick<Sending, 'replyingTo' | 'setReplyingTo' | 'takenBack' | 'setTakenBack' | 'holdTip' | 'openNewChat'>;
+  /** The chips that choose settings for the next message. */
   tools?: ReactNode;
+  /** More keys, just before the send key. */
+  keys?: ReactNode;
   statusLine?: ReactNode;
+  /** Gets the element under the composer into which the speech bar renders. */
+  onReplaySlot?: (slot: HTMLElement | null) => void;
 }
 
-/** In a text that is longer than its box a finger scrolls, and in any text a mouse selects. */
-const isForText = (target: Element) =>
-  target instanceof HTMLTextAreaElement &&
-  (target.scrollHeight > target.clientHeight + 1 || matchMedia('(pointer: fine)').matches);
-
-/** Tells the page's styles that something is written: the composer then stays when the bars go. */
-function useDraftMark(hasDraft: boolean): void {
-  useEffect(() => {
-    document.documentElement.classList.toggle('has-draft', hasDraft);
-    return () => document.documentElement.classList.remove('has-draft');
-  }, [hasDraft]);
+/** Whether a drag that starts here scrolls something, selects text, or belongs to a sheet, whose events bubble up to here. */
+function isNoSwipe(target: Element): boolean {
+  if (!(target instanceof HTMLTextAreaElement))
+    return !target.closest('.composer') || target.closest('.file-chips, .clip-words') !== null;
+  return target.scrollHeight > target.clientHeight + 1 || matchMedia('(pointer: fine)').matches;
 }
 
-/** Where the user writes: what the words answer, the box, and the key that sends them. */
-export function ComposerBar({ sending, tools, statusLine }: ComposerBarProps) {
-  const t = useTranslate();
-  const { composer, options, send } = useThreadRuntime();
-  const placeholder = options.placeholder ?? t('composer.placeholder');
-  const text = useStore(composer.text);
-  const files = useStore(composer.files);
-  useBoxFocus();
-  useDraftMark(text.trim() !== '');
+/** A thread's composer and the lines under it. Each piece reads what it needs from `useThreadRuntime`. */
+export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: ComposerBarProps) {
+  const { composer, options, voice } = useThreadRuntime();
+  const { text } = composer;
+  const frame = useRef<HTMLDivElement>(null);
+  const box = useRef<HTMLTextAreaElement>(null);
+  const attachments = useAttachments();
   const swipe = useSwipeUpDown(
     () => setComposerThin(false),
     () => setComposerThin(true),
-    { theirs: isForText },
+    { theirs: isNoSwipe },
   );
 
-  const onKeyDown = (event: KeyboardEvent) => {
-    if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey) || isComposing(event)) return;
-    event.preventDefault();
-    send();
-  };
+  // Thin mode moves the attach keys, which would end a recording. They stay where they are while a clip is under way.
+  const thin = useComposerThin();
+  const [clipActive, setClipActive] = useState(false);
+  const [keysInLead, setKeysInLead] = useState(thin);
+  if (!clipActive && keysInLead !== thin) setKeysInLead(thin);
+  const attachKeys = <AttachKeys attachments={attachments} onClipActive={setClipActive} />;
 
   return (
     <>
-      <div className="composer" {...swipe}>
+      <ComposerFrame {...swipe} ref={frame}>
         {sending.takenBack && <TakenBackStrip onClose={() => sending.setTakenBack(false)} />}
         {sending.replyingTo && <ReplyStrip to={sending.replyingTo} onClose={() => sending.setReplyingTo(null)} />}
-        <ComposerGrip />
-        <FileChipList chips={chipsFromPaths(files)} className="in-composer" onRemove={composer.handle.detach} />
-        <div className="composer-row">
-          <AutoGrow
-            resizable
-            className="composer-box"
-            value={text}
-            placeholder={placeholder}
-            aria-label={placeholder}
-            enterKeyHint={isNative() ? 'send' : 'enter'}
-            onChange={(event) => composer.text.set(event.target.value)}
-            onKeyDown={onKeyDown}
-          />
-          <SendOrFilesKey files={files.length > 0} />
+        <VoiceSlot name="bubble" />
+        <AttachedFiles attachments={attachments} />
+        <div className="composer-entry">
+          {keysInLead && <BoxLeadHolder text={text}>{attachKeys}</BoxLeadHolder>}
+          <ThreadTextBox box={box} onPointerDown={() => voice.controls.get()?.holdCountdown()} />
+          <MentionList text={text} box={box} />
+          {options.slashFor && <SlashCommandList text={text} box={box} where={options.slashFor} />}
+          <ClearTextKey text={text} />
         </div>
-        <div className="composer-tools">{tools}</div>
-        {statusLine}
-      </div>
-      <ShellHint />
-      <p className="send-hint">{t('composer.sendHint', { keys: sendKeysText() })}</p>
+        <div className="composer-row">
+          <ToolsScroller>
+            {!keysInLead && attachKeys}
+            {tools}
+          </ToolsScroller>
+          <ComposerMicKey />
+          {keys}
+          <SendKey holdTip={sending.holdTip} openNewChat={sending.openNewChat} />
+        </div>
+        {statusLine && <div className="composer-status">{statusLine}</div>}
+      </ComposerFrame>
+      <SpeechPauseKey />
+      <ReplaySlot composer={frame} onSlot={onReplaySlot} />
+      <VoiceSlot name="handOff" />
+      {attachments.status && <Note failed={attachments.status.failed}>{attachments.status.text}</Note>}
+      {options.slashFor && <ShellHint />}
+      <SendHint />
     </>
   );
 }

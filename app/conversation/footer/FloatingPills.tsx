@@ -1,21 +1,38 @@
 import { useThreadRuntime } from '~/conversation/kit/runtime';
 import type { EarlierMessages } from '~/conversation/thread/EarlierRow';
+import type { TimelineItem } from '~/conversation/timeline/timeline';
 import { JumpPills } from '~/conversation/viewport/JumpPills';
 import { ScrollMeter } from '~/conversation/viewport/ScrollMeter';
 import type { ConversationScroll } from '~/conversation/viewport/useConversationScroll';
+import { BedTip, FollowPill } from '~/conversation/voice/reading/ReadingPills';
 import { useTranslate } from '~/i18n/runtime';
+import type { ReadableStore } from '~/lib/store';
 import { Key } from '~/shell/ui/Key';
 
-/** What floats above the footer and moves the reader through the conversation. */
-export function FloatingPills({ scroll, earlier }: { scroll: ConversationScroll; earlier?: EarlierMessages }) {
+interface FloatingPillsProps {
+  scroll: ConversationScroll;
+  earlier?: EarlierMessages;
+  timeline: ReadableStore<TimelineItem[]>;
+  /** Called when the user asks to follow the reading again. */
+  onResync?: () => void;
+}
+
+/** The keys above the footer that move through the conversation. */
+export function FloatingPills({ scroll, earlier, timeline, onResync }: FloatingPillsProps) {
   const t = useTranslate();
   const { viewport } = useThreadRuntime();
+  const follow = () => {
+    onResync?.();
+    scroll.resume();
+  };
   return (
     <>
       <ScrollMeter viewport={viewport} edges={scroll.edges} more={earlier !== undefined} />
       <div className="float-pills">
+        <BedTip timeline={timeline} />
+        {scroll.detached && <FollowPill onPress={follow} />}
         {scroll.news > 0 && (
-          <Key className="pill new-below" data-testid="new-below" onClick={scroll.toFoot}>
+          <Key className="pill new-below" data-testid="new-below" onClick={scroll.toNews}>
             {t('composer.newMessages', { count: scroll.news })} ↓
           </Key>
         )}

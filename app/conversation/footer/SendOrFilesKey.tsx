@@ -1,26 +1,23 @@
+import { useHasText } from '~/composer/composerText';
 import { useThreadRuntime } from '~/conversation/kit/runtime';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
 import { SendButton } from '~/shell/controls/SendButton';
 import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
 
-interface SendOrFilesKeyProps {
-  /** There is something to send without words. */
-  files: boolean;
-  disabled?: boolean;
-}
-
-/** The composer's send key. It leaves the focus in the text box while the user types on the screen. */
-export function SendOrFilesKey({ files, disabled }: SendOrFilesKeyProps) {
+/** Sends the text and the files, or the files alone. It leaves the on-screen keyboard up. */
+export function SendOrFilesKey({ title }: { title?: string }) {
   const t = useTranslate();
-  const { composer, send } = useThreadRuntime();
-  const isEmpty = useStore(composer.text, (text) => !text.trim()) && !files;
+  const { composer, options, send } = useThreadRuntime();
+  const hasText = useHasText(composer.text);
+  const hasFiles = useStore(composer.files, (files) => files.length > 0);
   return (
     <SendButton
       label={t('thread.send')}
-      disabled={disabled || isEmpty}
+      title={title ?? t('thread.send')}
+      disabled={options.disabled || !(hasText || hasFiles || options.sendEmpty)}
       onPointerDown={preventWhileKeyboardUp}
-      onClick={send}
+      onClick={() => send()}
     />
   );
 }

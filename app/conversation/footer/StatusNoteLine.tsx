@@ -15,7 +15,7 @@ export function StatusNoteLine({ note, error, onDismiss }: StatusNoteLineProps) 
   const t = useTranslate();
   if (!note && !error) return null;
   return (
-    <div className="status-line">
+    <div className="status-note">
       <Note failed={note ? note.failed : true}>{note ? note.text : error}</Note>
       {note?.act && (
         <Key data-testid={note.act.testId} onClick={note.act.run}>

@@ -4,7 +4,7 @@ import type { ContentPart, PartGroup, ToolCallPart } from './viewMessage';
 
 type PartOf<Type extends ContentPart['type']> = Extract<ContentPart, { type: Type }>;
 
-/** Who draws which part: one for each kind, the tools with a renderer of their own, and the frame of a group. */
+/** The components for a message's content: one per kind of part, per special tool, and for a group. */
 export type PartRenderers = {
   [Type in Exclude<ContentPart['type'], 'tool-call'>]: ComponentType<PartOf<Type>>;
 } & {
@@ -33,14 +33,14 @@ export function MessageParts({ group, renderers }: MessagePartsProps) {
   const { content } = useMessage();
   return group(content).map(({ groupKey, indices }) => {
     const parts = indices.map((at) => content[at]).filter((part) => part !== undefined);
-    const drawn = parts.map((part, at) => <Part key={indices[at]} part={part} renderers={renderers} />);
+    const rendered = parts.map((part, at) => <Part key={indices[at]} part={part} renderers={renderers} />);
     const Group = renderers.group;
     return groupKey ? (
       <Group key={groupKey} parts={parts}>
-        {drawn}
+        {rendered}
       </Group>
     ) : (
-      drawn
+      rendered
     );
   });
 }

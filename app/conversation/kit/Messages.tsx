@@ -1,9 +1,9 @@
-import { type ComponentType, createContext, memo, type ReactNode, useContext } from 'react';
+import { type ComponentType, createContext, type ReactElement, type ReactNode, useContext } from 'react';
 import type { ViewMessage } from './viewMessage';
 
 const CurrentMessage = createContext<ViewMessage | null>(null);
 
-/** The message whose row is being drawn. */
+/** The message whose row is being rendered. */
 export function useMessage<Custom = unknown>(): ViewMessage<Custom> {
   const message = useContext(CurrentMessage);
   if (!message) throw new Error('This belongs inside a message row.');
@@ -15,7 +15,7 @@ type MessageRows = Record<ViewMessage['role'], ComponentType>;
 interface MessagesProps<Item> {
   items: Item[];
   keyOf: (item: Item) => string;
-  /** Must answer the same message for the same item. */
+  /** Must return the same message for the same item. */
   convert: (item: Item) => ViewMessage;
   rows: MessageRows;
 }
@@ -34,9 +34,17 @@ function MessageRow<Item>({ item, convert, rows }: RowProps<Item>): ReactNode {
   );
 }
 
-// With thousands of rows, skipping the unchanged ones here is what keeps a streamed word cheap.
-const Row = memo(MessageRow) as typeof MessageRow;
+const elements = new WeakMap<object, ReactElement<{ convert: unknown; rows: MessageRows }>>();
 
-/** The rows of a thread. Only an item that changed is drawn again. */
-export const Messages = <Item,>({ items, keyOf, convert, rows }: MessagesProps<Item>) =>
-  items.map((item) => <Row key={keyOf(item)} item={item} convert={convert} rows={rows} />);
+/** React skips an element that it has seen before. With thousands of rows, that is what keeps a streamed word cheap. */
+function rowElement<Item extends object>(item: Item, { keyOf, convert, rows }: MessagesProps<Item>): ReactElement {
+  const known = elements.get(item);
+  if (known?.props.convert === convert && known.props.rows === rows) return known;
+  const element = <MessageRow key={keyOf(item)} item={item} convert={convert} rows={rows} />;
+  elements.set(item, element);
+  return element;
+}
+
+/** The rows of a thread. Only an item that changed is rendered again. */
+export const Messages = <Item extends object>(props: MessagesProps<Item>) =>
+  props.items.map((item) => rowElement(item, props));

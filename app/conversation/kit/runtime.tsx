@@ -2,6 +2,7 @@ import { createContext, type RefObject, useContext } from 'react';
 import type { KeepFile } from '~/composer/attach/attachTarget';
 import type { CommandSource } from '~/composer/complete/commands';
 import type { Composer } from '~/composer/useComposer';
+import type { VoiceLink } from '~/conversation/voice/input/voiceLink';
 
 /** What kind of conversation a view shows, and so what its composer offers. Everything is optional. */
 export interface ViewOptions {
@@ -28,6 +29,16 @@ export interface ViewOptions {
   newChatTo?: string;
   /** The thread that a shared text selection links to. */
   shareFrom?: { session: string; title: string };
+  /** When a launch asked to start listening, hands-free or dictation, in ms. Each is acted on once per tab. */
+  listenNow?: number;
+  handsFreeNow?: number;
+  dictateNow?: number;
+  /** Words from another screen. They are placed in the box once for each `at`, as if dictated. */
+  carry?: { text: string; at: number };
+  /** Offers to hand the words to the phone's other assistants. */
+  handOffAlways?: boolean;
+  /** Takes the words that were just dictated to a new chat. */
+  onNewChatInstead?: (text: string) => void;
 }
 
 /**
@@ -39,6 +50,9 @@ export interface ThreadRuntime {
   composer: Composer;
   /** The element that scrolls. */
   viewport: RefObject<HTMLElement | null>;
+  /** The text being read aloud, by which the view finds the spoken sentence. */
+  liveText: RefObject<HTMLDivElement | null>;
+  voice: VoiceLink;
   isRunning: boolean;
   /** A question or a permission waits for the user. */
   asking: boolean;

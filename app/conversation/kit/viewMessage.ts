@@ -1,6 +1,6 @@
 import type { MediaPart } from '~/core/thread/messageTypes';
 
-/** One piece of a message as the rows draw it. */
+/** One part of a message's content. */
 export type ContentPart =
   | { type: 'text'; text: string }
   | { type: 'reasoning'; text: string; summary?: string }
@@ -20,7 +20,7 @@ export interface ToolCallPart {
   isError?: boolean;
 }
 
-/** One row of a thread, ready to be drawn. `Custom` is what the rows want to know beside the content. */
+/** One row of a thread, ready to be rendered. `Custom` is the data that the rows need besides the content. */
 export interface ViewMessage<Custom = unknown> {
   id: string;
   role: 'user' | 'assistant';
@@ -30,7 +30,7 @@ export interface ViewMessage<Custom = unknown> {
   metadata?: { custom: Custom };
 }
 
-/** Parts that are drawn together: those of one group with a key, or a single part without one. */
+/** Parts that are rendered together: those of one group with a key, or a single part without one. */
 export interface PartGroup {
   groupKey?: string;
   indices: number[];

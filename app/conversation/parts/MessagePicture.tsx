@@ -15,7 +15,7 @@ function OpenablePicture({ src, alt }: { src: string; alt: string }) {
   );
 }
 
-/** A picture that tells something. The first tap shows it large, the next opens it apart. */
+/** A picture that is part of the content. The first tap enlarges it, the next opens it in a new window. */
 function Figure({ src }: { src: string }) {
   const t = useTranslate();
   const [large, setLarge] = useState(false);
@@ -27,6 +27,7 @@ function Figure({ src }: { src: string }) {
   );
 }
 
+/** A reply's picture. Decorative ones show only when the user has switched them on. */
 export function MessagePicture({ src }: { src: string }) {
   const { figure } = useMessageCustom();
   const ambient = useShowAmbient();

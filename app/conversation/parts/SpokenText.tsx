@@ -1,13 +1,27 @@
+import { type MouseEvent, use, useEffect } from 'react';
+import { focusComposer } from '~/composer/composerBox';
+import { useAnswerContext } from '~/conversation/AnswerContext';
+import { useMessage } from '~/conversation/kit/Messages';
+import { ThreadRuntimeContext } from '~/conversation/kit/runtime';
 import { renderMessageText } from '~/conversation/text/renderMessageText';
+import { messageSentences } from '~/conversation/voice/sentences/messageSentences';
+import { useShownSentence } from '~/conversation/voice/sentences/useShownSentence';
 import { alignSpoken, type SpokenPart } from '~/core/thread/alignSpoken';
-import { currentSentence } from '~/core/thread/followAlong';
 import type { SentenceTimeline } from '~/core/thread/sentenceTimeline';
 import { blockEndMark, blockStartMark } from '~/core/thread/speakable';
-import { useTicker } from '~/lib/clock';
+import { useLoad } from '~/lib/async/useLoad';
+import { classNames } from '~/lib/dom/classNames';
+import { useLongPress } from '~/shell/gestures/useLongPress';
+import { publishTimeline } from '~/speech/follow/publishedTimelines';
+import { useMessageCustom } from './useMessageCustom';
 
-const readMs = 250;
+const holdMs = 450;
 
-/** Code and tables bring their own distance: the line breaks around them would double it. */
+const isInteractive = (target: EventTarget) =>
+  target instanceof Element &&
+  target.closest('a, button, input, textarea, select, code, pre, [role="button"]') !== null;
+
+/** Code blocks and tables have their own margins, which the line breaks around them would double. */
 function leadOf({ lead, text }: SpokenPart, previous?: SpokenPart): string {
   const besideBlock = text.startsWith(blockStartMark) || previous?.text.startsWith(blockStartMark);
   return besideBlock || lead.includes(blockEndMark) ? lead.replace(/^\n+|\n+$/g, '') : lead;
@@ -15,32 +29,40 @@ function leadOf({ lead, text }: SpokenPart, previous?: SpokenPart): string {
 
 interface SentenceProps {
   part: SpokenPart;
-  previous?: SpokenPart;
-  /** Where the voice is, as a class. */
+  lead: string;
+  /** "said", "now", "missed" or empty. */
   mark: string;
+  onHold?: (part: SpokenPart) => void;
 }
 
-function Sentence({ part, previous, mark }: SentenceProps) {
+function Sentence({ part, lead, mark, onHold }: SentenceProps) {
+  const hold = useLongPress(onHold && (() => onHold(part)), {
+    ms: holdMs,
+    vibrationMs: 20,
+    ignores: isInteractive,
+    shared: true,
+  });
   const isBlock = part.span > 1 || part.text.startsWith(blockStartMark);
+  const before = renderMessageText(lead);
   return (
     <>
-      {renderMessageText(leadOf(part, previous))}
-      <span className={['sentence', mark, isBlock && 'block'].filter(Boolean).join(' ')} data-i={part.i}>
+      {mark === 'missed' && lead.trim() ? <span className="missed">{before}</span> : before}
+      <span {...hold} className={classNames('sentence', mark, isBlock && 'block')} data-i={part.i}>
         {renderMessageText(part.text)}
       </span>
     </>
   );
 }
 
-interface SentencesProps {
+interface SentencesProps extends Pick<SentenceProps, 'onHold'> {
   text: string;
   sentences: string[];
   markOf: (first: number, last: number) => string;
-  /** How the text that no sentence covers is marked. */
-  rest: string;
+  /** The class of the text after the last sentence. */
+  tailMark: string;
 }
 
-function Sentences({ text, sentences, markOf, rest }: SentencesProps) {
+function Sentences({ text, sentences, markOf, tailMark, onHold }: SentencesProps) {
   const { parts, tail } = alignSpoken(text, sentences);
   return (
     <>
@@ -48,13 +70,39 @@ function Sentences({ text, sentences, markOf, rest }: SentencesProps) {
         <Sentence
           key={`${part.i}${part.text.startsWith(blockStartMark) ? 'b' : ''}`}
           part={part}
-          previous={parts[at - 1]}
+          lead={leadOf(part, parts[at - 1])}
           mark={markOf(part.i, part.i + part.span - 1)}
+          onHold={onHold}
         />
       ))}
-      {tail && <span className={`sentence ${rest}`}>{renderMessageText(tail)}</span>}
+      {tail && <span className={`sentence ${tailMark}`}>{renderMessageText(tail)}</span>}
     </>
   );
+}
+
+/** Returns a function that makes some sentences of the current message the reply target, where replying is possible. */
+function useReplyToSentence(sentences: string[]) {
+  const { id } = useMessage();
+  const { sender, peer } = useMessageCustom();
+  const { setReplyingTo } = useAnswerContext();
+  if (!setReplyingTo) return undefined;
+  return ({ i, span }: SpokenPart) => {
+    const text = sentences
+      .slice(i, i + span)
+      .join(' ')
+      .trim();
+    if (!text) return;
+    getSelection()?.removeAllRanges();
+    setReplyingTo({ id, text, name: sender?.name ?? peer?.name });
+    focusComposer();
+  };
+}
+
+/** The index of the sentence that a click asks to hear, unless it was meant for a link or for selecting text. */
+function tappedSentence({ button, detail, target }: MouseEvent): number | undefined {
+  if (button !== 0 || detail !== 1 || isInteractive(target) || getSelection()?.toString().trim()) return undefined;
+  const sentence = target instanceof Element && target.closest<HTMLElement>('.sentence[data-i]');
+  return sentence ? Number(sentence.dataset.i) : undefined;
 }
 
 interface LiveTextProps {
@@ -63,34 +111,54 @@ interface LiveTextProps {
   session: string;
 }
 
-/** A reply while it is read aloud, with the sentence that is heard now. */
+/** A reply while it is read aloud. A tap on a sentence moves the voice there; a hold replies to it. */
 export function LiveText({ text, clock, session }: LiveTextProps) {
-  const now = useTicker(!clock.paused, readMs);
-  // A clock that has just been set is newer than the last reading.
-  const shown = currentSentence(clock, Math.max(now, clock.anchorMs));
+  const { sentences, offsets } = clock;
+  const element = use(ThreadRuntimeContext)?.liveText;
+  const { shown, jumpTo } = useShownSentence(session, clock);
+  const replyTo = useReplyToSentence(sentences);
+  useEffect(() => publishTimeline(session, { sentences, offsets }), [session, sentences, offsets]);
+  useEffect(() => () => publishTimeline(session, null), [session]);
+
   const markOf = (first: number, last: number) => {
     if (last < shown) return 'said';
     return first <= shown ? 'now' : '';
   };
+  const onClick = (event: MouseEvent) => {
+    const index = tappedSentence(event);
+    if (session && index !== undefined) void jumpTo(index);
+  };
   return (
-    <div className="line-text live-text" data-session={session}>
-      <Sentences text={text} sentences={clock.sentences} markOf={markOf} rest="pending" />
+    // biome-ignore lint/a11y/noStaticElementInteractions: a shortcut for pointers
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the player's keys and seek line do the same by keyboard
+    <div ref={element} className="line-text live-text" data-session={session} data-taps onClick={onClick}>
+      <Sentences text={text} sentences={sentences} markOf={markOf} tailMark="pending" onHold={replyTo} />
     </div>
   );
 }
 
 interface ResumableTextProps {
   text: string;
-  /** The spoken record of the reply. */
+  /** The id of the spoken reply. */
   id: number;
   /** The first sentence that was not heard. */
   from: number;
-  sentences: string[];
+  /** Its sentences, if the message carries them. */
+  known?: string[];
 }
 
-/** A reply whose reading was stopped half-way, with what was missed. */
-export const ResumableText = ({ text, id, from, sentences }: ResumableTextProps) => (
-  <div className="line-text resumable" data-rid={id}>
-    <Sentences text={text} sentences={sentences} markOf={(_, last) => (last >= from ? 'missed' : '')} rest="missed" />
-  </div>
-);
+/** A reply whose reading was stopped part-way, with the missed sentences marked. */
+export function ResumableText({ text, id, from, known }: ResumableTextProps) {
+  const fetched = useLoad(known?.length ? null : [id], () => messageSentences(id));
+  const sentences = known?.length ? known : fetched.data;
+  const markOf = (_first: number, last: number) => (last >= from ? 'missed' : '');
+  return (
+    <div className={sentences?.length ? 'line-text resumable' : 'line-text'} data-rid={id}>
+      {sentences?.length ? (
+        <Sentences text={text} sentences={sentences} markOf={markOf} tailMark="missed" />
+      ) : (
+        renderMessageText(text)
+      )}
+    </div>
+  );
+}

@@ -9,9 +9,7 @@ export function TextPart({ text }: { text: string }) {
   const isSpoken = text === liveText;
   if (isSpoken && live) return <LiveText text={text} clock={live} session={session} />;
   if (isSpoken && id !== undefined) {
-    if (resume && sentences?.length) {
-      return <ResumableText text={text} id={id} from={resume.sentence} sentences={sentences} />;
-    }
+    if (resume) return <ResumableText text={text} id={id} from={resume.sentence} known={sentences} />;
     return (
       <div className="line-text" data-rid={id}>
         {renderMessageText(text)}

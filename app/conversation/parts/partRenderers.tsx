@@ -1,4 +1,3 @@
-import { RoomMediaPart } from '~/conversation/cards/media/RoomMediaPart';
 import { VideoLinkCards } from '~/conversation/cards/video/VideoLinkCards';
 import type { PartRenderers } from '~/conversation/kit/MessageParts';
 import { ApprovalToolPart } from '~/conversation/questions/ApprovalToolPart';
@@ -6,10 +5,13 @@ import { AskToolPart } from '~/conversation/questions/AskToolPart';
 import { approvalTool, questionTool } from '~/conversation/timeline/MessageConverter';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';
 import { chipsFromPaths, FileChipList } from '~/files/chips/FileChipList';
+import { lazyPart } from '~/lib/async/lazyPart';
 import { MessagePicture } from './MessagePicture';
 import './parts.css';
 import { TextPart } from './TextPart';
 import { ThinkingPart, ToolStep, WorkGroup } from './work';
+
+const RoomMediaPart = lazyPart(async () => (await import('~/conversation/cards/media/RoomMediaPart')).RoomMediaPart);
 
 const files = (paths: string[]) => <FileChipList chips={chipsFromPaths(paths)} className="in-message" />;
 
@@ -20,7 +22,7 @@ const TextWithVideos = ({ text }: { text: string }) => (
   </>
 );
 
-/** How the parts of a reply are drawn. */
+/** The renderers for the parts of a reply. */
 export const partRenderers: PartRenderers = {
   text: TextWithVideos,
   reasoning: ThinkingPart,
@@ -33,7 +35,7 @@ export const partRenderers: PartRenderers = {
   group: WorkGroup,
 };
 
-/** The same for the user's own messages, whose text carries the paths of the files that went along. */
+/** The same for the user's own messages, whose text carries the paths of the attached files. */
 export const userPartRenderers: PartRenderers = {
   ...partRenderers,
   text({ text }) {

@@ -5,7 +5,7 @@ import { threadPath } from '~/core/links/threadPath';
 import { refsInText } from '~/core/sessions/drafts/refs';
 
 /** What a server adds to a message for each conversation that it names. */
-const note = /(?<!\s)\s*@\[([^[\]\r\n]*)\] is conversation ([\w-]+) \([^)\r\n]{0,1000}\)/g;
+const trailer = /(?<!\s)\s*@\[([^[\]\r\n]*)\] is conversation ([\w-]+) \([^)\r\n]{0,1000}\)/g;
 const reference = /@\[([^[\]\r\n]{1,200})\]/;
 
 function RefChip({ title, session }: { title: string; session?: string }) {
@@ -17,10 +17,10 @@ function RefChip({ title, session }: { title: string; session?: string }) {
   );
 }
 
-/** The text of a message in which other conversations are named, each as a chip that leads there. */
+/** Renders a message's text with a chip for each conversation that it refers to. */
 export function renderRefChips(text: string): ReactNode {
   const sessions = new Map(Object.entries(refsInText(text) ?? {}));
-  const words = text.replace(note, (_, title: string, session: string) => {
+  const words = text.replace(trailer, (_, title: string, session: string) => {
     sessions.set(title.trim(), session);
     return '';
   });

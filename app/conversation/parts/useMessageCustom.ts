@@ -3,5 +3,5 @@ import type { MessageCustom } from '~/conversation/timeline/MessageConverter';
 
 const nothing: MessageCustom = {};
 
-/** What the rows know of the current message beside its content. */
+/** The current message's data besides its content. */
 export const useMessageCustom = (): MessageCustom => useMessage<MessageCustom>().metadata?.custom ?? nothing;

@@ -11,7 +11,7 @@ interface FoldProps {
   children: ReactNode;
 }
 
-/** One quiet line that opens what the agent did on the way. */
+/** A one-line heading that expands to show its content. */
 function Fold({ className, head, children }: FoldProps) {
   const [open, setOpen] = useState(false);
   return (
@@ -24,8 +24,9 @@ function Fold({ className, head, children }: FoldProps) {
   );
 }
 
-const Caret = () => <span className="caret" aria-hidden="true" />;
+const Caret = () => <span className="fold-caret" aria-hidden="true" />;
 
+/** The agent's reasoning, folded; only a mark when its text was withheld. */
 export function ThinkingPart({ text }: { text: string }) {
   const t = useTranslate();
   if (!text) {
@@ -73,7 +74,7 @@ function StepMark({ status }: { status: string }) {
   );
 }
 
-/** One thing the agent did with a tool. */
+/** One tool call, which expands to its input and output. */
 export function ToolStep(step: ToolCallPart) {
   const status = statusOf(step);
   const input = textOf(step.args.summary ?? '');
@@ -95,7 +96,7 @@ export function ToolStep(step: ToolCallPart) {
   );
 }
 
-/** A run of steps and thoughts as one line. */
+/** A run of tool calls and reasoning, folded into one line. */
 export function WorkGroup({ parts, children }: { parts: ContentPart[]; children: ReactNode }) {
   const t = useTranslate();
   const steps = parts.filter((part) => part.type === 'tool-call');

@@ -14,7 +14,7 @@ export function ApprovalCard({ approval }: { approval: Approval }) {
     <section
       className={asks ? 'question-card ask-card' : 'question-card ask-card permission'}
       aria-label={title}
-      // It takes the place of the text box, and the focus of who was writing there.
+      // It replaces the text box, so it must be able to take over the focus.
       tabIndex={-1}
     >
       <AskedAge at={approval.asked_at} />

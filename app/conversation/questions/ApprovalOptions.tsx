@@ -2,14 +2,18 @@ import { useState } from 'react';
 import { useAnswerContext } from '~/conversation/AnswerContext';
 import type { Approval } from '~/core/thread/messageTypes';
 import { useTranslate } from '~/i18n/runtime';
+import { classNames } from '~/lib/dom/classNames';
 import { Note } from '~/shell/ui/Note';
 import { useAnswering } from './useAnswering';
+import { useReadingMatch } from './useReadingMatch';
 
 function OpenOptions({ approval }: { approval: Approval }) {
   const t = useTranslate();
   const { answer } = useAnswerContext();
   const { busy, error, run } = useAnswering(approval.key);
   const [pressed, setPressed] = useState<number>();
+
+  const reading = useReadingMatch([{ question: approval.question ?? '', options: approval.options }]);
 
   const choose = (number: number) => {
     setPressed(number);
@@ -18,13 +22,13 @@ function OpenOptions({ approval }: { approval: Approval }) {
   return (
     <div className="approval-options">
       {approval.partial && <p className="hint">{t('thread.optionsScrolledOff')}</p>}
-      {approval.options.map(({ n, label, detail }) => {
+      {approval.options.map(({ n, label, detail }, at) => {
         const sends = busy && pressed === n;
         return (
           <button
             key={n}
             type="button"
-            className={sends ? 'answer-option on' : 'answer-option'}
+            className={classNames('answer-option', sends && 'on', reading?.option === at && 'reading')}
             disabled={busy}
             onClick={() => choose(n)}
           >
@@ -43,7 +47,7 @@ function OpenOptions({ approval }: { approval: Approval }) {
   );
 }
 
-/** What a request for permission offers, by the numbers that answer it. The next request is free at once. */
+/** The numbered options of a permission request. Keyed, so that the next request starts with enabled keys. */
 export const ApprovalOptions = ({ approval }: { approval: Approval }) => (
   <OpenOptions key={approval.key} approval={approval} />
 );

@@ -3,6 +3,7 @@ import { type ChosenHeight, storedHeight } from '~/composer/box/storedHeight';
 import { Grip } from '~/composer/chrome/Grip';
 import { onViewportResize, viewportHeight } from '~/lib/dom/layout';
 import { useStore } from '~/lib/store';
+import { CardFollow } from './CardFollow';
 import { clampDockHeight, type DockSpace, fitDock, roomForDock } from './dockHeight';
 import './questions.css';
 
@@ -21,7 +22,7 @@ function readSpace(dock: HTMLElement): DockSpace {
   };
 }
 
-/** The space around the dock, read anew whenever anything that it depends on may have changed. */
+/** The space around the dock, measured again whenever anything that it depends on may have changed. */
 function useDockSpace(dock: RefObject<HTMLElement | null>): DockSpace | undefined {
   const [space, setSpace] = useState<DockSpace>();
   useLayoutEffect(() => {
@@ -44,7 +45,7 @@ function useDockSpace(dock: RefObject<HTMLElement | null>): DockSpace | undefine
   return space;
 }
 
-/** The frame above the composer in which the agent's open question stands. The user may drag it to a height. */
+/** The frame above the composer that holds the agent's open question. The user may drag it to a height. */
 export function QuestionDock({ children }: { children: ReactNode }) {
   const dock = useRef<HTMLDivElement>(null);
   const space = useDockSpace(dock);
@@ -72,6 +73,7 @@ export function QuestionDock({ children }: { children: ReactNode }) {
         />
       )}
       {children}
+      <CardFollow dock={dock} />
     </div>
   );
 }

@@ -12,7 +12,7 @@ export interface DockSpace {
   full: boolean;
 }
 
-/** The least that the user can make of the dock, where there is room for as much. */
+/** The smallest height that the user can choose, if there is room for it. */
 const leastPx = 96;
 const leastRoomPx = 48;
 /** The conversation above keeps this much; on the whole screen there is only a gap. */
@@ -20,7 +20,7 @@ const stripPx = 48;
 const gapPx = 8;
 const mostOfView = 0.75;
 
-/** The most that the dock may take. */
+/** The dock's maximum height. */
 export function roomForDock({ viewport, threadTop, restOfFooter, full }: DockSpace): number {
   const free = viewport - threadTop - restOfFooter;
   return Math.max(leastRoomPx, full ? free - gapPx : Math.min(mostOfView * viewport, free - stripPx));

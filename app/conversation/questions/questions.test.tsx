@@ -42,7 +42,7 @@ const show = (approval: Approval, operations: Partial<AnswerOperations>) =>
 test('a set is answered with the keyboard, and remembered until it was sent', async () => {
   const answer = vi.fn(async () => went);
   const approval = { ...set('keyboard'), tool_use_id: 'tool' };
-  const draw = await show(approval, { answer, session: 's' });
+  const rerender = await show(approval, { answer, session: 's' });
   (page.getByRole('radio', { name: 'Blue' }).element() as HTMLElement).focus();
   await userEvent.keyboard(' ');
   await expect.element(page.getByRole('radio', { name: 'Blue' })).toBeChecked();
@@ -54,7 +54,7 @@ test('a set is answered with the keyboard, and remembered until it was sent', as
     ['s', 'tool', 2],
   ]);
 
-  await draw(null);
+  await rerender(null);
   await show(approval, { answer });
   await expect.element(page.getByRole('checkbox', { name: 'Small' })).toBeChecked();
   await page.getByRole('textbox', { name: 'What name' }).fill(' Grace ');
@@ -132,13 +132,13 @@ test('a question can be closed, or left for the next message', async () => {
 
 test('the last spoken answer sends the set', async () => {
   const answer = vi.fn(async () => went);
-  const draw = await show(set('spoken'), { answer });
+  const rerender = await show(set('spoken'), { answer });
   expect(pickAnswer('spoken', 0, [2])).toBe(true);
   expect(pickAnswer('spoken', 1, [1])).toBe(true);
   expect(setOwnAnswer('spoken', 2, ' ', true)).toBe(false);
   expect([nextQuestionPart('spoken'), answer.mock.calls.length]).toEqual([2, 0]);
   expect(setOwnAnswer('spoken', 2, 'Grace', true)).toBe(true);
   expect(answer).toHaveBeenCalledOnce();
-  await draw(null);
+  await rerender(null);
   expect([nextQuestionPart('spoken'), pickAnswer('spoken', 0, [1])]).toEqual([-1, false]);
 });

@@ -13,7 +13,7 @@ export const normalizeWords = (text: string): string =>
     .replace(/[^\p{L}\p{N}]+/gu, ' ')
     .trim();
 
-/** Shorter words stand in too many sentences to tell anything. */
+/** Anything shorter occurs in too many sentences to be a match. */
 const leastLetters = 4;
 
 const questionCount = /^\s*question\s+(\d+)\s+of\s+\d+\.?/i;

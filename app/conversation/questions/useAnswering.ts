@@ -5,12 +5,12 @@ import { createStore, useStore } from '~/lib/store';
 /** How the last answer went. It outlives its card: a question that changed meanwhile shows in a new one. */
 const lastResult = createStore<AnswerResult>({ error: '', key: '' });
 
-/** Sends a card's answers, one at a time, and tells what went wrong with the question of that key. */
+/** Sends a card's answers, one at a time, and returns the error for the question with that key. */
 export function useAnswering(key: string) {
   const [sending] = useState(() => createStore(false));
   const error = useStore(lastResult, (result) => (result.key === key ? result.error : ''));
 
-  /** Answers whether it went well; false also while another answer is on its way. */
+  /** Resolves to whether it succeeded; false also while another answer is being sent. */
   const run = async (send: () => Promise<AnswerResult>): Promise<boolean> => {
     if (sending.get()) return false;
     lastResult.set({ error: '', key: '' });

@@ -4,7 +4,9 @@ import { MessageParts } from '~/conversation/kit/MessageParts';
 import { useMessage } from '~/conversation/kit/Messages';
 import { partRenderers } from '~/conversation/parts/partRenderers';
 import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
+import { ReactionsRow } from '~/conversation/reactions/ReactionsRow';
 import { groupMessageParts } from '~/conversation/timeline/partGroups';
+import { TopPlayKey } from '~/conversation/voice/keys/TopPlayKey';
 import { agentLabel } from '~/core/sessions/harnesses';
 import { useTranslate } from '~/i18n/runtime';
 import { messageWords } from './keys/messageWords';
@@ -37,9 +39,11 @@ export function AgentMessageRow() {
         <div className="bubble-col">
           <div className="bubble">
             <ReplyQuote />
+            <TopPlayKey />
             <MessageParts group={groupMessageParts} renderers={partRenderers} />
           </div>
           <PlacesCardHost />
+          <ReactionsRow />
           <ReplyFooter
             time={!running && createdAt && <MessageTime at={createdAt} />}
             done={!running}

@@ -7,18 +7,18 @@ import { swipeReply } from './swipeReply';
 
 interface MessageRowProps {
   className: string;
-  /** Who wrote it: the look tells that only to those who see it. */
+  /** Who wrote it, for screen readers. */
   by?: string;
-  /** What a swipe over the row answers; nothing for a row that cannot be answered. */
+  /** The reply target that a swipe sets; absent for a row that cannot be replied to. */
   reply?: ReplyTarget;
   children: ReactNode;
 }
 
-/** The frame of a message, by which jumps and selections find it. */
+/** The root element of a message. Jumps and selections find it by its `data-mid`. */
 export function MessageRow({ className, by, reply, children }: MessageRowProps) {
   const { id } = useMessage();
   const { setReplyingTo } = useAnswerContext();
-  const answer = () => {
+  const startReply = () => {
     setReplyingTo?.(reply ?? null);
     focusComposer();
   };
@@ -27,7 +27,7 @@ export function MessageRow({ className, by, reply, children }: MessageRowProps) 
       className={`msg ${className}`}
       aria-label={by}
       data-mid={id}
-      {...swipeReply(setReplyingTo && reply ? answer : undefined)}
+      {...swipeReply(setReplyingTo && reply ? startReply : undefined)}
     >
       {children}
     </article>

@@ -2,7 +2,7 @@ import { useAnswerContext } from '~/conversation/AnswerContext';
 import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
 import { useTranslate } from '~/i18n/runtime';
 
-/** The earlier message that this one answers. It leads there. */
+/** Quotes the message that this one replies to. A tap jumps there. */
 export function ReplyQuote() {
   const t = useTranslate();
   const { replyTo } = useMessageCustom();

@@ -5,6 +5,7 @@ import { useServerRestart } from '~/core/sessions/states/states';
 import type { PendingSend, Waiting } from '~/core/thread/sends';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { useTicker } from '~/lib/clock';
+import { SlotWait } from '~/sessions/slots/SlotWait';
 import { Key } from '~/shell/ui/Key';
 
 const State = ({ text, children }: { text: string; children?: ReactNode }) => (
@@ -14,21 +15,20 @@ const State = ({ text, children }: { text: string; children?: ReactNode }) => (
   </p>
 );
 
-const reasons: Record<Exclude<Waiting, 'held'>, TextKey> = {
+const reasons: Record<Exclude<Waiting, 'held' | 'busy'>, TextKey> = {
   quota: 'thread.heldQuota',
-  busy: 'thread.heldBusy',
   queued: 'thread.queuedTurn',
   queuedPane: 'thread.queuedTurn',
 };
 
-/** How many minutes a restart is away, as far as the server says when it comes. */
+/** The minutes until the server restarts, if it has given a time. */
 function useRestartMinutes(): number | undefined {
   const eta = useServerRestart()?.eta ?? 0;
   const ms = eta * 1000 - useTicker(eta > 0, 15_000);
   return ms > 0 ? Math.max(1, Math.round(ms / 60_000)) : undefined;
 }
 
-/** The server restarts, and takes the message up afterwards. */
+/** Says that the message waits for the server's restart. */
 function RestartMark() {
   const t = useTranslate();
   const { releaseHeld } = useAnswerContext();
@@ -47,15 +47,11 @@ function RestartMark() {
 /** Why the server keeps a message, with the key that sends it at once. */
 function WaitMark({ waiting }: { waiting: Waiting }) {
   const t = useTranslate();
-  const { sendNow, runNowHeld } = useAnswerContext();
+  const { session = '', sendNow, runNowHeld } = useAnswerContext();
   if (waiting === 'held') return <RestartMark />;
+  if (waiting === 'busy') return <SlotWait session={session} onRunNow={runNowHeld} />;
   return (
     <State text={t(reasons[waiting])}>
-      {waiting === 'busy' && runNowHeld && (
-        <Key look="quiet" data-testid="run-now" title={t('thread.runNowTitle')} onClick={runNowHeld}>
-          {t('thread.runNow')}
-        </Key>
-      )}
       {waiting === 'queued' && sendNow && (
         <Key look="quiet" onClick={sendNow}>
           {t('thread.sendNow')}
@@ -82,7 +78,7 @@ function FailedMark({ send }: { send: PendingSend }) {
   );
 }
 
-/** How far a message of the user has come, as long as the agent does not have it. */
+/** The state of a user's message until the agent has it: sending, waiting or failed. */
 export function SendingMarks() {
   const t = useTranslate();
   const { optimistic, send, held } = useMessageCustom();

@@ -3,13 +3,15 @@ import { MessageParts } from '~/conversation/kit/MessageParts';
 import { useMessage } from '~/conversation/kit/Messages';
 import { userPartRenderers } from '~/conversation/parts/partRenderers';
 import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
+import { ReactionsRow } from '~/conversation/reactions/ReactionsRow';
+import { useLongPressReact } from '~/conversation/reactions/useLongPressReact';
 import { groupMessageParts } from '~/conversation/timeline/partGroups';
 import { useTranslate } from '~/i18n/runtime';
 import { messageWords } from './keys/messageWords';
 import { OwnMessageKeys } from './keys/OwnMessageKeys';
 import { MessageRow } from './MessageRow';
 import { type MailFold, readMailFold } from './mailFold';
-import { CommandChip, FateMark, PeerNote, ShellBlock } from './marks';
+import { CommandChip, PeerNote, ReadMark, ShellBlock } from './marks';
 import { ReplyQuote } from './ReplyQuote';
 import { SendingMarks } from './SendingMarks';
 
@@ -35,10 +37,11 @@ export function UserMessageRow() {
   const { id, content } = useMessage();
   const { peer, shell, mine, retracted, optimistic } = useMessageCustom();
   const [mailOpen, setMailOpen] = useState(false);
+  const longPress = useLongPressReact(!optimistic);
   const text = messageWords(content);
   const mail = shell ? undefined : readMailFold(text);
   const states = { peer, retracted, mine, shell, mail };
-  const names = Object.entries(states).flatMap(([name, holds]) => (holds ? [name] : []));
+  const names = Object.entries(states).flatMap(([name, applies]) => (applies ? [name] : []));
 
   return (
     <MessageRow
@@ -47,7 +50,7 @@ export function UserMessageRow() {
       reply={!optimistic && !retracted && text ? { id, text, name: peer?.name } : undefined}
     >
       <PeerNote />
-      <div className="bubble">
+      <div className="bubble" {...longPress}>
         <ReplyQuote />
         <CommandChip />
         {mail && <MailFoldKey mail={mail} open={mailOpen} onToggle={() => setMailOpen(!mailOpen)} />}
@@ -55,7 +58,8 @@ export function UserMessageRow() {
         {!shell && (!mail || mailOpen) && <MessageParts group={groupMessageParts} renderers={userPartRenderers} />}
         <SendingMarks />
       </div>
-      <FateMark />
+      <ReadMark />
+      {!optimistic && <ReactionsRow />}
       <OwnMessageKeys id={id} text={text} />
     </MessageRow>
   );

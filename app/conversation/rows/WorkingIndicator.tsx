@@ -9,7 +9,7 @@ import './working.css';
 
 const stepsShown = 4;
 
-/** The key that stops the agent's turn, where that can be done. */
+/** The key that stops the agent's turn, if the view offers that. */
 export function TurnStop() {
   const t = useTranslate();
   const { stop } = useAnswerContext();
@@ -29,7 +29,7 @@ export function TurnStop() {
 }
 
 const Dots = () => (
-  <span className="dots" aria-hidden="true">
+  <span className="working-dots" aria-hidden="true">
     <i />
     <i />
     <i />
@@ -75,7 +75,7 @@ interface WorkingIndicatorProps {
   thinking?: boolean;
   /** The agent waits for the user's answer. */
   asking?: boolean;
-  /** The key that stops the turn stands here. */
+  /** Shows the key that stops the turn. */
   stop?: boolean;
 }
 

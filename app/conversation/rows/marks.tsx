@@ -33,8 +33,8 @@ export function ShellBlock() {
   );
 }
 
-/** What became of a message of the user: taken back, or read by the others. */
-export function FateMark() {
+/** Says who has read a message of the user, or that it was taken back. */
+export function ReadMark() {
   const t = useTranslate();
   const { retracted, readBy = [] } = useMessageCustom();
   if (retracted) return <p className="retracted-mark">{t('composer.takenBack')}</p>;

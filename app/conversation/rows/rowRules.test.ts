@@ -8,11 +8,9 @@ test.each([
   [30, 20, 'swipe'],
   [-30, 0, 'other'],
   [2, 12, 'other'],
-])('a finger that has gone %i right and %i down means %s', (dx, dy, direction) =>
-  expect(readDirection(dx, dy)).toBe(direction),
-);
+])('a drag of %i right and %i down is %s', (dx, dy, direction) => expect(readDirection(dx, dy)).toBe(direction));
 
-test('a row follows the finger to where it answers, then slower, then no more', () => {
+test('a row follows the finger until it is armed, then more slowly, up to a limit', () => {
   expect([50, 64, 84, 160, 900].map(rowShift)).toEqual([50, 64, 71, 96, 96]);
 });
 

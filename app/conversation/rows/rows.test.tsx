@@ -32,7 +32,7 @@ const send = (id: string, state: PendingSend['state']): PendingSend => ({
 const rows = { user: UserMessageRow, assistant: AgentMessageRow };
 const nothing = { session: 's', messages: [], approval: null, live: null, liveId: null, optimistic: [], dock: true };
 
-/** A conversation, and how to draw it after a change. */
+/** Renders a conversation. Returns a function that renders it again with other input. */
 async function show(first: Partial<TimelineBuildInput>, operations: Partial<AnswerOperations>) {
   const builder = new TimelineBuilder();
   const offered = { answer: async () => ({ error: '', key: '' }), ...operations };
@@ -45,12 +45,12 @@ async function show(first: Partial<TimelineBuildInput>, operations: Partial<Answ
     );
     return <RouterProvider router={createMemoryRouter([{ path: '*', element }])} />;
   };
-  const draw = await render(conversation(first));
-  return (input: Partial<TimelineBuildInput>) => draw(conversation(input));
+  const rerender = await render(conversation(first));
+  return (input: Partial<TimelineBuildInput>) => rerender(conversation(input));
 }
 const key = (name: string) => page.getByRole('button', { name, exact: true });
 
-test('a failed send is tried again or put back; one that the agent did not take is only put away', async () => {
+test('a failed send can be retried or discarded; one that the agent did not take can only be dismissed', async () => {
   const retry = vi.fn();
   const discard = vi.fn();
   const optimistic = [{ ...send('a', 'failed'), error: 'No way there' }, send('b', 'untaken')];
@@ -63,13 +63,13 @@ test('a failed send is tried again or put back; one that the agent did not take 
   expect([retry.mock.calls, discard.mock.calls]).toEqual([[['a']], [['a'], ['b']]]);
 });
 
-test('the newest message is taken back by a second press, or to be written anew', async () => {
+test('the newest message is taken back by a second press, or for editing', async () => {
   const refusals = ['It has begun', ''];
   const retract = vi.fn(async () => refusals.shift() ?? '');
   const fill = vi.fn();
   const markTakenBack = vi.fn();
   const messages = [says('user', '1', 'First'), says('user', '2', 'Second')];
-  const draw = await show({ messages }, { retract, fill, markTakenBack });
+  const rerender = await show({ messages }, { retract, fill, markTakenBack });
   await key('Cancel').click();
   expect(retract).not.toHaveBeenCalled();
   await key('Cancel?').click();
@@ -80,12 +80,12 @@ test('the newest message is taken back by a second press, or to be written anew'
   await key('Edit').click();
   expect(fill).toHaveBeenCalledWith('Second');
   expect(markTakenBack).toHaveBeenCalled();
-  await draw({ messages, retracted: new Set(['2']) });
+  await rerender({ messages, retracted: new Set(['2']) });
   await expect.element(page.getByText('Taken back')).toBeVisible();
   expect(key('Edit').query()).toBeNull();
 });
 
-/** Draws a finger over a message, to the right by these steps. Answers how the message looked before it was let go. */
+/** Drags a finger to the right over a message, in these steps. Returns how the row looked before the release. */
 function swipe(message: string, ...steps: number[]) {
   const row = document.querySelector(`[data-mid="${message}"]`) as Element;
   const finger = pressOn(row);
@@ -95,7 +95,7 @@ function swipe(message: string, ...steps: number[]) {
   return look;
 }
 
-test('a message that is drawn far enough to the right is answered', async () => {
+test('swiping a message far enough to the right starts a reply', async () => {
   const setReplyingTo = vi.fn();
   const messages = [says('user', '1', 'Words'), says('assistant', '2', 'See [it](https://a.test)')];
   await show({ messages, optimistic: [send('a', 'sending')] }, { setReplyingTo });
@@ -115,7 +115,7 @@ test('a mail is folded to its first words', async () => {
   await expect.element(page.getByText('and more')).toBeVisible();
 });
 
-test('a branch that is given back to the chat’s own agent follows that agent', async () => {
+test('choosing the chat’s own agent again removes the agent from the branch target', async () => {
   storeFeatures(currentServerBase(), normalizeFeatures({ convert: true, convert_targets: ['claude', 'codex'] }));
   const setReplyingTo = vi.fn();
   const to = { id: '1', text: 'Words', branch: 'history' as const, agent: 'codex' };

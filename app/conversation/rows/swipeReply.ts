@@ -5,16 +5,17 @@ import { maySwipe, readDirection, rowShift, swipeArmPx } from './swipeRule';
 
 const returnMs = 200;
 const clickGuardMs = 300;
-const untouched = 'pre, table, .code-block, input, textarea, select, [contenteditable], .seek-line, [data-no-swipe]';
+const excludedTargets =
+  'pre, table, .code-block, input, textarea, select, [contenteditable], .seek-line, [data-no-swipe]';
 
-/** Follows one finger from its press on a row. Answers how to give the gesture up. */
+/** Tracks one finger from its press on a row. Returns a function that cancels the gesture. */
 function trackSwipe(row: HTMLElement, press: PointerEvent, reply: () => void): () => void {
   let swiping = false;
   let armed = false;
-  const followed = new AbortController();
+  const listeners = new AbortController();
 
   const end = (released: boolean) => {
-    followed.abort();
+    listeners.abort();
     if (!swiping) return;
     swiping = false;
     row.classList.remove('swiping', 'swipe-armed');
@@ -23,12 +24,12 @@ function trackSwipe(row: HTMLElement, press: PointerEvent, reply: () => void): (
     setTimeout(() => {
       row.style.transition = '';
     }, returnMs);
-    // The click that ends a swipe presses none of the row's links and keys.
+    // The click that ends a swipe must not press the row's links and keys.
     swallowClick(clickGuardMs, ({ target }) => target instanceof Node && row.contains(target));
     if (released && armed && row.isConnected) reply();
   };
 
-  const follow = (event: PointerEvent) => {
+  const onMove = (event: PointerEvent) => {
     const dx = event.clientX - press.clientX;
     if (!swiping) {
       const direction = readDirection(dx, event.clientY - press.clientY);
@@ -50,24 +51,27 @@ function trackSwipe(row: HTMLElement, press: PointerEvent, reply: () => void): (
   const listen = (name: 'pointermove' | 'pointerup' | 'pointercancel', act: (event: PointerEvent) => void) =>
     window.addEventListener(name, (event) => event.pointerId === press.pointerId && act(event), {
       capture: true,
-      signal: followed.signal,
+      signal: listeners.signal,
     });
-  listen('pointermove', follow);
+  listen('pointermove', onMove);
   listen('pointerup', () => end(true));
   listen('pointercancel', () => end(false));
   return () => end(false);
 }
 
-/** The one gesture that is followed. */
-let giveUp = () => {};
+/** Only one swipe runs at a time. */
+let cancelSwipe = () => {};
 
-/** What a row wears to be answered by drawing it to the right; nothing without a handler. */
+/** Props for a row that is replied to by swiping it to the right; none without a handler. */
 export const swipeReply = (reply: (() => void) | undefined) =>
   reply && {
     'data-swipe-reply': '',
     onPointerDown(event: PressEvent<HTMLElement>) {
-      if (!maySwipe(event.nativeEvent) || (event.target as Element).closest(untouched)) return;
-      giveUp();
-      giveUp = trackSwipe(event.currentTarget, event.nativeEvent, reply);
+      const target = event.target as Element;
+      // Presses in a sheet or menu that the row has opened arrive here too, through their portal.
+      if (!maySwipe(event.nativeEvent) || !event.currentTarget.contains(target) || target.closest(excludedTargets))
+        return;
+      cancelSwipe();
+      cancelSwipe = trackSwipe(event.currentTarget, event.nativeEvent, reply);
     },
   };

@@ -1,4 +1,4 @@
-/** Where a swipe that is let go answers the message. */
+/** From this distance on, releasing a swipe starts a reply. */
 export const swipeArmPx = 64;
 const farthestPx = 96;
 const resistance = 0.35;
@@ -12,7 +12,7 @@ const edgePx = 24;
 export const maySwipe = ({ pointerType, isPrimary, clientX }: PointerEvent) =>
   pointerType !== 'mouse' && isPrimary && clientX >= edgePx;
 
-/** What a finger means that has gone so far from its press: nothing yet, a swipe to the right, or something else. */
+/** Classifies a drag: not decided yet, a swipe to the right, or something else. */
 export function readDirection(dx: number, dy: number): 'open' | 'swipe' | 'other' {
   if (Math.abs(dx) < deadPx && Math.abs(dy) < deadPx) return 'open';
   return dx > 0 && dx >= directness * Math.abs(dy) ? 'swipe' : 'other';

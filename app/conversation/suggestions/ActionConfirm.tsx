@@ -7,7 +7,7 @@ interface ActionConfirmProps {
   onNo: () => void;
 }
 
-/** Asks before an action runs that says it should be asked for. */
+/** Asks for a yes or no before an action that needs confirmation runs. */
 export function ActionConfirm({ label, onYes, onNo }: ActionConfirmProps) {
   const t = useTranslate();
   const question = t('composer.actionAsk', { label });

@@ -9,19 +9,21 @@ import { Key } from '~/shell/ui/Key';
 interface ChipTipProps {
   testId: string;
   words: string;
-  /** What the tip speaks of. */
+  role?: 'note' | 'status';
+  closeLabel?: string;
+  /** Finds what the tip's tail points at. */
   aim: (tip: HTMLElement) => Anchors;
   onClose: () => void;
   onNever: () => void;
 }
 
-/** Explains the chips, the first few times. */
-export function ChipTip({ testId, words, aim, onClose, onNever }: ChipTipProps) {
+/** A tip with a tail, shown the first few times. */
+export function ChipTip({ testId, words, role = 'note', closeLabel, aim, onClose, onNever }: ChipTipProps) {
   const t = useTranslate();
   const tip = useRef<HTMLDivElement>(null);
   useTailAnchor(tip, aim);
   return (
-    <div ref={tip} className="follow-tip chip-tip" role="note" data-testid={testId}>
+    <div ref={tip} className="follow-tip chip-tip" role={role} data-testid={testId}>
       <span>
         {words.split('⚙').map((part, at) => (
           <Fragment key={part}>
@@ -31,7 +33,7 @@ export function ChipTip({ testId, words, aim, onClose, onNever }: ChipTipProps) 
         ))}
       </span>
       <TipNeverButton onClick={onNever} />
-      <Key look="icon" className="skey" aria-label={t('common.close')} onClick={onClose}>
+      <Key look="icon" className="skey" aria-label={closeLabel ?? t('common.close')} onClick={onClose}>
         ×
       </Key>
     </div>

@@ -1,14 +1,12 @@
 import { type ReactNode, useRef } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import { scrollMotion } from '~/lib/dom/layout';
-import { storedFlag, useStore } from '~/lib/store';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { Key } from '~/shell/ui/Key';
 import { ChipTip } from './ChipTip';
 import { useChipsTip } from './useChipsTip';
 import { useRowOverflow } from './useRowOverflow';
-
-const tuckedChips = storedFlag('mivora.chat.suggestionTucked');
+import { useSuggestionTucked } from './useSuggestionTucked';
 
 /** How much of the row's width an arrow scrolls by. */
 const step = 0.7;
@@ -36,10 +34,10 @@ interface ChipsRowProps {
 /** The chips under a reply: all of them, or folded into one line that scrolls. */
 export function ChipsRow({ replySet, actionSet, children }: ChipsRowProps) {
   const t = useTranslate();
-  const tucked = useStore(tuckedChips);
+  const { on: tucked, toggle } = useSuggestionTucked();
   const row = useRef<HTMLDivElement>(null);
   const { left, right } = useRowOverflow(row, tucked);
-  const { tip, hide, never } = useChipsTip({ replySet, actionSet, goesOn: right });
+  const { tip, hide, never } = useChipsTip({ replySet, actionSet, moreToRight: right });
 
   const scroll = (direction: 1 | -1) => {
     const width = row.current?.clientWidth ?? 0;
@@ -71,7 +69,7 @@ export function ChipsRow({ replySet, actionSet, children }: ChipsRowProps) {
           aria-expanded={!tucked}
           aria-label={fold}
           title={fold}
-          onClick={() => tuckedChips.set(!tucked)}
+          onClick={toggle}
         >
           {tucked ? '▾' : '▴'}
         </Key>

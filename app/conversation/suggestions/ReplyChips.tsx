@@ -1,71 +1,113 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { useAnswerContext } from '~/conversation/AnswerContext';
+import { ChipMenu } from '~/conversation/lazyParts';
 import type { ReplyAction, ReplySuggestion } from '~/core/thread/liveRecords';
 import { useTranslate } from '~/i18n/runtime';
-import { useStore } from '~/lib/store';
+import { usePatterns } from '~/speech/player/chips/patterns';
 import { ActionConfirm } from './ActionConfirm';
-import type { ChipSends } from './ChipSends';
 import { ChipsRow } from './ChipsRow';
-import { ActionChip, ReplyChip } from './chips';
-import { actionSet, suggestionSet } from './sets';
+import { ActionChip, Chip, ReplyChip } from './chips';
+import { DraftChips } from './draft/DraftChips';
+import type { ReplyDraft } from './draft/useReplyDraft';
+import { actionSet } from './sets';
 import './suggestions.css';
+import { chipOrigin, offeringAgent, type Suggestions } from './useSuggestions';
 
 interface ReplyChipsProps {
-  suggestions: ReplySuggestion[];
+  chips: Suggestions;
+  draft: ReplyDraft;
   actions: ReplyAction[];
-  sends: ChipSends;
-  /** Sends a reply; `from` is "agent" for one that the agent itself suggests. False when it was refused. */
-  onSend: (text: string, from?: string) => Promise<boolean>;
   onAction: (action: ReplyAction) => void;
+  /** Returns the reply that the chips answer. */
+  context: () => string;
 }
 
-/** What the newest reply suggests: answers to send, and things to do. */
-export function ReplyChips({ suggestions, actions, sends, onSend, onAction }: ReplyChipsProps) {
+/** The chips under the newest reply: answers to send, a draft, and things to do. */
+export function ReplyChips({ chips, draft, actions, onAction, context }: ReplyChipsProps) {
   const t = useTranslate();
   const { fill } = useAnswerContext();
-  const used = useStore(sends.used);
-  const sent = useStore(sends.sent);
-  const [asked, setAsked] = useState<{ action: ReplyAction; set: string }>();
-  const set = suggestionSet(suggestions);
+  const { set, shown } = chips;
+  const patterns = usePatterns(shown.length > 0);
+  const [confirm, setConfirm] = useState<{ action: ReplyAction; set: string }>();
+  const [menu, setMenu] = useState<{ chip: ReplySuggestion; set: string }>();
+  if (menu && (menu.set !== set || !shown.length)) setMenu(undefined);
   const actionsSet = actionSet(actions);
+  if (chips.undo || !(shown.length || actions.length || draft.on)) return null;
 
-  useEffect(() => {
-    if (!set) sends.used.set('');
-  }, [set, sends]);
-
-  const replies = set === used ? [] : suggestions;
-  if (sent || !(replies.length || actions.length)) return null;
-  if (asked?.set === actionsSet) {
-    const answer = (run: boolean) => () => {
-      setAsked(undefined);
-      if (run) onAction(asked.action);
+  if (confirm?.set === actionsSet) {
+    const close = () => setConfirm(undefined);
+    const run = () => {
+      close();
+      onAction(confirm.action);
     };
-    return <ActionConfirm label={asked.action.label} onYes={answer(true)} onNo={answer(false)} />;
+    return <ActionConfirm label={confirm.action.label} onYes={run} onNo={close} />;
   }
 
-  const isByAgent = ({ source, agent }: ReplySuggestion) => source === 'agent' && Boolean(agent);
-  const by = replies.find(isByAgent)?.agent;
-  const send = (reply: ReplySuggestion) => {
-    const from = isByAgent(reply) ? 'agent' : undefined;
-    void sends.send(reply.text, set, () => onSend(reply.text, from));
+  const tones = patterns.filter(({ kind }) => kind === 'tone');
+  const answers = patterns.find(({ kind }) => kind === 'answers');
+  if (menu) {
+    const { chip } = menu;
+    const close = () => setMenu(undefined);
+    return (
+      <div className="chips-block">
+        <ChipMenu
+          text={chip.text}
+          tones={tones}
+          answers={answers}
+          context={context}
+          onEdit={() => {
+            close();
+            fill?.(chip.text);
+          }}
+          onRewritten={(text) => chips.send(text, chipOrigin(chip))}
+          onAlternatives={(replies) => {
+            close();
+            chips.showAlternatives(replies);
+          }}
+          onClose={close}
+        />
+      </div>
+    );
+  }
+
+  const hold = (chip: ReplySuggestion) => (tones.length || answers ? setMenu({ chip, set }) : fill?.(chip.text));
+  const hintOf = (chip: ReplySuggestion) => {
+    const name = offeringAgent(chip);
+    return name ? `${t('composer.chipsFrom', { name })} · ${t('composer.chipHint')}` : t('composer.chipHint');
   };
+  const agent = shown.map(offeringAgent).find(Boolean);
   return (
-    <div className="suggestions">
-      {by && (
+    <div className="chips-block">
+      {agent && (
         <p className="hint" data-testid="chips-from">
-          {t('composer.chipsFrom', { name: by })}
+          {t('composer.chipsFrom', { name: agent })}
         </p>
       )}
-      <ChipsRow replySet={replies.length ? set : ''} actionSet={actionsSet}>
-        {replies.map((reply, at) => {
-          const n = at + 1;
-          return <ReplyChip key={n} reply={reply} n={n} onTap={() => send(reply)} onHold={() => fill?.(reply.text)} />;
-        })}
-        {actions.map((action, at) => {
-          const key = String(at);
-          const tap = () => (action.confirm ? setAsked({ action, set: actionsSet }) : onAction(action));
-          return <ActionChip key={key} action={action} onTap={tap} />;
-        })}
+      <ChipsRow replySet={shown.length ? set : ''} actionSet={actionsSet}>
+        {draft.on && <DraftChips draft={draft} withReplies={!shown.length} />}
+        {shown.map((chip, index) => (
+          <ReplyChip
+            key={String(index)}
+            reply={chip}
+            n={index + 1}
+            hint={hintOf(chip)}
+            onTap={() => chips.send(chip.text, chipOrigin(chip))}
+            onHold={() => hold(chip)}
+          />
+        ))}
+        {chips.showsAlternatives && (
+          <Chip className="chips-back" data-testid="chips-back" onClick={chips.dropAlternatives}>
+            <span aria-hidden="true">{'↩\uFE0E'}</span>
+            {t('composer.chipsBack')}
+          </Chip>
+        )}
+        {actions.map((action, index) => (
+          <ActionChip
+            key={String(index)}
+            action={action}
+            onTap={() => (action.confirm ? setConfirm({ action, set: actionsSet }) : onAction(action))}
+          />
+        ))}
       </ChipsRow>
     </div>
   );

@@ -1,50 +1,108 @@
+import { Ellipsis } from 'lucide-react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { useAnswerContext } from '~/conversation/AnswerContext';
 import { useTranslate } from '~/i18n/runtime';
-import { useStore } from '~/lib/store';
 import { useTip } from '~/shell/tips/useTip';
 import { Key } from '~/shell/ui/Key';
-import type { ChipSends } from './ChipSends';
+import { usePatterns } from '~/speech/player/chips/patterns';
 import { ChipTip } from './ChipTip';
+import { PatternStatus } from './patterns/PatternStatus';
+import { usePatternRun } from './patterns/usePatternRun';
 import './suggestions.css';
+import type { ChipUndo, Suggestions } from './useSuggestions';
 
-const itsKeys = (tip: HTMLElement) => [...(tip.nextElementSibling?.querySelectorAll('button') ?? [])];
+const undoMs = 5_000;
 
-/** Offers to take back, or to edit, the suggestion that was just sent. */
-export function SentChip({ sends }: { sends: ChipSends }) {
+const editAndUndoKeys = (tip: HTMLElement) => [...(tip.nextElementSibling?.querySelectorAll('.chip-undo-key') ?? [])];
+
+interface SentChipProps {
+  chips: Suggestions;
+  /** Returns the reply that the chip answered. */
+  context: () => string;
+}
+
+function UndoRow({ sent, chips, context }: SentChipProps & { sent: ChipUndo }) {
   const t = useTranslate();
   const { undo, fill } = useAnswerContext();
-  const sent = useStore(sends.sent);
-  const [tip, hide, never] = useTip('mivora.chipSendTip', 3, sent !== null, sent);
-  if (!sent) return null;
+  const tones = usePatterns().filter(({ kind }) => kind === 'tone');
+  const run = usePatternRun(sent.text, context);
+  const [open, setOpen] = useState(false);
+  const [tip, hideTip, neverTip] = useTip('mivora.chipSendTip', 3, true);
 
-  const takeBack = () => {
-    sends.end(sent);
-    void undo?.(sent.text);
+  const expire = useEffectEvent(() => chips.endUndo(sent));
+  const inUse = open || run.busy;
+  useEffect(() => {
+    if (inUse) return;
+    const timer = setTimeout(() => expire(), undoMs);
+    return () => clearTimeout(timer);
+  }, [inUse]);
+
+  const takeBack = async () => {
+    chips.endUndo(sent);
+    await undo?.(sent.text);
   };
   const edit = () => {
-    takeBack();
+    void takeBack();
     fill?.(sent.text);
   };
+  // One after the other: taking back stops the agent's turn, which must not be the new message's.
+  const sendInstead = (text: string) => takeBack().then(() => chips.send(text, sent.from));
+
+  const more = t('composer.chipInsteadMore');
   return (
     <>
       {tip && (
         <ChipTip
           testId="chip-send-tip"
           words={t('composer.chipSendTip')}
-          aim={itsKeys}
-          onClose={hide}
-          onNever={never}
+          aim={editAndUndoKeys}
+          onClose={hideTip}
+          onNever={neverTip}
         />
       )}
       <div className="chip-undo" role="status" data-testid="chip-undo">
         <span>{t('composer.chipSent', { text: sent.text })}</span>
-        <Key look="quiet" data-testid="chip-edit-key" onClick={edit}>
+        <Key look="quiet" className="chip-undo-key" data-testid="chip-edit-key" onClick={edit}>
           {'✎\uFE0E'} {t('composer.chipEdit')}
         </Key>
-        <Key look="quiet" data-testid="chip-undo-key" onClick={takeBack}>
+        <Key look="quiet" className="chip-undo-key" data-testid="chip-undo-key" onClick={takeBack}>
           {'↶\uFE0E'} {t('composer.chipUndo')}
         </Key>
+        {tones.length > 0 && (
+          <Key
+            look="icon"
+            data-testid="chip-instead-more"
+            aria-label={more}
+            title={more}
+            aria-expanded={open}
+            onClick={() => setOpen(!open)}
+          >
+            <Ellipsis size="1em" aria-hidden="true" />
+          </Key>
+        )}
+        {open && (
+          <fieldset className="chip-patterns" aria-label={more}>
+            {tones.map((tone) => (
+              <button
+                key={tone.name}
+                type="button"
+                className="pill"
+                data-testid="chip-instead"
+                data-pattern={tone.name}
+                disabled={run.busy}
+                onClick={() => run.rewrite(tone, sendInstead)}
+              >
+                {t('composer.chipInstead', { label: tone.label })}
+              </button>
+            ))}
+            <PatternStatus run={run} testId="chip-instead" />
+          </fieldset>
+        )}
       </div>
     </>
   );
 }
+
+/** Offers for a moment to take back, edit or reword the suggestion that was just sent. */
+export const SentChip = ({ chips, context }: SentChipProps) =>
+  chips.undo && <UndoRow key={chips.undo.at} sent={chips.undo} chips={chips} context={context} />;

@@ -1,38 +1,43 @@
+import type { ButtonHTMLAttributes } from 'react';
 import type { ReplyAction, ReplySuggestion } from '~/core/thread/liveRecords';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
+import { classNames } from '~/lib/dom/classNames';
 import { ActionArrow } from '~/shell/brand/ActionArrow';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { useLongPress } from '~/shell/gestures/useLongPress';
+import { useSuggestionTucked } from './useSuggestionTucked';
+
+/** A button of the chips row. Pressing it leaves the focus in the text box. */
+export function Chip({ className, ...rest }: ButtonHTMLAttributes<HTMLButtonElement>) {
+  const tucked = useSuggestionTucked().on;
+  const classes = classNames('suggestion reply-chip', className, tucked && 'tucked');
+  return <button type="button" className={classes} onMouseDown={keepFocus} {...rest} />;
+}
 
 interface ReplyChipProps {
   reply: ReplySuggestion;
-  /** Its place among the replies, from 1. */
+  /** Its position among the replies, from 1. */
   n: number;
+  hint: string;
   onTap: () => void;
   onHold: () => void;
 }
 
-/** A reply that one tap sends. */
-export function ReplyChip({ reply, n, onTap, onHold }: ReplyChipProps) {
-  const t = useTranslate();
-  const { text, source, agent } = reply;
-  const by = source === 'agent' && agent ? `${t('composer.chipsFrom', { name: agent })} · ` : '';
+/** A suggested reply. A tap acts on release, since the row may move before the click; the keyboard uses the click. */
+export function ReplyChip({ reply: { text, source, agent }, n, hint, onTap, onHold }: ReplyChipProps) {
   return (
-    <button
-      type="button"
-      className="suggestion reply-chip"
+    <Chip
       data-testid="reply-chip"
       data-source={source}
       data-agent={agent}
       data-n={n}
-      title={`${by}${t('composer.chipHint')}`}
-      {...useLongPress(onHold)}
-      onMouseDown={keepFocus}
+      title={hint}
+      {...useLongPress(onHold, { onTap })}
       onClick={onTap}
     >
       {text}
-    </button>
+    </Chip>
   );
 }
 
@@ -43,7 +48,7 @@ const hints: Record<string, TextKey> = {
   task: 'composer.actionHint.task',
 };
 
-const signs: Record<string, string> = { open: '↗\uFE0E', listen: '▶\uFE0E', play: '▶\uFE0E' };
+const marks: Record<string, string> = { open: '↗\uFE0E', listen: '▶\uFE0E', play: '▶\uFE0E' };
 
 /** Something that a reply offers to do. It sends no message. */
 export function ActionChip({ action, onTap }: { action: ReplyAction; onTap: () => void }) {
@@ -51,21 +56,19 @@ export function ActionChip({ action, onTap }: { action: ReplyAction; onTap: () =
   const { kind, label, confirm } = action;
   const asks = confirm ? ` · ${t('composer.actionAsks')}` : '';
   return (
-    <button
-      type="button"
-      className={confirm ? 'suggestion reply-chip action-chip confirm' : 'suggestion reply-chip action-chip'}
+    <Chip
+      className={classNames('action-chip', confirm && 'confirm')}
       data-testid="action-chip"
       data-kind={kind}
       data-confirm={confirm || undefined}
       title={`${t(own(hints, kind) ?? 'composer.actionHint.app')}${asks}`}
-      onMouseDown={keepFocus}
       onClick={onTap}
     >
       <span className="action-mark" aria-hidden="true">
-        {own(signs, kind) ?? <ActionArrow />}
+        {own(marks, kind) ?? <ActionArrow />}
       </span>
       {label}
       {confirm && '…'}
-    </button>
+    </Chip>
   );
 }

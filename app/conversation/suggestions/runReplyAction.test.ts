@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { pairedWithBoth, startCore } from '~/core/net/testCore';
 import type { ReplyAction } from '~/core/thread/liveRecords';
 
-/** Runs an action. Answers the places that it led to, the requests that it made, and what it told. */
+/** Runs an action. Returns the places that it opened, the requests that it made, and its note. */
 async function run(action: Partial<ReplyAction>, answer: object | number = {}) {
   const { sent } = await startCore(pairedWithBoth(), () => answer);
   const open = vi.fn();
@@ -33,7 +33,7 @@ test('a reminder without a time does nothing; a quiet without one has no end', a
   expect(asked?.body).toMatchObject({ session: 't', until: null });
 });
 
-test('a task runs under the reply that offered it, and its failure is told with its name', async () => {
+test('a task runs under the reply that offered it, and its failure is reported with its label', async () => {
   const { sent, told } = await run({ kind: 'task', label: 'Run all tests', target: 'tests' }, 500);
   expect(sent[0]).toMatchObject({ path: '/actions/run', body: { session: 't', task: 'tests', key: 'm' } });
   expect(told?.failed).toBe(true);

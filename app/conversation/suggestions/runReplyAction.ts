@@ -22,7 +22,7 @@ interface ReplyActionDeps {
   /** The reply that offers the action. */
   reply: string;
   navigate: NavigateFunction;
-  /** Has the agent shorten what it remembers. */
+  /** Has the agent compact the conversation. */
   compact: () => void;
 }
 
@@ -32,8 +32,8 @@ async function open({ target = '', file }: ReplyAction, { session, navigate }: R
   else if (isAppPath(target)) await navigate(target);
 }
 
-/** Does what the app itself can do for a thread. Nothing where the action lacks its time. */
-async function steer(action: ReplyAction, deps: ReplyActionDeps): Promise<ActionResult | undefined> {
+/** Runs an action of the app itself. A reminder without a time does nothing. */
+async function runAppAction(action: ReplyAction, deps: ReplyActionDeps): Promise<ActionResult | undefined> {
   const { verb, target = '', seconds } = action;
   const { session } = deps;
   const row = knownSession(session);
@@ -72,7 +72,7 @@ async function run(action: ReplyAction, deps: ReplyActionDeps): Promise<StatusNo
       await runSessionTask(deps.session, target, deps.reply);
       return { text: translate('composer.actionStarted', { label }) };
     case 'app': {
-      const result = await steer(action, deps);
+      const result = await runAppAction(action, deps);
       return result && { text: result.message, failed: !result.ok };
     }
     default:
@@ -80,7 +80,7 @@ async function run(action: ReplyAction, deps: ReplyActionDeps): Promise<StatusNo
   }
 }
 
-/** Does what a reply offers. Answers what to tell the user of it, and never rejects. */
+/** Runs an action chip. Resolves to the note to show, if any; never rejects. */
 export const runReplyAction = (action: ReplyAction, deps: ReplyActionDeps): Promise<StatusNote | undefined> =>
   run(action, deps).catch((error) => ({
     text: translate('composer.actionFailed', { label: action.label, why: errorText(error) }),

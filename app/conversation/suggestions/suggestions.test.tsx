@@ -1,61 +1,143 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { AnswerContext, type AnswerOperations } from '~/conversation/AnswerContext';
+import { type PatternResult, runPattern } from '~/core/api/conversations/patterns';
 import type { ReplyAction, ReplySuggestion } from '~/core/thread/liveRecords';
 import { setTipsOn } from '~/shell/tips/tips';
 import { render } from '~/shell/ui/render';
-import { ChipSends } from './ChipSends';
+import { usePatterns } from '~/speech/player/chips/patterns';
 import { ReplyChips } from './ReplyChips';
 import { SentChip } from './SentChip';
+import { useSuggestions } from './useSuggestions';
 
-beforeEach(() => setTipsOn(false));
+vi.mock('~/core/api/conversations/patterns', { spy: true });
+vi.mock('~/speech/player/chips/patterns', { spy: true });
 
+const patterns = [
+  { name: 'polite', label: 'Polite', kind: 'tone' },
+  { name: 'others', label: 'Other answers', kind: 'answers' },
+];
 const replies: ReplySuggestion[] = [
-  { text: 'Yes', source: 'model', agent: undefined },
+  { text: 'Yes', source: 'model' },
   { text: 'Only Bergen', source: 'agent', agent: 'Claude' },
 ];
+const noDraft = { on: false, replies: [], busy: false, note: undefined, draft: () => {} };
+const context = () => 'Which port?';
 
-async function show({ onSend = vi.fn(async () => true), actions = [] as ReplyAction[] } = {}) {
-  const sends = new ChipSends();
-  const onAction = vi.fn();
-  const operations = { answer: vi.fn(), undo: vi.fn(), fill: vi.fn() } satisfies AnswerOperations;
-  const conversation = (suggestions: ReplySuggestion[]) => (
+beforeEach(() => {
+  setTipsOn(false);
+  vi.mocked(usePatterns).mockReturnValue(patterns);
+});
+
+interface ConversationProps {
+  suggestions: ReplySuggestion[];
+  operations: AnswerOperations & { fill: (text: string) => void };
+  post: () => Promise<boolean>;
+  actions: ReplyAction[];
+  onAction: () => void;
+}
+
+function Conversation({ suggestions, operations, post, actions, onAction }: ConversationProps) {
+  const chips = useSuggestions({ suggestions, asking: false, post, fill: operations.fill });
+  return (
     <AnswerContext value={operations}>
-      <ReplyChips suggestions={suggestions} actions={actions} sends={sends} onSend={onSend} onAction={onAction} />
-      <SentChip sends={sends} />
+      <ReplyChips chips={chips} draft={noDraft} actions={actions} onAction={onAction} context={context} />
+      {/* Away from the chips: a click near a tapped chip is swallowed for a moment. */}
+      <div style={{ marginTop: 200 }}>
+        <SentChip chips={chips} context={context} />
+      </div>
     </AnswerContext>
   );
-  const redraw = await render(conversation(replies));
-  return { ...operations, onSend, onAction, offer: (next: ReplySuggestion[]) => redraw(conversation(next)) };
+}
+
+async function show({ post = vi.fn(async () => true), actions = [] as ReplyAction[] } = {}) {
+  const onAction = vi.fn();
+  const operations = { session: 's', answer: vi.fn(), undo: vi.fn(), fill: vi.fn() } satisfies AnswerOperations;
+  const props = { operations, post, actions, onAction };
+  const rerender = await render(<Conversation {...props} suggestions={replies} />);
+  const offer = (next: ReplySuggestion[]) => rerender(<Conversation {...props} suggestions={next} />);
+  return { ...operations, post, onAction, offer };
 }
 const key = (name: string) => page.getByRole('button', { name });
+const item = (name: string) => page.getByRole('menuitem', { name });
+const hold = (name: string) => key(name).click({ delay: 700 });
+const undoRow = page.getByTestId('chip-undo');
 
-test('a suggested reply goes once, can be taken back, and its set is not offered again until there is another', async () => {
-  const { onSend, undo, fill, offer } = await show();
+test('a suggestion is sent once and can be edited; its set is not offered again until there was another', async () => {
+  const { post, undo, fill, offer } = await show();
   await key('Only Bergen').click();
-  expect(onSend.mock.calls).toEqual([['Only Bergen', 'agent']]);
+  expect(post.mock.calls).toEqual([['Only Bergen', 'agent']]);
   await key('Edit').click();
   expect([undo.mock.calls, fill.mock.calls]).toEqual([[['Only Bergen']], [['Only Bergen']]]);
-  await expect.element(page.getByTestId('chip-undo')).not.toBeInTheDocument();
+  await expect.element(undoRow).not.toBeInTheDocument();
   await expect.element(key('Only Bergen')).not.toBeInTheDocument();
   await offer([]);
   await offer(replies);
   await expect.element(key('Only Bergen')).toBeVisible();
 });
 
-test('a refused one has nothing to take back; the keyboard sends too', async () => {
-  const { onSend } = await show({ onSend: vi.fn(async () => false) });
+test('the keyboard sends too; a send that throws leaves no undo row and puts the text into the box', async () => {
+  const { post, fill } = await show({ post: vi.fn(() => Promise.reject(new Error('down'))) });
   (key('Yes').element() as HTMLElement).focus();
   await userEvent.keyboard('{Enter}');
-  expect(onSend.mock.calls).toEqual([['Yes', undefined]]);
-  await expect.element(page.getByTestId('chip-undo')).not.toBeInTheDocument();
+  expect(post.mock.calls).toEqual([['Yes', undefined]]);
+  await expect.element(undoRow).not.toBeInTheDocument();
+  expect(fill).toHaveBeenCalledWith('Yes');
 });
 
-test('held down, a reply goes into the text box instead', async () => {
-  const { fill, onSend } = await show();
-  await key('Yes').click({ delay: 700 });
+test('without patterns, holding a chip puts its text into the box', async () => {
+  vi.mocked(usePatterns).mockReturnValue([]);
+  const { fill, post } = await show();
+  await hold('Yes');
   expect(fill).toHaveBeenCalledWith('Yes');
-  expect(onSend).not.toHaveBeenCalled();
+  expect(post).not.toHaveBeenCalled();
+});
+
+test('the menu of a held chip shows a failure, offers other answers, and leads back to the first set', async () => {
+  vi.mocked(runPattern)
+    .mockResolvedValueOnce({ error: 'busy' })
+    .mockResolvedValueOnce({ replies: ['Oslo'] });
+  const { post } = await show();
+  await hold('Yes');
+  await item('Polite').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Could not: busy');
+  await item('Other answers').click();
+  await expect.element(key('Oslo')).toBeVisible();
+  expect(runPattern).toHaveBeenLastCalledWith({ session: 's', pattern: 'others', text: 'Yes', context: 'Which port?' });
+  await key('First set').click();
+  await expect.element(key('Only Bergen')).toBeVisible();
+  expect(post).not.toHaveBeenCalled();
+});
+
+test('a rewrite that arrives after the menu was closed is not sent', async () => {
+  let finish = (_result: PatternResult) => {};
+  const late = new Promise<PatternResult>((resolve) => {
+    finish = resolve;
+  });
+  vi.mocked(runPattern).mockReturnValue(late);
+  const { post } = await show();
+  await hold('Yes');
+  await item('Polite').click();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(key('Only Bergen')).toBeVisible();
+  finish({ text: 'Yes, please' });
+  await late;
+  expect(post).not.toHaveBeenCalled();
+});
+
+test('the undo row stays while it is open, sends another tone instead, and then goes after five seconds', async () => {
+  vi.mocked(runPattern).mockResolvedValue({ text: 'Only Bergen, please' });
+  const { post, undo } = await show();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true });
+  onTestFinished(() => void vi.useRealTimers());
+  await key('Only Bergen').click();
+  await key('More ways to send it').click();
+  await vi.advanceTimersByTimeAsync(10_000);
+  await key('Polite instead').click();
+  await expect.element(undoRow).toHaveTextContent('Sent “Only Bergen, please”');
+  expect([undo.mock.calls, post.mock.lastCall]).toEqual([[['Only Bergen']], ['Only Bergen, please', 'agent']]);
+  await vi.advanceTimersByTimeAsync(5_000);
+  await expect.element(undoRow).not.toBeInTheDocument();
 });
 
 test('an action that asks first runs only after a yes', async () => {

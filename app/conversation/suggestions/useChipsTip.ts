@@ -4,7 +4,7 @@ import type { Anchors } from '~/shell/gestures/tail';
 import { countShowing, dismissTipForever, useTipsOn } from '~/shell/tips/tips';
 import { useTip } from '~/shell/tips/useTip';
 
-const mostTimes = 3;
+const maxShowings = 3;
 
 const near = (selector: string) => (tip: HTMLElement) => tip.parentElement?.querySelector(selector);
 
@@ -34,30 +34,30 @@ const more: Tip = {
   aim: near('[data-testid="chips-more"]'),
 };
 
-interface Occasion {
-  /** The sets on offer; empty where there is none. */
+interface ChipsState {
+  /** The sets on offer; empty when there is none. */
   replySet: string;
   actionSet: string;
-  /** The row goes on to the right. */
-  goesOn: boolean;
+  /** More chips lie beyond the row's right edge. */
+  moreToRight: boolean;
 }
 
-/** The one tip that the chips have to tell now, if any, and how to close it, for now or for good. */
-export function useChipsTip({ replySet, actionSet, goesOn }: Occasion) {
+/** The one tip to show above the chips, if any, and functions to close it for now or for good. */
+export function useChipsTip({ replySet, actionSet, moreToRight }: ChipsState) {
   const on = useTipsOn();
-  /** Undefined until it is clear whether the chips themselves have something to tell; null when they have not. */
+  /** The tip about replies or actions: undefined until decided, null when neither is due. */
   const [first, setFirst] = useState<Tip | null>();
   useEffect(() => {
     if (!on) return;
     const due = [...(replySet ? [replies] : []), ...(actionSet ? [actions] : [])];
-    // A moment later, so that chips that come and go at once have told nothing.
-    const timer = setTimeout(() => setFirst(due.find(({ key }) => countShowing(key, mostTimes)) ?? null));
+    // Deferred, so that chips that disappear at once do not use up a showing.
+    const timer = setTimeout(() => setFirst(due.find(({ key }) => countShowing(key, maxShowings)) ?? null));
     return () => {
       clearTimeout(timer);
       setFirst(undefined);
     };
   }, [on, replySet, actionSet]);
-  const [showsMore, hideMore, neverMore] = useTip(more.key, mostTimes, goesOn && first === null, replySet);
+  const [showsMore, hideMore, neverMore] = useTip(more.key, maxShowings, moreToRight && first === null, replySet);
 
   const hide = () => setFirst(null);
   const never = () => {

@@ -3,27 +3,27 @@ import { type RefObject, useEffect, useState } from 'react';
 const slack = 2;
 const none = { left: false, right: false };
 
-/** Whether a row that scrolls sideways goes on beyond its edges. */
+/** Whether a row that scrolls sideways has more content beyond each edge. */
 export function useRowOverflow(row: RefObject<HTMLElement | null>, enabled = true): typeof none {
   const [overflow, setOverflow] = useState(none);
   useEffect(() => {
     const element = row.current;
     if (!element || !enabled) return;
-    const look = () => {
+    const measure = () => {
       const left = element.scrollLeft > slack;
       const right = element.scrollLeft + element.clientWidth < element.scrollWidth - slack;
       setOverflow((now) => (now.left === left && now.right === right ? now : { left, right }));
     };
-    look();
-    const sizes = new ResizeObserver(look);
+    measure();
+    const sizes = new ResizeObserver(measure);
     sizes.observe(element);
-    const content = new MutationObserver(look);
+    const content = new MutationObserver(measure);
     content.observe(element, { childList: true, characterData: true, subtree: true });
-    element.addEventListener('scroll', look, { passive: true });
+    element.addEventListener('scroll', measure, { passive: true });
     return () => {
       sizes.disconnect();
       content.disconnect();
-      element.removeEventListener('scroll', look);
+      element.removeEventListener('scroll', measure);
     };
   }, [row, enabled]);
   return enabled ? overflow : none;

@@ -10,6 +10,7 @@ const labels = {
   failed: 'composer.couldNotCopy',
 } as const;
 
+/** A block of code with a copy key. */
 export function CodeBlock({ code }: { code: string }) {
   const t = useTranslate();
   const [state = 'idle', setState] = useTimedState<'copied' | 'failed'>(1_500);

@@ -1,17 +1,19 @@
-import { drawPieces } from './drawPieces';
-import { inlineMarkdown, readTable } from './table';
+import { renderPieces } from './renderPieces';
+import { cellPieces, readTable } from './table';
 
-/** A table that was written with bars. */
+const renderInlineMarkdown = (text: string) => renderPieces(cellPieces(text));
+
+/** A Markdown table. */
 export function MessageTable({ source }: { source: string }) {
   const { head, alignments, rows } = readTable(source);
   const cells = (Cell: 'th' | 'td', texts: string[]) =>
     texts.map((text, column) => (
       <Cell key={String(column)} className={alignments[column]}>
-        {drawPieces(inlineMarkdown(text))}
+        {renderInlineMarkdown(text)}
       </Cell>
     ));
   return (
-    // biome-ignore lint/a11y/noNoninteractiveTabindex: without the focus no key could scroll it
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: it needs the focus to scroll by keyboard
     <div className="table-scroll" tabIndex={0}>
       <table>
         <thead>

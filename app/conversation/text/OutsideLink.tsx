@@ -4,7 +4,7 @@ import { openLink } from '~/core/native/links';
 import { isForBrowser } from './forBrowser';
 
 interface OutsideLinkProps {
-  /** An address that may be opened: whoever draws the link has looked at its scheme. */
+  /** An address whose scheme the caller has checked. */
   to: string;
   className?: string;
   children: ReactNode;

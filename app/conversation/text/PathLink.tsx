@@ -56,7 +56,7 @@ function FileLink({ entry, words }: { entry: PathEntry; words: string }) {
 interface PathLinkProps {
   /** The path as it was written. */
   path: string;
-  /** The words that link to it, where they are others. */
+  /** The link's label, if that is not the path. */
   text?: string;
 }
 

@@ -3,9 +3,9 @@ interface PrintedProps {
   className?: string;
 }
 
-/** What was written for a fixed width: it scrolls for itself, also by the keyboard. */
+/** Preformatted text that scrolls on its own, also by keyboard. */
 export const Printed = ({ text, className }: PrintedProps) => (
-  // biome-ignore lint/a11y/noNoninteractiveTabindex: without the focus no key could scroll it
+  // biome-ignore lint/a11y/noNoninteractiveTabindex: it needs the focus to scroll by keyboard
   <pre className={className} tabIndex={0}>
     {text}
   </pre>

@@ -19,7 +19,7 @@ function clickedThread(event: MouseEvent): string | undefined {
   return link ? parseThreadLink(link.href) : undefined;
 }
 
-/** Opens links to threads in the app, wherever they stand. */
+/** Opens links to threads in the app, wherever they are clicked. */
 export function ThreadLinkInterceptor() {
   const navigate = useNavigate();
   const go = useEffectEvent((path: string) => void navigate(path));

@@ -2,10 +2,10 @@ import { expect, test } from 'vitest';
 import '~/core/net/testCore';
 import { sendMatchesText } from '~/core/thread/sends';
 import { linkEndMark, linkStartMark, linkUrlMark, toSpeakableText } from '~/core/thread/speakable';
-import { messageStretches, paragraphPieces, plainText } from './markedText';
-import { inlineMarkdown, readTable } from './table';
+import { messageBlocks, paragraphPieces, plainText } from './markedText';
+import { cellPieces, readTable } from './table';
 
-/** Pieces in short: words as they are, the others with what they lead to. */
+/** A short form of the pieces: plain text as it is, links with their targets. */
 const short = (text: string, read = paragraphPieces) =>
   read(text).map((piece) => {
     if (piece.as === 'link') return `${piece.text} → ${piece.target}`;
@@ -26,15 +26,15 @@ test.each([
   ['At https://www.a.test/x.', ['At ', 'https://www.a.test/x → https://www.a.test/x', '.']],
 ])('a reply: %s', (markdown, pieces) => expect(short(toSpeakableText(markdown))).toEqual(pieces));
 
-test('broken marks leave their words', () => {
+test('the text of a broken link mark is kept', () => {
   expect(short(`One ${linkStartMark}two`)).toEqual(['One two']);
   expect(short(`One ${linkStartMark}two${linkUrlMark}https://a.te`)).toEqual(['One two']);
   expect(short(`One${linkEndMark} two`)).toEqual(['One two']);
 });
 
-test('paragraphs, code and tables stand apart, without the blank lines around blocks', () => {
+test('paragraphs, code and tables are separate blocks, without the blank lines around blocks', () => {
   const markdown = 'One\n\nTwo\n\n```ts\na\n\nb\n```\n\nThree\n\n| a | b |\n|--:|:-:|\n| 1 |';
-  expect(messageStretches(toSpeakableText(markdown)).map(({ as, text }) => [as, text])).toEqual([
+  expect(messageBlocks(toSpeakableText(markdown)).map(({ as, text }) => [as, text])).toEqual([
     ['paragraph', 'One\n\n'],
     ['paragraph', 'Two'],
     ['code', 'a\n\nb'],
@@ -52,7 +52,7 @@ test('a table fills short rows and cuts long ones', () => {
       ['1', '2'],
     ],
   });
-  expect(short('**so** `a/b.ts` [c](d.md)', inlineMarkdown)).toEqual(['strong:so', ' ', 'code:a/b.ts', ' ', 'c?d.md']);
+  expect(short('**so** `a/b.ts` [c](d.md)', cellPieces)).toEqual(['strong:so', ' ', 'code:a/b.ts', ' ', 'c?d.md']);
 });
 
 test('what is copied has the addresses of its links and no marks', () => {
@@ -65,7 +65,7 @@ test.each(['.', ' ', '[', '[a](', linkStartMark, '|a|\n|-|'])(
   (mark) => {
     const text = `a${mark.repeat(200_000 / mark.length)}x`;
     for (const written of [text, toSpeakableText(text)]) {
-      for (const stretch of messageStretches(written)) paragraphPieces(stretch.text);
+      for (const block of messageBlocks(written)) paragraphPieces(block.text);
       plainText(written);
     }
     expect(sendMatchesText({ at: 0, text }, 'a')).toBe(false);

@@ -9,13 +9,13 @@ import {
   linkStartMark,
   linkUrlMark,
 } from '~/core/thread/speakable';
-import { cut, linkifyText, type Piece, words } from './pieces';
+import { linkifyText, type Piece, splitByPattern, words } from './pieces';
 
 const anyOf = (...marks: string[]) => `[${marks.join('')}]`;
 const noneOf = (...marks: string[]) => `[^${marks.join('')}]*`;
 
-/** A stretch of a message that is drawn for itself. */
-interface Stretch {
+/** A paragraph, code block or table of a message. */
+interface MessageBlock {
   as: 'paragraph' | 'code' | 'table';
   text: string;
 }
@@ -28,17 +28,17 @@ const block = new RegExp(
 /** Where one paragraph has ended with its blank lines and another begins. */
 const newParagraph = /(?<=\n\n)(?=[^\n])/;
 
-/** Cuts the text of a message, which may carry the marks of `toSpeakableText`, into paragraphs, code and tables. */
-export const messageStretches = (text: string): Stretch[] =>
-  cut<Stretch>(
+/** Splits the text of a message, which may carry the marks of `toSpeakableText`, into paragraphs, code and tables. */
+export const messageBlocks = (text: string): MessageBlock[] =>
+  splitByPattern<MessageBlock>(
     text,
     block,
     ({ groups = {} }) => [{ as: groups.kind === 't' ? 'table' : 'code', text: groups.lines ?? '' }],
     (between) => between.split(newParagraph).map((paragraph) => ({ as: 'paragraph', text: paragraph })),
   );
 
-/** A written link: an address becomes one at once, anything else may be a file. */
-export const writtenLink = (text: string, target: string): Piece =>
+/** A Markdown link. A target that is not an address may be a file. */
+export const linkPiece = (text: string, target: string): Piece =>
   isLinkLike(target) ? { as: 'link', text, target } : { as: 'path', path: target, text };
 
 const wellFormed = new RegExp(
@@ -61,12 +61,12 @@ const leftovers = new RegExp(
 
 /** A paragraph with its links and files. */
 export const paragraphPieces = (text: string): Piece[] =>
-  cut(
+  splitByPattern(
     text,
     wellFormed,
     ({ groups = {} }) => {
       const { text: shown = '', target, address = '' } = groups;
-      if (target !== undefined) return [writtenLink(shown, target)];
+      if (target !== undefined) return [linkPiece(shown, target)];
       const isAddress = /^https?:\/\//i.test(address);
       return isAddress ? [{ as: 'link', text: address, target: address }] : words(address);
     },
@@ -83,7 +83,7 @@ const addresses = new RegExp(
 );
 const blocks = new RegExp(`${blockStartMark}[^]([^${blockEndMark}]*)${blockEndMark}?`, 'g');
 
-/** A message as it leaves the conversation, copied or quoted: without the marks of `toSpeakableText`. */
+/** A message's text for copying or quoting, without the marks of `toSpeakableText`. */
 export const plainText = (text: string): string =>
   text
     .replace(writtenLinks, (_, words: string, target: string) =>

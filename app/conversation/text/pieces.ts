@@ -2,17 +2,17 @@ import { findPathWords } from '~/core/links/pathWords';
 import { bareDomainPattern, sentenceMarks } from '~/core/thread/speakable';
 import { withoutEnd } from '~/lib/text';
 
-/** A stretch of text, and as what it is drawn. */
+/** A run of text, and how it is rendered. */
 export type Piece =
   | { as: 'words' | 'strong' | 'code'; text: string }
   | { as: 'link'; text: string; target: string }
-  /** Perhaps a file. `text` is what stands for it, where that is not the path itself. */
+  /** Perhaps a file. `text` is the link's label, if that is not the path itself. */
   | { as: 'path'; path: string; text?: string };
 
 export const words = (text: string): Piece[] => (text ? [{ as: 'words', text }] : []);
 
-/** Cuts a text at the matches of a pattern. */
-export function cut<Part = Piece>(
+/** Splits a text at the matches of a pattern, and maps the matches and the text between them. */
+export function splitByPattern<Part = Piece>(
   text: string,
   pattern: RegExp,
   found: (match: RegExpExecArray) => Part[],
@@ -29,7 +29,7 @@ export function cut<Part = Piece>(
   return pieces;
 }
 
-/** The words of a text, those apart that may name a file. */
+/** Splits off the words of a text that may name a file. */
 export function splitPathWords(text: string): Piece[] {
   const pieces: Piece[] = [];
   let end = 0;
@@ -47,7 +47,7 @@ const linkFinderPattern = new RegExp(
 
 /** Plain text with its web addresses, host names and files. */
 export const linkifyText = (text: string): Piece[] =>
-  cut(
+  splitByPattern(
     text,
     linkFinderPattern,
     ({ 0: match, groups }) => {

@@ -25,14 +25,14 @@ const show = (markdown: string) => {
 };
 const link = (name: string) => page.getByRole('link', { name });
 
-test('links leave the app through one door, and only with an address that may open', async () => {
+test('links are opened by the shared opener, and only with an allowed scheme', async () => {
   const opened = vi.spyOn(window, 'open').mockReturnValue(null);
   await show('[Guide](https://a.test/x), [trap](javascript:alert(1)), docs.example.com and ../plan.md');
   await expect.element(link('Guide')).toHaveAttribute('rel', 'noreferrer');
   await link('Guide').click();
   expect(opened.mock.calls).toEqual([['https://a.test/x', '_blank', 'noopener,noreferrer']]);
   await expect.element(link('docs.example.com')).toHaveAttribute('href', 'https://docs.example.com');
-  // Nobody can be asked what is a file here, so a document is found by its name alone.
+  // There is no server to look paths up here, so a document is found by its name alone.
   await expect.element(link('../plan.md')).toHaveAttribute('href', '/doc?path=%2Fsrv%2Fplan.md');
   expect(link('trap').query()).toBeNull();
 });
@@ -47,7 +47,7 @@ test('a link to a thread opens it in the app', async () => {
   await expect.element(page.getByRole('status')).toHaveTextContent('/chats');
 });
 
-test('code is copied as it stands, and a table keeps its columns', async () => {
+test('code is copied unchanged, and a table keeps its columns', async () => {
   const copied = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
   await show('Run:\n```sh\nls  -l\n\ncd a\n```\n| part | s |\n|:--|--:|\n| `a\\|b` | **2** |\n| c |');
   await page.getByRole('button', { name: 'Copy code' }).click();

@@ -1,8 +1,8 @@
 import { writtenLinkPattern } from '~/core/thread/speakable';
-import { writtenLink } from './markedText';
-import { cut, linkifyText, type Piece } from './pieces';
+import { linkPiece } from './markedText';
+import { linkifyText, type Piece, splitByPattern } from './pieces';
 
-/** The cells of a row that is written with bars. */
+/** The cells of a Markdown table row. */
 export const splitTableRow = (line: string): string[] =>
   line
     .trim()
@@ -37,13 +37,13 @@ export function readTable(source: string): Table {
 const markdown = new RegExp(`${writtenLinkPattern}|\\*\\*(?<strong>.+?)\\*\\*|\`(?<code>[^\`]+)\``, 'g');
 
 /** The text of a cell, in which links, bold words and code are still written as Markdown. */
-export const inlineMarkdown = (text: string): Piece[] =>
-  cut(
+export const cellPieces = (text: string): Piece[] =>
+  splitByPattern(
     text,
     markdown,
     ({ groups = {} }) => {
       const { words: shown = '', target, strong, code = '' } = groups;
-      if (target) return [writtenLink(shown, target)];
+      if (target) return [linkPiece(shown, target)];
       return [strong ? { as: 'strong', text: strong } : { as: 'code', text: code }];
     },
     linkifyText,

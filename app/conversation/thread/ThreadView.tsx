@@ -1,21 +1,37 @@
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { TidyKey } from '~/composer/tools/TidyKey';
 import type { Composer } from '~/composer/useComposer';
-import { AnswerContext, type AnswerOperations } from '~/conversation/AnswerContext';
+import { AnswerContext, type AnswerOperations, notWired } from '~/conversation/AnswerContext';
 import { ComposerBar } from '~/conversation/footer/ComposerBar';
 import { FloatingPills } from '~/conversation/footer/FloatingPills';
+import { SilentBar } from '~/conversation/footer/SilentBar';
 import { Messages } from '~/conversation/kit/Messages';
 import { ThreadRuntimeContext, type ViewOptions } from '~/conversation/kit/runtime';
+import { TidyCard, usePreloadedParts } from '~/conversation/lazyParts';
 import { QuestionDock } from '~/conversation/questions/QuestionDock';
+import { ReactionsContext, useReactions } from '~/conversation/reactions/useReactions';
 import { AgentMessageRow } from '~/conversation/rows/AgentMessageRow';
 import { UserMessageRow } from '~/conversation/rows/UserMessageRow';
 import { WorkingIndicator } from '~/conversation/rows/WorkingIndicator';
+import { useSelectionActions } from '~/conversation/selection/useSelectionActions';
+import { useReplyDraft } from '~/conversation/suggestions/draft/useReplyDraft';
 import { ReplyChips } from '~/conversation/suggestions/ReplyChips';
 import { SentChip } from '~/conversation/suggestions/SentChip';
+import { useSuggestions } from '~/conversation/suggestions/useSuggestions';
 import { MessageConverter } from '~/conversation/timeline/MessageConverter';
-import { markRunOn, type TimelineItem, timelineKey } from '~/conversation/timeline/timeline';
+import { markRunOn, newestReplyText, type TimelineItem, timelineKey } from '~/conversation/timeline/timeline';
 import { type Jump, useConversationScroll } from '~/conversation/viewport/useConversationScroll';
 import { useFirstPaintWindow } from '~/conversation/viewport/useFirstPaintWindow';
+import { LazyVoiceInput } from '~/conversation/voice/input/LazyVoiceInput';
+import type { ThreadVoice } from '~/conversation/voice/input/useVoiceMachines';
+import { createVoiceLink } from '~/conversation/voice/input/voiceLink';
+import { ReadOnScreen } from '~/conversation/voice/marks/ReadOnScreen';
 import type { ReplyAction, ReplySuggestion, Working } from '~/core/thread/liveRecords';
+import { useTranslate } from '~/i18n/runtime';
+import { classNames } from '~/lib/dom/classNames';
+import { createStore, useStore } from '~/lib/store';
+import { Note } from '~/shell/ui/Note';
+import { ReplayBelowContext } from '~/speech/player/ReplayBelowContext';
 import { type EarlierMessages, EarlierRow } from './EarlierRow';
 import { type OnSend, useSending } from './send/useSending';
 import { createStopRule, type StopMode, stopKeyMessage } from './stopRule';
@@ -44,6 +60,8 @@ export interface ViewSlots {
   strip?: ReactNode;
   /** The open question. */
   dock?: ReactNode;
+  /** May render into the slot under the composer, through `ReplayBelowContext`. */
+  speechBar?: ReactNode;
   status?: ReactNode;
   composerChip?: ReactNode;
   /** The chips under the text box. */
@@ -56,8 +74,8 @@ interface ThreadViewProps {
   /** Oldest first. */
   items: TimelineItem[];
   composer: Composer;
-  onSend: OnSend;
-  operations: AnswerOperations;
+  onSend?: OnSend;
+  operations?: AnswerOperations;
   options: ViewOptions;
   slots: ViewSlots;
   activity?: AgentActivity;
@@ -65,9 +83,11 @@ interface ThreadViewProps {
   /** Given while the thread has messages before the loaded ones. */
   earlier?: EarlierMessages;
   jumpTo?: Jump | null;
+  threadVoice?: ThreadVoice;
 }
 
 const rows = { user: UserMessageRow, assistant: AgentMessageRow };
+const sendsNothing: OnSend = async () => false;
 const idle: AgentActivity = { isRunning: false, working: null, workingAt: 0, onStop: () => {} };
 
 /**
@@ -75,34 +95,61 @@ const idle: AgentActivity = { isRunning: false, working: null, workingAt: 0, onS
  * feature is one hook here, or one component that reads `useThreadRuntime`.
  */
 export function ThreadView(props: ThreadViewProps) {
-  const { items, composer, onSend, operations, options, slots, activity = idle, replies, earlier, jumpTo } = props;
+  const { items, composer, options, slots, activity = idle, replies, earlier, jumpTo, threadVoice } = props;
+  const { onSend = sendsNothing, operations = notWired } = props;
+  const t = useTranslate();
   const { isRunning, onStop } = activity;
   const viewport = useRef<HTMLDivElement>(null);
+  const [replaySlot, setReplaySlot] = useState<HTMLElement | null>(null);
   const shown = markRunOn(useFirstPaintWindow(items, viewport));
   const scroll = useConversationScroll({ viewport, items, isRunning, jumpTo });
-  const sending = useSending(composer, onSend, scroll.awaitAnswer);
-  const { send, replyingTo, setReplyingTo, setTakenBack } = sending;
+  // Callbacks read the items from here, so that they keep their identity while a reply streams.
+  const [timeline] = useState(() => createStore(items));
+  useLayoutEffect(() => timeline.set(items), [timeline, items]);
+  const sending = useSending({ composer, options, timeline, onSend, beforeSend: scroll.awaitAnswer });
+  const { send, setReplyingTo, setTakenBack, tidy } = sending;
+  useSelectionActions({ viewport, items, options, setReplyingTo });
+  usePreloadedParts();
+  const reactions = useReactions(operations.react);
   const asking = Boolean(slots.dock);
+  const fill = composer.handle.put;
+  const chips = useSuggestions({ suggestions: replies?.suggestions, asking, post: sending.sendChip, fill });
+  const draft = useReplyDraft({ composer, timeline, tidy, readOnly: options.readOnly });
+  const answeredText = () => newestReplyText(timeline.get());
+
+  const [voice] = useState(createVoiceLink);
+  const voiceBusy = useStore(voice.controls, (controls) => controls?.busy ?? false);
 
   const [stopMode] = useState(createStopRule);
   const stop = () => onStop(stopMode(performance.now()));
   const stopOn = isRunning ? stopKeyMessage(items) : undefined;
 
-  const runtime = { options, composer, viewport, isRunning, asking, send, cancel: stop };
+  const runtime = {
+    options,
+    composer,
+    viewport,
+    liveText: scroll.liveText,
+    voice,
+    isRunning,
+    asking,
+    send,
+    cancel: stop,
+  };
   const rowOperations: AnswerOperations = {
     ...operations,
-    fill: composer.handle.put,
+    fill,
+    react: reactions.react,
+    setReactingOn: reactions.setReactingOn,
     markTakenBack: () => setTakenBack(true),
     stop: isRunning ? stop : undefined,
     stopOn,
-    replyingTo,
     setReplyingTo: options.readOnly ? undefined : setReplyingTo,
   };
 
   return (
     <ThreadRuntimeContext value={runtime}>
       <AnswerContext value={rowOperations}>
-        <div className="thread">
+        <div className={classNames('thread', options.docked && 'docked')}>
           <div className="viewport" ref={viewport}>
             {/* A live log would be read out word by word; `useAnnounceReplies` announces the finished replies. */}
             <div className="messages" role="log" aria-live="off">
@@ -112,10 +159,18 @@ export function ThreadView(props: ThreadViewProps) {
               ) : (
                 slots.beforeMessages
               )}
-              <Messages items={shown} keyOf={timelineKey} convert={MessageConverter} rows={rows} />
+              <ReactionsContext value={reactions.state}>
+                <Messages items={shown} keyOf={timelineKey} convert={MessageConverter} rows={rows} />
+              </ReactionsContext>
               {slots.afterMessages}
               {replies && !asking && !options.readOnly && (
-                <ReplyChips {...replies} sends={sending.chips} onSend={sending.sendChip} />
+                <ReplyChips
+                  chips={chips}
+                  draft={draft}
+                  actions={replies.actions}
+                  onAction={replies.onAction}
+                  context={answeredText}
+                />
               )}
               <WorkingIndicator
                 working={activity.working}
@@ -126,15 +181,39 @@ export function ThreadView(props: ThreadViewProps) {
               />
             </div>
             <div className="footer">
-              <FloatingPills scroll={scroll} earlier={earlier} />
+              <ReadOnScreen viewport={viewport} timeline={timeline} />
+              <FloatingPills scroll={scroll} earlier={earlier} timeline={timeline} onResync={threadVoice?.onResync} />
               {slots.strip}
               {slots.dock && <QuestionDock>{slots.dock}</QuestionDock>}
-              <SentChip sends={sending.chips} />
+              <ReplayBelowContext value={replaySlot}>{slots.speechBar}</ReplayBelowContext>
+              <SentChip chips={chips} context={answeredText} />
               {slots.status}
               {!options.readOnly && (
                 <>
                   {slots.composerChip}
-                  <ComposerBar sending={sending} tools={slots.tools} statusLine={slots.statusLine} />
+                  <SilentBar />
+                  <LazyVoiceInput
+                    thread={threadVoice}
+                    timeline={timeline}
+                    sending={sending}
+                    chips={chips.voice}
+                    working={activity.working !== null}
+                    hasPlayer={Boolean(slots.speechBar)}
+                  />
+                  {tidy.note && <Note testId="tidy-note">{t(tidy.note)}</Note>}
+                  {draft.note && <Note testId="draft-note">{draft.note}</Note>}
+                  {tidy.held && <TidyCard tidy={tidy} />}
+                  <ComposerBar
+                    sending={sending}
+                    tools={slots.tools}
+                    keys={
+                      tidy.available && (
+                        <TidyKey text={composer.text} busy={tidy.held !== null || voiceBusy} onTidy={tidy.tidyBox} />
+                      )
+                    }
+                    statusLine={slots.statusLine}
+                    onReplaySlot={setReplaySlot}
+                  />
                 </>
               )}
             </div>

@@ -11,7 +11,7 @@ import type { MessageItem, TimelineItem } from './timeline';
 export const questionTool = 'AskUserQuestion';
 export const approvalTool = 'SessionApproval';
 
-/** What the rows know of a message beside its content. */
+/** A message's data besides its content. */
 export interface MessageCustom
   extends Partial<
     Pick<ServerMessage, 'command' | 'peer' | 'sender' | 'shell' | 'compacted' | 'held' | 'reactions' | 'places'>
@@ -37,14 +37,14 @@ export interface MessageCustom
   send?: PendingSend;
 }
 
-/** An answer as its single words, to find the options that were chosen. */
+/** Splits an answer at its commas, to find the options that were chosen. */
 export const answeredWords = (answer: string): string[] =>
   answer
     .split(/,\s*/)
     .map((word) => word.trim().toLowerCase())
     .filter(Boolean);
 
-const filled = <T>(list: T[] | null | undefined) => (list?.length ? list : undefined);
+const nonEmpty = <T>(list: T[] | null | undefined) => (list?.length ? list : undefined);
 
 function custom({ message, session, live, runOn, readBy }: MessageItem): MessageCustom {
   const { spoken } = message;
@@ -54,7 +54,7 @@ function custom({ message, session, live, runOn, readBy }: MessageItem): Message
     peer: message.peer,
     shell: message.shell,
     compacted: message.compacted || undefined,
-    reactions: filled(message.reactions),
+    reactions: nonEmpty(message.reactions),
     replyTo: message.reply_to,
     runOn: runOn || undefined,
     readBy,
@@ -106,7 +106,7 @@ function pictures({ message, session }: MessageItem): ContentPart[] {
   });
 }
 
-/** A reply's parts, with what it said on the way folded away once its turn is over. */
+/** A reply's parts. Once its turn is over, the text between its steps is folded in with them. */
 function replyContent(item: MessageItem): { content: ContentPart[]; liveText?: string } {
   const { message } = item;
   const { parts } = message;
@@ -124,8 +124,8 @@ function replyContent(item: MessageItem): { content: ContentPart[]; liveText?: s
     switch (part.type) {
       case 'text': {
         const text = prepare(part);
-        const aside = !running && tail > at && parts[at + 1]?.type !== 'ask';
-        return text ? [{ type: aside ? 'reasoning' : 'text', text }] : [];
+        const isInterim = !running && tail > at && parts[at + 1]?.type !== 'ask';
+        return text ? [{ type: isInterim ? 'reasoning' : 'text', text }] : [];
       }
       case 'reasoning':
         if (part.redacted || !part.text) return [{ type: 'reasoning', text: '', summary: 'thought' }];
@@ -156,7 +156,7 @@ function convertReply(item: MessageItem): ViewMessage<MessageCustom> {
     createdAt: new Date(message.at * 1000),
     content,
     status: message.turn?.running ? { type: 'running' } : { type: 'complete', reason: 'stop' },
-    metadata: { custom: { ...custom(item), sender: message.sender, places: filled(message.places), liveText } },
+    metadata: { custom: { ...custom(item), sender: message.sender, places: nonEmpty(message.places), liveText } },
   };
 }
 
@@ -201,7 +201,7 @@ function convert(item: TimelineItem): ViewMessage<MessageCustom> {
 
 const converted = new WeakMap<TimelineItem, ViewMessage<MessageCustom>>();
 
-/** Turns a row of the timeline into what the kit draws: once, for as long as the row stays the same. */
+/** Converts a timeline item for the kit. The same item always gives the same object. */
 export function MessageConverter(item: TimelineItem): ViewMessage<MessageCustom> {
   const known = converted.get(item);
   if (known) return known;

@@ -5,7 +5,7 @@ const isWork = (part: ContentPart) =>
   part.type === 'reasoning' ||
   (part.type === 'tool-call' && part.toolName !== questionTool && part.toolName !== approvalTool);
 
-/** Bundles each run of thoughts and steps that holds a step; every other part stands alone. */
+/** Groups each run of reasoning and tool calls that contains a tool call; every other part is on its own. */
 export function groupMessageParts(parts: ContentPart[]): PartGroup[] {
   const groups: PartGroup[] = [];
   let run: number[] = [];

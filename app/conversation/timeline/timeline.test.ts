@@ -65,7 +65,7 @@ test.each([
   expect(build({ messages, approval, dock: false })).toHaveLength(part === undefined ? 2 : 1);
 });
 
-test('marks of a person’s run of messages keep the list when they stand already', () => {
+test('marking a person’s run of messages again returns the same list', () => {
   const sender = { id: 'ana', name: 'Ana' };
   const items = build({ messages: [says('assistant', '1', { sender }), says('assistant', '2', { sender })] });
   const marked = markRunOn(items);
@@ -80,7 +80,7 @@ const convert = (message: Partial<ServerMessage>) => {
   return MessageConverter(item);
 };
 
-test('what was said between the steps folds away once the turn is over', () => {
+test('the text between steps is folded once the turn is over', () => {
   const parts = [text('First'), step, text('Then'), step, text('Done')];
   const { content, metadata } = convert({ parts });
   expect(content.map(({ type }) => type)).toEqual(['reasoning', 'tool-call', 'reasoning', 'tool-call', 'text']);
@@ -103,7 +103,7 @@ test('a sentence that introduces a question stays text, and thoughts alone make 
   expect(groupMessageParts(thoughts.content)).toEqual([{ indices: [0] }, { indices: [1] }]);
 });
 
-test('files named in the words become one list under them', () => {
+test('files named in the text become one list under it', () => {
   const { content } = convert({ parts: [text('Here\nShared file: /a.md'), step, text('Shared file: /a.md')] });
   expect(content).toEqual([
     { type: 'reasoning', text: 'Here' },

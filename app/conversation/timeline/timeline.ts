@@ -6,10 +6,10 @@ export interface MessageItem {
   kind: 'message';
   session: string;
   message: ServerMessage;
-  /** Where the voice is, while this message is read aloud. */
+  /** The reading position, while this message is read aloud. */
   live: SentenceTimeline | null;
   retracted?: boolean;
-  /** The question that this message asks, or that it is asked elsewhere; `askPart` says by which part. */
+  /** The question that this message asks, or that the dock shows it; `askPart` is the index of the asking part. */
   approval?: Approval;
   askPending?: boolean;
   askPart?: number;
@@ -72,7 +72,7 @@ const markNames = ['live', 'retracted', 'approval', 'askPending', 'askPart', 're
 const newestReadBy = (messages: ServerMessage[]) =>
   messages.findLast(({ role, read_by }) => role === 'user' && read_by?.length);
 
-/** Whether a message of the thread, or a send, is the user's newest word. A failed send was never said. */
+/** The user's newest message or send. A failed send does not count. */
 function newestOwn({ messages, optimistic }: TimelineBuildInput): ServerMessage | PendingSend | undefined {
   return (
     optimistic.findLast(({ state }) => state === 'sending' || state === 'sent') ??
@@ -84,8 +84,8 @@ function newestOwn({ messages, optimistic }: TimelineBuildInput): ServerMessage 
 const mark = (isSet: unknown): true | undefined => (isSet ? true : undefined);
 
 /**
- * Makes the rows of one conversation. A row stays the same object while its message and its marks do, so that a change
- * draws only what it touches.
+ * Builds the rows of one conversation. A row keeps its identity while its message and marks do, so that a change
+ * re-renders only the rows it affects.
  */
 export class TimelineBuilder {
   /** Most messages carry no mark, and with thousands of them that must cost next to nothing. */
@@ -150,7 +150,7 @@ export class TimelineBuilder {
   }
 }
 
-/** Names a row for as long as it stands in the thread. */
+/** A stable key for a row. */
 export function timelineKey(item: TimelineItem): string {
   if (item.kind === 'message') return `m:${item.message.id}`;
   return item.kind === 'optimistic' ? `s:${item.send.id}` : `a:${item.approval.key}`;
@@ -186,7 +186,7 @@ function withRunOn(item: MessageItem, runOn: boolean): MessageItem {
   return marked;
 }
 
-/** Marks the messages that follow another of the same person. The same list comes back when no mark changes. */
+/** Marks the messages that follow another of the same person. Returns the same list when no mark changes. */
 export function markRunOn(items: TimelineItem[]): TimelineItem[] {
   let previous = '';
   let changed = false;

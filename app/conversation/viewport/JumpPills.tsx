@@ -3,6 +3,7 @@ import { type RefObject, useState } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
 import { Key } from '~/shell/ui/Key';
+import { RailYield } from './rail/RailYield';
 import type { ScrollEdges } from './ScrollEdges';
 import { slackPx, type Turn, TurnSteps, turnAfter, turnBefore, userMessageTops } from './turns';
 
@@ -12,13 +13,13 @@ interface JumpPillsProps {
   toTop: () => void;
   toRow: (row: HTMLElement) => void;
   toFoot: () => void;
-  /** Loads what was said before, where the thread has more; false when nothing came. */
+  /** Loads earlier messages, if the thread has any. Resolves to false when none came. */
   onLoadEarlier?: () => Promise<boolean>;
-  /** New messages have a pill of their own that leads to the foot. */
+  /** New messages have a pill of their own that scrolls to the bottom. */
   hasNews: boolean;
 }
 
-/** Lead through a long conversation: to its ends, and from one word of the user's to the next. */
+/** Keys that jump to the ends of a long conversation, and from one of the user's messages to the next. */
 export function JumpPills({ viewport, edges, toTop, toRow, toFoot, onLoadEarlier, hasNews }: JumpPillsProps) {
   const t = useTranslate();
   const { top, bottom } = useStore(edges.edges);
@@ -40,7 +41,7 @@ export function JumpPills({ viewport, edges, toTop, toRow, toFoot, onLoadEarlier
     const before = turnBefore(turns, steps.place(view));
     if (before) return goTo(before);
     const loaded = await onLoadEarlier?.();
-    // The last of the turns that have come above those that were there.
+    // The last of the newly loaded turns.
     const above = loaded && userMessageTops(view).at(-turns.length - 1);
     if (above) goTo(above);
     else toTop();
@@ -69,7 +70,7 @@ export function JumpPills({ viewport, edges, toTop, toRow, toFoot, onLoadEarlier
     act();
   };
   return (
-    <div className="jump-pills">
+    <div ref={RailYield} className="jump-pills">
       {shown.map(({ name, icon: Icon, press: act }) => (
         <Key key={name} look="icon" className="round-key" aria-label={name} title={name} onClick={press(act)}>
           <Icon size="1em" aria-hidden="true" />

@@ -21,14 +21,14 @@ function settled() {
   return { counter, follow };
 }
 
-test('what arrives below a reader who has scrolled away is counted, but not their own words', () => {
+test('messages that arrive below the user are counted, except their own', () => {
   const { counter, follow } = settled();
   expect(follow([row('me', '3'), row('agent', '4'), row('ana', '5')], false, 9_000)).toBe(2);
   counter.seeAll();
   expect(follow([], false, 9_100)).toBe(0);
 });
 
-test('the awaited answer is no news at the foot, but it is for a reader who left', () => {
+test('the awaited reply is not counted at the bottom, but is for a user who scrolled away', () => {
   const { counter, follow } = settled();
   counter.awaitAnswer();
   expect(follow([row('me', '3'), row('agent', '4')], true, 9_000)).toBe(0);
@@ -42,7 +42,7 @@ test('another person’s message ends the wait for the agent', () => {
   expect(follow([row('agent', '4')], false, 9_100)).toBe(1);
 });
 
-test('news that the reader scrolls past is read, with all that stands before it', () => {
+test('a new message that is scrolled into view stops counting, with all before it', () => {
   const { counter, follow } = settled();
   const news = ['3', '4', '5'].map((id) => row('agent', id));
   expect(follow(news, false, 9_000)).toBe(3);

@@ -2,39 +2,39 @@ import { isAgentReplyItem, isOwnSendItem, type TimelineItem, timelineKey } from 
 import { createStore } from '~/lib/store';
 
 const openingMs = 1_500;
-/** News that has just come is told, also when it stands in sight already. */
+/** A new message is counted for at least this long, even if it is already visible. */
 const freshMs = 400;
 
 /**
- * Counts what has arrived below the reader. What stands when the thread opens is no news, nor are the user's own words,
- * nor the answer to them while the reader waits for it at the foot.
+ * Counts the messages that arrived below the user's position. It leaves out those present when the thread opens, the
+ * user's own, and the replies to them while the user waits at the bottom.
  */
 export class NewMessagesCounter {
-  /** How many rows are new to the reader. */
+  /** How many rows are new to the user. */
   readonly news = createStore(0);
-  /** The reader is at the foot of the conversation. */
+  /** The view is at the bottom. */
   private atFoot = true;
   private items: TimelineItem[] = [];
   private seen: Set<string> | undefined;
   private bornAt = 0;
-  /** Since when there is news. */
+  /** When the count last rose from 0. */
   private newsAt = 0;
   private answering = false;
   private gotAnswer = false;
   private readonly answers = new Set<string>();
 
-  /** The user has sent something: the replies to it belong to them. */
+  /** The user has sent something: the replies to it are expected, not new. */
   awaitAnswer(): void {
     this.answering = true;
     this.gotAnswer = false;
   }
 
-  /** The agent's turn is over; once its answer was here, the next reply is news again. */
+  /** The agent's turn is over. Once its reply has arrived, later ones count as new again. */
   endAnswer(): void {
     if (this.gotAnswer) this.answering = false;
   }
 
-  /** The rows or the reader's place have changed. */
+  /** Call when the rows or the scroll position have changed. */
   follow(items: TimelineItem[], atFoot: boolean, now: number): void {
     this.items = items;
     this.atFoot = atFoot;
@@ -42,7 +42,7 @@ export class NewMessagesCounter {
     this.news.set(this.count(items, now));
   }
 
-  /** The reader has scrolled through some of the news: `isInSight` tells which rows they have before their eyes. */
+  /** Stops counting the new rows that the user has scrolled into view. */
   read(isInSight: (item: TimelineItem) => boolean, now: number): void {
     if (!this.news.get() || now - this.newsAt < freshMs) return;
     const seen = this.unseen(this.items).filter(isInSight);
@@ -50,7 +50,18 @@ export class NewMessagesCounter {
     if (seen.length) this.news.set(this.count(this.items, now));
   }
 
-  /** The reader goes to the foot, and sees all that is there. */
+  /** Whether a row is among the counted ones. */
+  isNew(item: TimelineItem | undefined): boolean {
+    if (!item || !this.news.get()) return false;
+    return this.unseen(this.items).some((other) => timelineKey(other) === timelineKey(item));
+  }
+
+  /** Marks a row and all before it as seen. */
+  see(item: TimelineItem): void {
+    this.seen?.add(timelineKey(item));
+  }
+
+  /** Marks all rows as seen. */
   seeAll(): void {
     this.markSeen(this.items);
     this.news.set(0);
@@ -89,7 +100,7 @@ export class NewMessagesCounter {
     this.answers.clear();
   }
 
-  /** The reader has seen these rows. An answer under way is theirs already, and is counted when it is done. */
+  /** Skips the replies of a running turn, which `collectAnswers` handles when it ends. */
   private markSeen(items: TimelineItem[]): void {
     for (const item of this.unseen(items)) {
       const key = timelineKey(item);

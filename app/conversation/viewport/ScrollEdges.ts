@@ -6,7 +6,7 @@ const movingMs = 3_000;
 /** An edge is far when it is more than this part of the view away. */
 const farPart = 0.75;
 
-/** Where the reader is between the ends of a conversation, while they are on the move. */
+/** Whether the user is scrolling, and which ends of the conversation are far away. */
 export interface Edges {
   moving: boolean;
   /** The top is far away, or the bottom. */
@@ -16,35 +16,35 @@ export interface Edges {
 
 const still: Edges = { moving: false, top: false, bottom: false };
 
-/** Follows how a view is scrolled by its reader. Once they have come to rest, no end counts as far. */
+/** Tracks the user's scrolling of a view. Once they stop, no end counts as far. */
 export class ScrollEdges {
   readonly edges = createStore(still);
   private view: HTMLElement | undefined;
   private timer: ReturnType<typeof setTimeout> | undefined;
 
-  /** Starts with a view. Answers how to leave it. */
+  /** Starts tracking a view. Returns a function that stops it. */
   follow(view: HTMLElement): () => void {
     this.view = view;
-    const over = new AbortController();
-    const look = oncePerFrame(() => this.look(), over.signal);
-    const onScroll = () => this.edges.get().moving && look();
-    view.addEventListener('scroll', onScroll, { passive: true, signal: over.signal });
-    const unfollow = onUserScroll(view, () => this.poke());
+    const listeners = new AbortController();
+    const measure = oncePerFrame(() => this.measure(), listeners.signal);
+    const onScroll = () => this.edges.get().moving && measure();
+    view.addEventListener('scroll', onScroll, { passive: true, signal: listeners.signal });
+    const stopListening = onUserScroll(view, () => this.poke());
     return () => {
-      over.abort();
-      unfollow();
+      listeners.abort();
+      stopListening();
       clearTimeout(this.timer);
     };
   }
 
-  /** The reader is on the move, by a key if not by a finger. */
+  /** Counts as scrolling by the user, as a press on a jump pill does. */
   poke(): void {
     clearTimeout(this.timer);
     this.timer = setTimeout(() => this.edges.set(still), movingMs);
-    this.look();
+    this.measure();
   }
 
-  private look(): void {
+  private measure(): void {
     const { view } = this;
     if (!view) return;
     const far = view.clientHeight * farPart;

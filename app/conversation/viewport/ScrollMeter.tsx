@@ -7,9 +7,9 @@ const leastTrackPx = 48;
 const leastThumbPx = 24;
 /** Kept free at the top while earlier messages can still be loaded. */
 const moreAbovePx = 14;
-const lookMs = 1_000;
+const redrawMs = 1_000;
 
-/** Shows where the view stands. Its own height is what lies between the header and the footer. */
+/** Positions the thumb. The meter spans the space between the header and the footer. */
 function draw(meter: HTMLElement, view: HTMLElement, more: boolean): void {
   const track = view.clientHeight - (meter.parentElement?.offsetHeight ?? 0);
   const most = view.scrollHeight - view.clientHeight;
@@ -32,7 +32,7 @@ interface ScrollMeterProps {
   more: boolean;
 }
 
-/** Tells a finger, which has no scroll bar, how far through the conversation it is. */
+/** Shows the scroll position on touch screens, where the view has no scroll bar. */
 export function ScrollMeter({ viewport, edges, more }: ScrollMeterProps) {
   const meter = useRef<HTMLDivElement>(null);
   const moving = useStore(edges.edges, (now) => now.moving);
@@ -40,16 +40,16 @@ export function ScrollMeter({ viewport, edges, more }: ScrollMeterProps) {
     const view = viewport.current;
     const element = meter.current;
     if (!view || !element?.parentElement) return;
-    const over = new AbortController();
-    const look = oncePerFrame(() => draw(element, view, more), over.signal);
-    look();
-    const sizes = new ResizeObserver(look);
+    const listeners = new AbortController();
+    const redraw = oncePerFrame(() => draw(element, view, more), listeners.signal);
+    redraw();
+    const sizes = new ResizeObserver(redraw);
     sizes.observe(view);
     sizes.observe(element.parentElement);
-    view.addEventListener('scroll', look, { passive: true, signal: over.signal });
-    const timer = setInterval(look, lookMs);
+    view.addEventListener('scroll', redraw, { passive: true, signal: listeners.signal });
+    const timer = setInterval(redraw, redrawMs);
     return () => {
-      over.abort();
+      listeners.abort();
       sizes.disconnect();
       clearInterval(timer);
     };

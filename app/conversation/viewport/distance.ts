@@ -1,7 +1,17 @@
 import { isTextFieldFocused } from '~/shell/gestures/keyboard';
 
-/** How far the view's end is above the end of what it scrolls. */
+/** The distance in px from the view's position to the bottom. */
 export const fromBottom = (view: HTMLElement) => view.scrollHeight - view.scrollTop - view.clientHeight;
+
+/** Checks the children only: a selector would search all the rows, which takes milliseconds in a long conversation. */
+export const footerOf = (view: HTMLElement) =>
+  [...view.children].find((child): child is HTMLElement => child.classList.contains('footer'));
+
+/** The part of the screen in which messages can be seen: from the view's top to its footer. */
+export function visibleBand(view: HTMLElement): { top: number; bottom: number } {
+  const { top, bottom } = view.getBoundingClientRect();
+  return { top, bottom: Math.min(bottom, footerOf(view)?.getBoundingClientRect().top ?? bottom) };
+}
 
 /** Calls back whenever the height of the content or of the view itself changes, before it is painted. */
 export function onResize(view: HTMLElement, changed: () => void): () => void {
@@ -13,14 +23,14 @@ export function onResize(view: HTMLElement, changed: () => void): () => void {
 const scrollKeys = ['PageUp', 'PageDown', 'ArrowUp', 'ArrowDown', 'Home', 'End', ' '];
 
 /** Calls back when the user moves the view with a wheel, a finger or a key, and not when the page does. */
-export function onUserScroll(view: HTMLElement, moved: () => void): () => void {
-  const onKey = ({ key }: KeyboardEvent) => {
-    if (scrollKeys.includes(key) && !isTextFieldFocused()) moved();
+export function onUserScroll(view: HTMLElement, moved: (event: Event) => void): () => void {
+  const onKey = (event: KeyboardEvent) => {
+    if (scrollKeys.includes(event.key) && !isTextFieldFocused()) moved(event);
   };
-  const over = new AbortController();
-  const { signal } = over;
+  const listeners = new AbortController();
+  const { signal } = listeners;
   view.addEventListener('wheel', moved, { passive: true, signal });
   view.addEventListener('touchmove', moved, { passive: true, signal });
   window.addEventListener('keydown', onKey, { signal });
-  return () => over.abort();
+  return () => listeners.abort();
 }

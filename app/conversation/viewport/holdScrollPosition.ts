@@ -4,15 +4,14 @@ const longestHoldMs = 15_000;
 const releaseDelayMs = 1_200;
 
 interface HeldPosition {
-  /** Lets go at once. */
+  /** Ends the hold at once. */
   stop(): void;
-  /** Lets go when the new rows have settled. */
+  /** Ends the hold once the new rows have their final heights. */
   release(): void;
 }
 
 /**
- * Keeps the row under the reader's eye in its place while rows are added above it. The reader's own scrolling ends the
- * hold.
+ * Keeps the visible rows in place while rows are added above them. Scrolling by the user ends the hold.
  */
 export function HoldScrollPosition(view: HTMLElement): HeldPosition {
   const distance = view.scrollHeight - view.scrollTop;
@@ -21,11 +20,11 @@ export function HoldScrollPosition(view: HTMLElement): HeldPosition {
     const top = view.scrollHeight - distance;
     if (Math.abs(view.scrollTop - top) > 1) view.scrollTop = top;
   };
-  const unfollow = [onResize(view, hold), onUserScroll(view, () => stop())];
+  const cleanups = [onResize(view, hold), onUserScroll(view, () => stop())];
   let timer = setTimeout(() => stop(), longestHoldMs);
   const stop = () => {
     clearTimeout(timer);
-    for (const end of unfollow) end();
+    for (const cleanup of cleanups) cleanup();
     view.style.overflowAnchor = '';
   };
   const release = () => {

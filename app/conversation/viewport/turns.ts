@@ -1,7 +1,7 @@
 const insetPx = 8;
-/** Places this close are the same: a view does not come to stand on the very pixel. */
+/** Positions this close count as equal, since a scroll rarely ends on the exact pixel. */
 export const slackPx = 2;
-/** A step that follows another this soon goes on from where that one leads, not from where the view is by now. */
+/** A jump this soon after another starts from that one's target, not from the view's current position. */
 const stepMs = 700;
 
 /** One of the user's own messages, and where it begins in the scrolled content. */
@@ -15,17 +15,17 @@ export function userMessageTops(view: HTMLElement): Turn[] {
   return rows.map((row) => ({ row, top: topOf(view, row) }));
 }
 
-/** Where to scroll for a row to stand at the top of the view. */
+/** The scroll position that puts a row at the top of the view. */
 export const topOf = (view: HTMLElement, row: HTMLElement): number => {
   const below = row.getBoundingClientRect().top - view.getBoundingClientRect().top;
   return Math.max(0, Math.round(below + view.scrollTop - insetPx));
 };
 
-/** The turn before or after a place; nothing when there is none. */
+/** The turn before or after a position, if there is one. */
 export const turnBefore = (turns: Turn[], place: number) => turns.findLast(({ top }) => top < place - slackPx);
 export const turnAfter = (turns: Turn[], place: number) => turns.find(({ top }) => top > place + slackPx);
 
-/** Remembers where the last step led while the view is still on its way there. */
+/** Remembers the last jump's target while the view is still scrolling there. */
 export class TurnSteps {
   private last = { top: 0, at: Number.NEGATIVE_INFINITY };
 

@@ -2,7 +2,10 @@ import { type RefObject, useEffect, useRef, useState } from 'react';
 import type { TimelineItem } from '~/conversation/timeline/timeline';
 import { useStore } from '~/lib/store';
 import { sleep } from '~/lib/time';
-import { FollowAlongScroller } from './FollowAlongScroller';
+import { visibleBand } from './distance';
+import { FollowAlongScroller } from './follow/FollowAlongScroller';
+import { notFollowing } from './follow/ReadingFollower';
+import { useReadingFollow } from './follow/useReadingFollow';
 import { HoldScrollPosition } from './holdScrollPosition';
 import { findRow, JumpToMessage } from './jumpToMessage';
 import { NewMessagesCounter } from './NewMessagesCounter';
@@ -11,6 +14,8 @@ import { ScrollEdges } from './ScrollEdges';
 /** A message to bring into view; another `n` asks for the same one again. */
 export interface Jump {
   id: string;
+  /** The search words to highlight in the message. */
+  terms?: string[];
   n: number;
 }
 
@@ -21,62 +26,70 @@ interface ConversationScrollInput {
   jumpTo?: Jump | null;
 }
 
-/** The answer to the user's own words stays theirs this long after the agent has ended. */
+/** Replies still count as the answer to the user's message this long after the turn ended. */
 const answeringMs = 5_000;
 
-/** How long rows that were just put above need to stand. */
+/** How long newly loaded rows need for their layout. */
 const settleMs = 150;
 
-const lookMs = 500;
+const checkMs = 500;
 /** A row is read once this much of it shows. */
 const insightPx = 24;
 
-/** Whether the row of an item begins above the end of what the reader sees. */
+/** Whether an item's row starts above the footer. */
 function isInSight(view: HTMLElement, item: TimelineItem): boolean {
   const row = item.kind === 'message' && findRow(view, item.message.id);
-  const end = view.querySelector('.footer')?.getBoundingClientRect().top ?? view.getBoundingClientRect().bottom;
-  return row ? row.getBoundingClientRect().top < end - insightPx : false;
+  return row ? row.getBoundingClientRect().top < visibleBand(view).bottom - insightPx : false;
 }
 
 export type ConversationScroll = ReturnType<typeof useConversationScroll>;
 
-/** Connects what moves a conversation's view with the view, and counts what is new below the reader. */
+/** Connects a conversation's view to its scroller, and counts the new messages below the user's position. */
 export function useConversationScroll({ viewport, items, isRunning, jumpTo }: ConversationScrollInput) {
   const scroller = useRef<FollowAlongScroller>(undefined);
   const [counter] = useState(() => new NewMessagesCounter());
   const [edges] = useState(() => new ScrollEdges());
   const [atFoot, setAtFoot] = useState(true);
+  const [follow, setFollow] = useState(notFollowing);
+  const liveText = useRef<HTMLDivElement>(null);
   const news = useStore(counter.news);
 
   useEffect(() => {
     if (!viewport.current) return;
-    const follow = new FollowAlongScroller(viewport.current, setAtFoot);
-    scroller.current = follow;
-    const leave = edges.follow(viewport.current);
+    const started = new FollowAlongScroller(viewport.current, {
+      spokenSentence: () => liveText.current?.querySelector('.sentence.now'),
+      hasNews: () => counter.news.get() > 0,
+      onFootChange: setAtFoot,
+      onFollowChange: setFollow,
+    });
+    scroller.current = started;
+    const stopEdges = edges.follow(viewport.current);
     return () => {
-      follow.end();
-      leave();
+      started.end();
+      stopEdges();
     };
-  }, [viewport, edges]);
+  }, [viewport, edges, counter]);
 
   useEffect(() => {
     counter.follow(items, atFoot, Date.now());
   }, [counter, items, atFoot]);
 
+  const { detached, readingIsNew } = useReadingFollow({ scroller, counter, items, state: follow });
+
   const hasNews = news > 0;
   useEffect(() => {
     const view = viewport.current;
     if (!hasNews || !view) return;
-    const look = () => counter.read((item) => isInSight(view, item), Date.now());
-    const timer = setInterval(look, lookMs);
-    view.addEventListener('scroll', look, { passive: true });
+    const check = () => counter.read((item) => isInSight(view, item), Date.now());
+    const timer = setInterval(check, checkMs);
+    view.addEventListener('scroll', check, { passive: true });
     return () => {
       clearInterval(timer);
-      view.removeEventListener('scroll', look);
+      view.removeEventListener('scroll', check);
     };
   }, [viewport, counter, hasNews]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the wait begins anew with every new row
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every new row restarts the wait
   useEffect(() => {
     if (isRunning) return;
     const timer = setTimeout(() => counter.endAnswer(), answeringMs);
@@ -85,26 +98,38 @@ export function useConversationScroll({ viewport, items, isRunning, jumpTo }: Co
 
   useEffect(() => {
     if (!jumpTo || !viewport.current) return;
-    scroller.current?.leaveFoot();
-    return JumpToMessage(viewport.current, jumpTo.id);
+    scroller.current?.release();
+    return JumpToMessage(viewport.current, jumpTo.id, jumpTo.terms);
   }, [viewport, jumpTo]);
 
   const toFoot = () => {
     counter.seeAll();
     scroller.current?.toFoot();
   };
+  const resume = () => scroller.current?.follower.resume();
   return {
     news,
     edges,
+    /** For the element of the reply being read aloud. */
+    liveText,
+    /** The user has scrolled away from the reply being read aloud. */
+    detached,
+    resume,
     toFoot,
+    /** Goes to the new messages: to the spoken sentence if one of them is being read aloud. */
+    toNews() {
+      if (!readingIsNew) return toFoot();
+      counter.seeAll();
+      resume();
+    },
     toTop: () => scroller.current?.toPlace(0),
     toRow: (row: HTMLElement) => scroller.current?.toRow(row),
-    /** The user has sent something: the reply to it will be no news. */
+    /** The user has sent something: its reply will not count as new. */
     awaitAnswer() {
       counter.awaitAnswer();
       toFoot();
     },
-    /** Keeps the reader's place while earlier messages are put above it. Answers whether any came. */
+    /** Keeps the position while earlier messages are added above. Resolves to whether any came. */
     async holdWhile(load: () => Promise<boolean>): Promise<boolean> {
       if (!viewport.current) return false;
       const hold = HoldScrollPosition(viewport.current);
@@ -113,7 +138,7 @@ export function useConversationScroll({ viewport, items, isRunning, jumpTo }: Co
       else hold.stop();
       return loaded;
     },
-    /** The same for a jump that goes on from there: the place is let go as soon as the new rows stand. */
+    /** The same before a jump: the hold ends as soon as the new rows are laid out. */
     async loadAbove(load: () => Promise<boolean>): Promise<boolean> {
       if (!viewport.current) return false;
       const hold = HoldScrollPosition(viewport.current);

@@ -8,12 +8,14 @@ const pinnedMs = 800;
 
 /** Keeps the view at its end until the user scrolls: rows of unknown height settle above it. */
 function pinToFoot(view: HTMLElement): () => void {
-  const pin = () => view.scrollTo({ top: view.scrollHeight, behavior: 'instant' });
+  const pin = () => {
+    view.scrollTop = view.scrollHeight;
+  };
   view.style.overflowAnchor = 'none';
   pin();
-  const unfollow = [onResize(view, pin), onUserScroll(view, () => stop())];
+  const cleanups = [onResize(view, pin), onUserScroll(view, () => stop())];
   const stop = () => {
-    for (const end of unfollow) end();
+    for (const cleanup of cleanups) cleanup();
     view.style.overflowAnchor = '';
   };
   return stop;
@@ -23,16 +25,16 @@ function pinToFoot(view: HTMLElement): () => void {
 function afterFirstRow(view: HTMLElement, painted: () => void): () => void {
   let frame = 0;
   let frames = 0;
-  const look = () => {
+  const check = () => {
     frames += 1;
     const ready = view.querySelector('.msg') || frames > mostFrames;
-    frame = requestAnimationFrame(ready ? painted : look);
+    frame = requestAnimationFrame(ready ? painted : check);
   };
-  frame = requestAnimationFrame(look);
+  frame = requestAnimationFrame(check);
   return () => cancelAnimationFrame(frame);
 }
 
-/** The rows to draw: the newest few until they have been painted, then all. */
+/** The rows to render: the newest few until they have been painted, then all. */
 export function useFirstPaintWindow<Item>(items: Item[], viewport: RefObject<HTMLElement | null>): Item[] {
   const [windowed, setWindowed] = useState(true);
   const empty = items.length === 0;

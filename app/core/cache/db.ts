@@ -50,7 +50,12 @@ export const writeCacheEntry = (key: string, value: unknown) => attempt((db) => 
 export const deleteCacheEntry = (key: string) => attempt((db) => db.delete(store, key));
 export const clearCacheEntries = () => attempt((db) => db.clear(store));
 
-export const listKeys = { targets: 'list:targets', states: 'list:states', dashboard: 'home:dashboard' };
+export const listKeys = {
+  targets: 'list:targets',
+  states: 'list:states',
+  dashboard: 'home:dashboard',
+  practice: 'practice-list',
+};
 
 /** Deletes the cached lists. `wireCore` runs this on every change of server, without loading the lists' schemas. */
 export async function deleteSavedLists(): Promise<void> {

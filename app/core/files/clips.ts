@@ -1,7 +1,9 @@
 import { fetchUpload } from '~/core/api/files/uploads';
 import { createStore, useStore } from '~/lib/store';
 
-export const isAudioClipPath = (path: string) => /\.(mp3|wav|ogg|opus|m4a|aac|flac)$/i.test(path);
+/** A WebM file counts only when it is one of the composer's voice clips; any other is taken for a video. */
+export const isAudioClipPath = (path: string) =>
+  /\.(mp3|wav|ogg|opus|m4a|aac|flac)$|voice-clip-\d{8}-\d{6}\.webm$/i.test(path);
 
 /** The path of the active clip, set on tap while it may still be loading. */
 const playing = createStore<string | null>(null);

@@ -3,9 +3,9 @@ interface Counts {
   /** Empty while the head is detached. */
   branch: string;
   changed: number;
-  /** Commits that are not pushed … */
+  /** Commits that are not pushed. */
   ahead: number;
-  /** … and those that are not pulled. */
+  /** Commits that are not pulled. */
   behind: number;
 }
 

@@ -1,7 +1,7 @@
 import type { TextKey } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 
-/** What the automatic checks say of a commit or a pull request. */
+/** The CI result of a commit or a pull request. */
 export interface CiState {
   /** "pending", "success", "failure" or "error"; any other word counts as pending. */
   state: string;
@@ -15,6 +15,6 @@ const texts: Partial<Record<string, TextKey>> = {
   error: 'ci.error',
 };
 
-/** One of the states that the app knows. */
+/** The state itself if the app knows it, else "pending". */
 export const knownCiState = (state: string) => (own(texts, state) ? state : 'pending');
 export const ciStateKey = (state: string): TextKey => own(texts, state) ?? 'ci.pending';

@@ -1,16 +1,14 @@
-/** One hunk of a diff. */
-interface Hunk {
-  /** The hunk header: "@@ -1,3 +1,4 @@". */
-  head: string;
-  rows: { kind: 'add' | 'del' | 'ctx' | 'note'; text: string }[];
-}
+import type { DiffRow } from './parseUnifiedDiff';
 
 const signs = { add: '+', del: '-', ctx: ' ', note: '\\ ' };
-const mostLines = 41;
+const maxLines = 41;
 
 /** Formats a hunk for quoting in a message to an agent. */
-export function diffText({ head, rows }: Hunk): string {
+export function diffText({ head, rows }: { head: string; rows: Pick<DiffRow, 'kind' | 'text'>[] }): string {
   const lines = [head, ...rows.map(({ kind, text }) => signs[kind] + text)];
-  const shown = lines.length > mostLines ? [...lines.slice(0, mostLines), '…'] : lines;
-  return ['```diff', ...shown, '```'].join('\n');
+  const shown = lines.length > maxLines ? [...lines.slice(0, maxLines), '…'] : lines;
+  // A run of backquotes as long as the fence could close it early.
+  const runs = shown.join('\n').match(/`{3,}/g) ?? [];
+  const fence = '`'.repeat(runs.reduce((length, run) => Math.max(length, run.length + 1), 3));
+  return [`${fence}diff`, ...shown, fence].join('\n');
 }

@@ -14,7 +14,11 @@ const names: Partial<Record<string, string>> = {
   sourcehut: 'sourcehut',
 };
 
-export const forgeName = ({ kind, host }: Forge) => (host === 'codeberg.org' ? 'Codeberg' : (own(names, kind) ?? host));
+/** What a remote's forge is called; its host where the kind is not known. */
+export function forgeName(remote: Forge | null | undefined): string {
+  const { kind = '', host = '' } = remote ?? {};
+  return host === 'codeberg.org' ? 'Codeberg' : (own(names, kind) ?? host);
+}
 
 /** An issue or a pull request in short: app#12. */
 export const forgeIssueRef = (repo: string, number: number) => `${repo.split('/').at(-1)}#${number}`;

@@ -4,6 +4,7 @@ import { addedBlocks, fileChangeKind, gitChipText, sumChanges } from './changes'
 import { ciStateKey } from './ci';
 import { diffText } from './diffText';
 import { forgeIssueRef, forgeName } from './forge';
+import { parseUnifiedDiff } from './parseUnifiedDiff';
 
 test.each([
   [{ branch: 'main', changed: 3, ahead: 2, behind: 0 }, 'main ±3 ↑2'],
@@ -50,6 +51,24 @@ test('a long diff is cut', () => {
   ]);
   const kinds = (['del', 'ctx', 'note'] as const).map((kind) => ({ kind, text: 'x' }));
   expect(diffText({ head: '@@', rows: kinds })).toBe('```diff\n@@\n-x\n x\n\\ x\n```');
+});
+
+test('a hunk that holds a fence is quoted in a longer one', () => {
+  const lines = diffText({ head: '@@', rows: [{ kind: 'ctx', text: '````' }] }).split('\n');
+  expect([lines[0], lines.at(-1)]).toEqual(['`````diff', '`````']);
+});
+
+test('a diff is numbered from each hunk’s header', () => {
+  const diff =
+    '--- a/x\n+++ b/x\n@@ -3,3 +7,3 @@ tide()\n-old\n+new\n\n end\n\\ No newline\n@@ -20 +24 @@\n--- dashes\n';
+  const hunks = parseUnifiedDiff(diff).map(({ context, rows }) => [
+    context,
+    ...rows.map(({ kind, oldLine, newLine, text }) => `${kind} ${oldLine} ${newLine} ${text}`),
+  ]);
+  expect(hunks).toEqual([
+    ['tide()', 'del 3 null old', 'add null 7 new', 'ctx 4 8 ', 'ctx 5 9 end', 'note null null No newline'],
+    ['', 'del 20 null -- dashes'],
+  ]);
 });
 
 test('a dismissed suggestion returns after a day, and is pruned on the next dismissal', async () => {

@@ -27,5 +27,6 @@ export function useMusicPoll(enabled: boolean) {
       setResult(null);
     };
   }, [enabled]);
-  return [result, setResult] as const;
+  const record = (data: MusicState) => setResult({ data, at: Date.now() });
+  return [enabled ? result : null, record] as const;
 }

@@ -56,13 +56,14 @@ export function markReadFromList(rows: SessionRow[]): void {
   markSeenMany(read.map(({ session }) => session));
 }
 
-const version = derivedStore([seen, arrived, noticeList, quietMarks]);
+/** Changes whenever a seen mark, a notice or a hold does. */
+export const seenVersion = derivedStore([seen, arrived, noticeList, quietMarks]);
 
 /** A token that changes whenever a seen mark, a notice or a hold does. */
-export const useSeenMarks = () => useStore(version);
-export const useIsUnseen = (session: string) => useStore(version, () => isUnseen(session));
+export const useSeenMarks = () => useStore(seenVersion);
+export const useIsUnseen = (session: string) => useStore(seenVersion, () => isUnseen(session));
 
-const readers = liveReaders({ isUnseen, isNewerThanSeen, seenAt, viewedAt }, version);
+const readers = liveReaders({ isUnseen, isNewerThanSeen, seenAt, viewedAt }, seenVersion);
 
 /** The mark readers for components, which re-render when a mark changes. */
 export const useSeen = () => useStore(readers);

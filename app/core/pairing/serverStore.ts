@@ -9,9 +9,8 @@ const generation = createStore(0);
  */
 export function serverStore<T>(initial: T): Store<T> {
   const latest = createStore({ generation: generation.get(), value: initial });
-  const { get, subscribe } = derivedStore([latest, generation], () =>
-    latest.get().generation === generation.get() ? latest.get().value : initial,
-  );
+  const get = () => (latest.get().generation === generation.get() ? latest.get().value : initial);
+  const { subscribe } = derivedStore([latest, generation]);
   return {
     get,
     subscribe,

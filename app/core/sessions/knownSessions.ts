@@ -24,7 +24,7 @@ export const sessionLive = (session: string) => knownSession(session)?.live ?? f
 export const sessionProject = (session: string) => knownSession(session)?.project;
 export const sessionArchived = (session: string) => knownSession(session)?.archived ?? false;
 export const sessionSealed = (session: string) => knownSession(session)?.sealed ?? false;
-export const sessionSpeechFallback = (session: string) => knownSession(session)?.speech_fallback ?? '';
+export const sessionSpeechFallback = (session: string) => knownSession(session)?.speech_fallback;
 
 /** How much of a session is read aloud. */
 export const sessionSpeechLevel = (session: string) => speechLevelOf(knownSession(session));

@@ -35,6 +35,7 @@ export function localOverrides<T>() {
     },
     /** Drops the overrides that the given rows agree with. */
     settle<Row extends { session: string }>(rows: Row[], agrees: (row: Row, entry: LocalOverride<T>) => boolean) {
+      if (!store.get().size) return;
       const settled = rows.filter((row) => {
         const entry = store.get().get(row.session);
         return entry && agrees(row, entry);

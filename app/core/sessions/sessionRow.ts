@@ -26,11 +26,14 @@ const mute = v.object({ until: v.nullable(v.number()) });
 export type Mute = v.InferOutput<typeof mute>;
 
 const ci = v.object({ state: v.string(), url: text });
+const pullRequest = v.object({ number, url: text, state: text, draft: v.nullish(v.boolean()), ci: v.nullish(ci) });
 const issue = v.object({
   state: v.string(),
   opened: number,
   done: number,
-  forge: v.nullish(v.object({ repo: text, number, pr: v.nullish(v.object({ number, ci: v.nullish(ci) })) })),
+  /** The thread's project has a forge on which the issue could be filed. */
+  can_forge: v.nullish(v.boolean()),
+  forge: v.nullish(v.object({ repo: text, number, url: text, state: text, pr: v.nullish(pullRequest) })),
 });
 export type Issue = v.InferOutput<typeof issue>;
 
@@ -65,7 +68,6 @@ const texts = v.entriesFromList(
     'project',
     'cwd',
     'speech',
-    'speech_fallback',
     'read_receipts',
     'phone',
     'source',
@@ -116,6 +118,8 @@ const fields = v.object({
   contact: v.nullable(named),
   network: v.nullable(v.object({ ...named.entries, account: v.nullish(named) })),
   avatar: v.nullable(v.object({ url: v.string(), etag: text })),
+  /** The speech level that applies without one of its own; `from` is "default", "person" or "room". */
+  speech_fallback: v.nullable(v.object({ from: text, level: text })),
   quiet: v.nullable(quiet),
   quiet_rule: v.nullable(quietRule),
   remind: v.nullable(reminder),
@@ -156,14 +160,20 @@ const presenceFields = new Set(['priority', 'reminded', 'link', 'mail_from']);
  */
 function readRow(value: unknown): SessionRow | undefined {
   if (!isRecord(value) || typeof value.session !== 'string' || !value.session) return undefined;
-  const valid: Record<string, unknown> = {};
+  const title = typeof value.title === 'string' ? value.title : '';
+  const valid: Pick<SessionRow, 'session' | 'title'> & Record<string, unknown> = { session: value.session, title };
   for (const key in value) {
     const schema = own<v.GenericSchema>(fields.entries, key);
+    // Most fields are a plain string, number or boolean, whose schema is named as `typeof` names them.
+    if (schema?.type === typeof value[key] && schema.type !== 'object') {
+      valid[key] = value[key];
+      continue;
+    }
     const parsed = schema && v.safeParse(schema, value[key]);
     if (parsed?.success) valid[key] = parsed.output;
     else if (presenceFields.has(key)) valid[key] = Boolean(value[key]);
   }
-  return { session: value.session, title: typeof value.title === 'string' ? value.title : '', ...valid };
+  return valid;
 }
 
 /** A row with some fields changed; an undefined value takes its field away. */
@@ -175,5 +185,5 @@ export function patchRow(row: SessionRow, fields: Partial<SessionRow>): SessionR
 /** The rows of a list; invalid entries are dropped. */
 export const sessionRows = v.pipe(
   v.array(v.unknown()),
-  v.transform((rows) => rows.flatMap((row) => readRow(row) ?? [])),
+  v.transform((rows) => rows.map(readRow).filter((row) => row !== undefined)),
 );

@@ -4,6 +4,9 @@ import { localOverrides } from './localOverrides';
 /** The titles that the user has just given and that the server's lists do not carry yet. */
 const titles = localOverrides<string>();
 
+/** Changes whenever a pending title does. */
+export const pendingTitles = titles.store;
+
 /** Shows a new title everywhere at once. */
 export const setPendingTitle = (session: string, title: string) => void titles.set(session, title);
 export const clearPendingTitle = (session: string) => void titles.put(session, undefined);

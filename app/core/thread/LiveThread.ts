@@ -252,7 +252,7 @@ export class LiveThread {
     void dropCachedThread(this.session);
   }
 
-  /** The thread lives on another server now. */
+  /** Opens the stream again at once, as when the thread has moved to another server. */
   restart(): void {
     this.dropStream();
     void this.follow();

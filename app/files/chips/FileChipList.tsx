@@ -41,9 +41,9 @@ function FileChipEntry(props: PictureFileChipProps) {
   const { chip, server, onRemove } = props;
   const { name, path, src } = chip;
   if (path && !src && !onRemove) {
+    if (isAudioClipPath(path)) return <AudioClipChip name={name} path={path} server={server} />;
     // No server can give a link to a file that only this page holds.
     if (isVideoPath(path) && !isPhoneFileRef(path)) return <VideoChip name={name} path={path} server={server} />;
-    if (isAudioClipPath(path)) return <AudioClipChip name={name} path={path} server={server} />;
   }
   return <PictureFileChip {...props} />;
 }

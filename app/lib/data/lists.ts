@@ -12,13 +12,21 @@ export function groupBy<T>(entries: Iterable<T>, keyOf: (entry: T) => string): M
 
 /** Sorts descending by numeric keys, computed once per entry. The sort is stable. */
 export function highestFirst<T>(entries: T[], ...valuesOf: ((entry: T) => number)[]): T[] {
-  const valued = entries.map((entry) => ({ entry, values: valuesOf.map((read) => read(entry)) }));
-  valued.sort((one, other) => {
-    const at = one.values.findIndex((value, index) => value !== other.values[index]);
-    return at < 0 ? 0 : (other.values[at] ?? 0) - (one.values[at] ?? 0);
+  // Sorting positions, with a column per key, spares two allocations for each of thousands of entries.
+  const columns = valuesOf.map((read) => entries.map((entry) => read(entry)));
+  const positions = entries.map((_, at) => at);
+  positions.sort((one, other) => {
+    for (const column of columns) {
+      if (column[one] !== column[other]) return (column[other] ?? 0) - (column[one] ?? 0);
+    }
+    return 0;
   });
-  return valued.map(({ entry }) => entry);
+  return positions.map((at) => entries[at] as T);
 }
 
 /** The first list, followed by what only the second one has. */
 export const mergeUnique = <T>(first: Iterable<T>, second: Iterable<T>): T[] => [...new Set([...first, ...second])];
+
+/** A list without the value if it has it, and otherwise with it at the end. */
+export const toggled = <T>(list: readonly T[], value: T): T[] =>
+  list.includes(value) ? list.filter((other) => other !== value) : [...list, value];

@@ -1,13 +1,12 @@
 import { useEffect, useRef, useState } from 'react';
 import { AutoGrowLine } from '~/composer/box/AutoGrowLine';
 import { useTranslate } from '~/i18n/runtime';
-import { Sheet } from '~/shell/overlay/Sheet';
+import { ChoiceSheet } from '~/sessions/ChoiceSheet';
 import { TipNeverButton } from '~/shell/tips/TipNeverButton';
 import { useTip } from '~/shell/tips/useTip';
 import { Key } from '~/shell/ui/Key';
-import { KeyRow } from '~/shell/ui/KeyRow';
 
-const mostLetters = 120;
+const maxLength = 120;
 
 interface RenameSheetProps {
   title: string;
@@ -30,22 +29,30 @@ export function RenameSheet({ title, local, onSave, onAuto, onClose }: RenameShe
     box.current?.select();
   }, []);
 
-  const wanted = name.trim();
-  const maySave = wanted !== title.trim() && (wanted !== '' || local);
-  const save = () => maySave && onSave(wanted);
+  const trimmed = name.trim();
+  const canSave = trimmed !== title.trim() && (trimmed !== '' || local);
+  const save = () => canSave && onSave(trimmed);
   const auto = () => {
     if (tip) neverTip();
     onAuto?.();
   };
+  const keys = (
+    <>
+      {onAuto && <Key onClick={auto}>{t('thread.actionAutoRename')}</Key>}
+      <Key look="primary" disabled={!canSave} onClick={save}>
+        {t('thread.rename')}
+      </Key>
+    </>
+  );
   return (
-    <Sheet label={t('thread.renameThread')} onClose={onClose}>
+    <ChoiceSheet keys={keys} label={t('thread.renameThread')} onClose={onClose}>
       <div className="field">
         <span id="thread-name">{t('thread.name')}</span>
         <AutoGrowLine
           ref={box}
           className="input"
           aria-labelledby="thread-name"
-          maxLength={mostLetters}
+          maxLength={maxLength}
           autoCapitalize="sentences"
           enterKeyHint="done"
           value={name}
@@ -64,15 +71,6 @@ export function RenameSheet({ title, local, onSave, onAuto, onClose }: RenameShe
           </Key>
         </div>
       )}
-      <KeyRow>
-        <Key look="quiet" onClick={onClose}>
-          {t('common.cancel')}
-        </Key>
-        {onAuto && <Key onClick={auto}>{t('thread.actionAutoRename')}</Key>}
-        <Key look="primary" disabled={!maySave} onClick={save}>
-          {t('thread.rename')}
-        </Key>
-      </KeyRow>
-    </Sheet>
+    </ChoiceSheet>
   );
 }

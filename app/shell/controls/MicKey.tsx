@@ -1,5 +1,6 @@
 import { useTranslate } from '~/i18n/runtime';
 import { keepFocus } from '~/shell/gestures/keyboard';
+import type { useLongPress } from '~/shell/gestures/useLongPress';
 import { MicIcon } from './MicIcon';
 import { useCanListen } from './useCanListen';
 import './send.css';
@@ -10,20 +11,23 @@ interface MicKeyProps {
   listening: boolean;
   disabled?: boolean;
   onClick?: () => void;
+  /** The handlers of a hold that starts hands-free. */
+  hold?: ReturnType<typeof useLongPress>;
 }
 
 /** The key that dictates into a field. Shows only where the device can listen. */
-export function MicKey({ className, testId, listening, disabled, onClick }: MicKeyProps) {
+export function MicKey({ className, testId, listening, disabled, onClick, hold }: MicKeyProps) {
   const t = useTranslate();
   const label = t('composer.dictate');
   if (!useCanListen()) return null;
   return (
     <button
+      {...hold}
       type="button"
       className={className}
       data-testid={testId}
       aria-label={label}
-      title={label}
+      title={hold ? t('composer.dictateHold') : label}
       aria-pressed={listening}
       disabled={disabled}
       onMouseDown={keepFocus}

@@ -26,7 +26,13 @@ const afterReleaseMs = 400;
 
 /** Swallows the click at the end of the current press, which has already been handled. */
 export function swallowNextClick(): void {
-  const { endIn, signal } = swallowClick(longestHoldMs);
+  // The press may end without a click, when its element has gone. The click of the next press must then get through.
+  let pressedAgain = false;
+  const { endIn, signal } = swallowClick(longestHoldMs, () => !pressedAgain);
+  const onPress = ({ isPrimary }: PointerEvent) => {
+    pressedAgain ||= isPrimary;
+  };
+  window.addEventListener('pointerdown', onPress, { capture: true, signal });
   window.addEventListener('pointerup', () => endIn(afterReleaseMs), { capture: true, signal });
   window.addEventListener('pointercancel', () => endIn(0), { capture: true, signal });
 }

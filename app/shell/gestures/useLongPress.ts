@@ -1,9 +1,19 @@
 import { type MouseEvent, type PointerEvent, useEffect, useRef } from 'react';
 import { slop } from './press';
-import { swallowNextClick } from './swallowClick';
+import { swallowClickNear, swallowNextClick } from './swallowClick';
 
-const holdMs = 500;
-const vibrationMs = 30;
+interface LongPressOptions {
+  ms?: number;
+  vibrationMs?: number;
+  /** A press on such a target starts nothing. */
+  ignores?: (target: Element) => boolean;
+  /** Leaves the press to the gestures of outer elements too, and keeps the context menu. */
+  shared?: boolean;
+  /** Called when the wait begins, and when it ends for any reason. */
+  onHolding?: (holding: boolean) => void;
+  /** Called on a release before the time is up. The click that follows is swallowed. */
+  onTap?: () => void;
+}
 
 interface Held {
   x: number;
@@ -12,35 +22,45 @@ interface Held {
 }
 
 /** Long-press handlers for an element; empty without an action. */
-export function useLongPress(action?: () => void) {
+export function useLongPress(action?: () => void, options: LongPressOptions = {}) {
+  const { ms = 500, vibrationMs = 30, ignores, shared, onHolding, onTap } = options;
   const held = useRef<Held>(undefined);
   const cancel = () => {
     clearTimeout(held.current?.timer);
     held.current = undefined;
+    onHolding?.(false);
   };
   useEffect(() => () => clearTimeout(held.current?.timer), []);
   if (!action) return {};
 
   const act = () => {
-    held.current = undefined;
+    cancel();
     navigator.vibrate?.(vibrationMs);
     swallowNextClick();
     action();
   };
   return {
     onPointerDown(event: PointerEvent) {
-      event.stopPropagation();
+      if (!shared) event.stopPropagation();
       if (event.button !== 0 || !event.isPrimary) return;
+      if (event.target instanceof Element && ignores?.(event.target)) return;
       cancel();
-      held.current = { x: event.clientX, y: event.clientY, timer: setTimeout(act, holdMs) };
+      held.current = { x: event.clientX, y: event.clientY, timer: setTimeout(act, ms) };
+      onHolding?.(true);
     },
     onPointerMove({ clientX, clientY }: PointerEvent) {
       const from = held.current;
       if (from && Math.hypot(clientX - from.x, clientY - from.y) > slop) cancel();
     },
-    onPointerUp: cancel,
+    onPointerUp({ clientX, clientY }: PointerEvent) {
+      const isTap = held.current !== undefined;
+      cancel();
+      if (!isTap || !onTap) return;
+      swallowClickNear(clientX, clientY);
+      onTap();
+    },
     onPointerLeave: cancel,
     onPointerCancel: cancel,
-    onContextMenu: (event: MouseEvent) => event.preventDefault(),
+    onContextMenu: shared ? undefined : (event: MouseEvent) => event.preventDefault(),
   };
 }

@@ -10,18 +10,19 @@ interface SheetHeadProps {
   /** For a sheet with views inside it: shows a back key before the title. */
   onBack?: () => void;
   onClose: () => void;
+  backTestId?: string;
   closeTestId?: string;
   /** More icon keys, before the close key. */
   children?: ReactNode;
 }
 
 /** A sheet's title and close key. It stays at the top while the sheet scrolls. */
-export function SheetHead({ title, hint, onBack, onClose, closeTestId, children }: SheetHeadProps) {
+export function SheetHead({ title, hint, onBack, onClose, backTestId, closeTestId, children }: SheetHeadProps) {
   const t = useTranslate();
   return (
     <div className="ui-sheet-head">
       {onBack && (
-        <Key look="icon" aria-label={t('common.back')} onClick={() => onBack()}>
+        <Key look="icon" aria-label={t('common.back')} data-testid={backTestId} onClick={() => onBack()}>
           <ArrowLeft size="1.1em" aria-hidden />
         </Key>
       )}

@@ -2,11 +2,13 @@ import { UserRound } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { useCurrentServerBase } from '~/core/pairing/pairings';
 import { useTranslate } from '~/i18n/runtime';
+import { lazyPart } from '~/lib/async/lazyPart';
 import { shownName, useIdentity, useIdentityRefresh } from './identity';
-import { ProfileMenu } from './ProfileMenu';
-import { ProfileSheet } from './ProfileSheet';
 import './profile.css';
 import { useSignInOffer } from './useSignInOffer';
+
+const ProfileMenu = lazyPart(async () => (await import('./ProfileMenu')).ProfileMenu);
+const ProfileSheet = lazyPart(async () => (await import('./ProfileSheet')).ProfileSheet);
 
 /** The signed-in user at the end of a page's header, with the profile menu. Compact, it leaves out the name. */
 export function UserChip({ compact = false }: { compact?: boolean }) {

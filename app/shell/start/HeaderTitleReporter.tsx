@@ -10,7 +10,8 @@ export const headerTitleDelays = [0, 300, 1_000, 2_500];
 function pageTitle(): string {
   const heading = document.querySelector(pageSelector.heading);
   const title = heading?.querySelector(pageSelector.titleButton) ?? heading;
-  return collapseSpaces(title?.textContent ?? '');
+  // A title that is shortened to fit has its whole text as its label.
+  return collapseSpaces(title?.ariaLabel ?? title?.textContent ?? '');
 }
 
 /** Tells the phone shell what the open page is called. */

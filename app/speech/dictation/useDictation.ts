@@ -1,16 +1,13 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
 import type { ComposerText } from '~/composer/composerText';
-import { serverDictation } from '~/core/api/speech/speechSettings';
-import { isNative } from '~/core/native/bridge';
 import { isEyesFreeLaunch } from '~/core/native/eyesFree';
-import { canListen } from '~/core/native/speech/listen';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
 import { DictationController, type DictationState } from './controller/DictationController';
 import type { DictationOptions } from './controller/deps';
 import { deviceDeps } from './controller/deviceDeps';
-import { canRecord } from './recording/microphone';
 import { takeStartStamp } from './takeStartStamp';
+import { useCanDictate } from './useCanDictate';
 
 export interface DictationInputs extends Omit<DictationOptions, 'prompt'> {
   /** What the system's own listening dialog asks, where the box has a placeholder of its own. */
@@ -28,24 +25,15 @@ export interface Dictation extends DictationState {
   controller: DictationController;
 }
 
-/** A browser without a recogniser can still dictate, unless the server says that it writes nothing down. */
-async function canDictate(): Promise<boolean> {
-  if (await canListen()) return true;
-  if (isNative() || !canRecord()) return false;
-  const server = await serverDictation().catch(() => undefined);
-  return !server || server.dictate || server.provider !== '';
-}
-
 /** The dictation of one composer. `box` must stay the same store while the component is mounted. */
 export function useDictation(box: ComposerText, { listenNow, carry, prompt, ...rest }: DictationInputs): Dictation {
   const t = useTranslate();
   const options = { ...rest, prompt: prompt || t('composer.dictatePrompt') };
   const [controller] = useState(() => new DictationController(box, options, deviceDeps));
-  const [can, setCan] = useState(false);
+  const can = useCanDictate();
 
   useLayoutEffect(() => controller.setOptions(options));
   useEffect(() => controller.attach(), [controller]);
-  useEffect(() => void canDictate().then(setCan), []);
   useEffect(() => {
     if (can && takeStartStamp('mivora.assistTaken', listenNow)) controller.listenOnLaunch(isEyesFreeLaunch(listenNow));
   }, [controller, can, listenNow]);

@@ -22,6 +22,7 @@ let stopWatching: (() => void) | undefined;
 
 export const sentenceDrag = drag.get;
 export const useSentenceDrag = () => useStore(drag);
+export const useIsDraggingSentence = () => useStore(drag, (held) => held?.phase === 'drag');
 export const cancelSentenceDrag = () => setSentenceDrag(null);
 
 /** Ends a drag that has waited too long, and a confirmed jump as soon as the speech record shows it. */

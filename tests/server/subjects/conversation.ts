@@ -12,8 +12,9 @@ function reply(server: StandIn, body: Json): Json {
     throw new HttpError(409, 'frozen', { code: 'frozen', owner_error: 'The owner has frozen it.' });
   const opened = !thread.row.live;
   thread.row.live = true;
-  thread.say(message('user', text));
-  void thread.runTurn(text, server);
+  thread.say(message('user', text, body.reply_to ? { reply_to: { id: body.reply_to, text: body.quote } } : {}));
+  // In a chat with people nobody answers by themselves.
+  if (thread.row.harness !== 'matrix') void thread.runTurn(text, server);
   return { session: thread.row.session, pane: null, submitted: true, opened };
 }
 

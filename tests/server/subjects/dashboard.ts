@@ -1,8 +1,23 @@
 import { nowSeconds } from '~/lib/time';
 import type { Json } from '../http/answers';
 import { get } from '../http/route';
-import type { SampleThread } from '../SampleThread';
+import { message, type SampleThread } from '../SampleThread';
+import type { StandIn } from '../StandIn';
+import { boathouseMachines, deskMachines } from '../samples/machines';
+import { hours, scriptedThread } from '../samples/script';
 import { defineSubject } from '../subject';
+
+const maxRecent = 6;
+
+const emptyState = () => ({
+  hosts: [] as Json[],
+  places: [] as Json[],
+  agents: [] as Json[],
+  /** A reply is unread only if it came after a device's first start, so this thread replies once to each new device. */
+  greeter: undefined as SampleThread | undefined,
+  greeted: new Set<unknown>(),
+});
+type DashboardState = ReturnType<typeof emptyState>;
 
 const lastReply = ({ messages }: SampleThread) => {
   const reply = messages.findLast(({ role }) => role === 'assistant');
@@ -10,7 +25,9 @@ const lastReply = ({ messages }: SampleThread) => {
   return { at: reply?.at, text };
 };
 
-function summarise(threads: SampleThread[]): Json {
+function summarise(all: SampleThread[]): Json {
+  const threads = all.filter(({ row }) => row.harness !== 'matrix' && !row.archived);
+  const newest = threads.toSorted((one, other) => other.row.at - one.row.at);
   const named = ({ row: { session, title, project } }: SampleThread) => ({ session, title, project });
   return {
     at: nowSeconds(),
@@ -21,16 +38,55 @@ function summarise(threads: SampleThread[]): Json {
         return { ...named(thread), kind: approval?.kind === 'question' ? 'question' : 'approval', approval };
       }),
     working: threads.filter(({ working }) => working).map((thread) => ({ ...named(thread), ...thread.working })),
-    replies: threads.map((thread) => ({ ...named(thread), ...lastReply(thread) })).filter(({ text }) => text),
-    recent: threads.map(({ row }) => row),
+    replies: newest
+      .filter(({ row, working }) => row.live && !working)
+      .map((thread) => ({ ...named(thread), ...lastReply(thread) }))
+      .filter(({ text }) => text),
+    recent: newest.slice(0, maxRecent).map(({ row }) => row),
     speech: { now: { live: false }, queued: [] },
-    places: [],
-    agents: [],
-    hosts: [],
   };
 }
 
-/** The home page: threads that wait for the user, threads that are working, and the latest replies. */
+function greet({ greeter, greeted }: DashboardState, server: StandIn, device: unknown): void {
+  if (!greeter || greeted.has(device)) return;
+  greeted.add(device);
+  const text = 'The restore finished: all 4,212 files match their checksums. Last night’s backup is good.';
+  server.timers.after(2_000, () => greeter.say(message('assistant', text, { id: 'restore-test-result' })));
+}
+
+/** The home page: threads that wait for the user or are working, the latest replies, folders and machines. */
 export const dashboard = defineSubject({
-  routes: (_, server) => [get('/dashboard', () => summarise(server.listedThreads))],
+  state: emptyState,
+  routes: (state, server) => [
+    get('/dashboard', ({ headers }) => {
+      greet(state, server, headers.authorization);
+      const { hosts, places, agents } = state;
+      return { ...summarise(server.listedThreads), hosts, places, agents };
+    }),
+  ],
+  samples(state, server) {
+    state.hosts = deskMachines();
+    state.places = [
+      { name: 'harbour', path: '/home/ada/harbour' },
+      { name: 'ledger', path: '/home/ada/ledger', mail: 2 },
+      { name: 'garden', path: '/home/ada/garden' },
+    ];
+    state.agents = [
+      { name: 'claude', present: true },
+      { name: 'codex', present: true },
+      { name: 'pi', present: false },
+    ];
+    state.greeter = scriptedThread({
+      session: 'restore-test',
+      title: 'Test last night’s backup',
+      project: 'ledger',
+      age: hours,
+      recap: 'Restoring the backup into a spare folder, to compare it with the live files.',
+      exchanges: [['Can we really restore last night’s backup?', 'I am restoring it into a spare folder to find out.']],
+    });
+    server.add(state.greeter);
+  },
+  secondSamples(state) {
+    state.hosts = boathouseMachines();
+  },
 });

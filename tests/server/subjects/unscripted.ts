@@ -10,9 +10,10 @@ export const unscripted = defineSubject({
     post('/device/app'),
     post('/device/log'),
     post('/device/mic'),
+    post('/follow/trace'),
+    get('/music'),
+    post('/music'),
+    post('/music/radio'),
     get('/org/listen', () => ({ state: 'idle' })),
-    get('/commands', () => ({ commands: [] })),
-    get('/session/settings', () => ({ can: {}, models: [] })),
-    post('/session/read'),
   ],
 });

@@ -1,11 +1,13 @@
 import { useRef } from 'react';
 import { fetchLinkPreview } from '~/core/api/media/mediaLinks';
 import { findVideoLinks, type VideoLink } from '~/files/video/videoLinks';
+import { lazyPart } from '~/lib/async/lazyPart';
 import { useLoad } from '~/lib/async/useLoad';
 import { useNearView } from '~/shell/controls/avatar/useNearView';
-import { FacebookVideo } from './FacebookVideo';
 import './video.css';
-import { YoutubeVideo } from './YoutubeVideo';
+
+const FacebookVideo = lazyPart(async () => (await import('./FacebookVideo')).FacebookVideo);
+const YoutubeVideo = lazyPart(async () => (await import('./YoutubeVideo')).YoutubeVideo);
 
 function VideoLinkCard({ link }: { link: VideoLink }) {
   const card = useRef<HTMLDivElement>(null);

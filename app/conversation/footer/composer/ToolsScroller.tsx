@@ -1,11 +1,11 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { useThreadRuntime } from '~/conversation/kit/runtime';
+import { ChipTip } from '~/conversation/suggestions/ChipTip';
 import { useRowOverflow } from '~/conversation/suggestions/useRowOverflow';
 import { useTranslate } from '~/i18n/runtime';
 import { scrollMotion } from '~/lib/dom/layout';
 import { keepFocus } from '~/shell/gestures/keyboard';
-import { TipNote } from '~/shell/tips/TipNote';
 import { useTip } from '~/shell/tips/useTip';
 import { Key } from '~/shell/ui/Key';
 
@@ -43,26 +43,27 @@ export function ToolsScroller({ children }: { children: ReactNode }) {
     </Key>
   );
   return (
-    <><div className="composer-tools-wrap">
-      <div
-        ref={row}
-        className={more.right ? 'composer-tools fade-right' : 'composer-tools'}
-        onScroll={({ currentTarget }) => currentTarget.scrollLeft > scrolledPx && neverTip()}
-      >
-        {children}
+    <>
+      <div className="composer-tools-wrap">
+        <div
+          ref={row}
+          className={more.right ? 'composer-tools fade-right' : 'composer-tools'}
+          onScroll={({ currentTarget }) => currentTarget.scrollLeft > scrolledPx && neverTip()}
+        >
+          {children}
+        </div>
+        {more.left && arrow(-1, 'tools-arrow-left', t('composer.toolsLeft'))}
+        {more.right && arrow(1, 'tools-arrow', t('composer.toolsRight'))}
       </div>
-      {more.left && arrow(-1, 'tools-arrow-left', t('composer.toolsLeft'))}
-      {more.right && arrow(1, 'tools-arrow', t('composer.toolsRight'))}
-      </div>{tipShown && (
-        <TipNote
-          className="tools-tip"
+      {tipShown && (
+        <ChipTip
           testId="tools-tip"
-          anchors={() => row.current?.querySelector('.model-chip')}
+          closeLabel={t('composer.holdTipClose')}
+          words={t('composer.planSlideTip')}
+          aim={() => row.current?.querySelector('.model-chip')}
           onClose={closeTip}
           onNever={neverTip}
-        >
-          {t('composer.planSlideTip')}
-        </TipNote>
+        />
       )}
     </>
   );

@@ -39,7 +39,7 @@ test('spoken answers are taken only where they fit', () => {
   ]);
 });
 
-test('own words replace one choice, and stand beside several', () => {
+test('own words replace a single choice, and add to a multiple one', () => {
   const draft = new AnswerDraft(asked('by hand'));
   expect(draft.picks.get().map(({ selected }) => selected)).toEqual([[], [5], []]);
   for (const at of [0, 1]) {

@@ -7,7 +7,7 @@ import { savedPicks } from './savedPicks';
 /** The answers to a question set while they are made, by hand and by voice. Questions are counted from 0. */
 export class AnswerDraft {
   readonly picks: Store<Pick[]>;
-  /** The questions that the user has dealt with, whether or not an answer stands. */
+  /** The questions that the user has dealt with, whether or not they have an answer now. */
   private readonly settled = new Set<number>();
 
   constructor(private readonly questions: AskedQuestion[]) {
@@ -36,7 +36,7 @@ export class AnswerDraft {
     this.change(at, (question, pick) => writeOwn(question, pick, words));
   }
 
-  /** Puts dictated words behind those that stand there. */
+  /** Appends dictated words to the user's own words. */
   add(at: number, words: string): void {
     this.change(at, (question, pick) => writeOwn(question, pick, appendWords(pick.other, words)));
   }

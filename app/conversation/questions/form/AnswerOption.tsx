@@ -1,22 +1,30 @@
 import type { QuestionOption } from '~/core/thread/messageTypes';
 import { liftAudioClips } from '~/files/chips/liftAudioClips';
+import { classNames } from '~/lib/dom/classNames';
 import { ClipPlayKeys } from './ClipPlayKeys';
 
 interface AnswerOptionProps {
   option: QuestionOption;
-  /** Several options may hold together. */
+  /** Several options can be chosen. */
   several: boolean;
   on: boolean;
+  /** It is being read aloud. */
+  reading: boolean;
   onTap: () => void;
 }
 
-/** One answer that a question offers. Its sounds stand beside the key: they can be heard without choosing it. */
-export function AnswerOption({ option, several, on, onTap }: AnswerOptionProps) {
+/** One answer that a question offers. Its clips are outside the key, so that playing one does not choose it. */
+export function AnswerOption({ option, several, on, reading, onTap }: AnswerOptionProps) {
   const { words, clips } = liftAudioClips(option.description || option.detail || '');
   const choice = { role: several ? 'checkbox' : 'radio', 'aria-checked': on };
   return (
     <div className="answer-row">
-      <button type="button" {...choice} className={on ? 'answer-option on' : 'answer-option'} onClick={onTap}>
+      <button
+        type="button"
+        {...choice}
+        className={classNames('answer-option', on && 'on', reading && 'reading')}
+        onClick={onTap}
+      >
         <span className={several ? 'answer-mark square' : 'answer-mark'} aria-hidden="true">
           {on && '✓'}
         </span>

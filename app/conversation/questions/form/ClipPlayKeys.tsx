@@ -5,7 +5,7 @@ import { baseName } from '~/core/thread/sharedFiles';
 import { useTranslate } from '~/i18n/runtime';
 import { Key } from '~/shell/ui/Key';
 
-/** Plays a sound that belongs to a question. It falls silent with its card. */
+/** Plays an audio clip of a question. The clip stops when its card goes. */
 function ClipPlayKey({ path }: { path: string }) {
   const t = useTranslate();
   const plays = usePlayingClip() === path;
@@ -33,7 +33,7 @@ function ClipPlayKey({ path }: { path: string }) {
   );
 }
 
-/** The sounds of a question or of one of its options. */
+/** The audio clips of a question or of one of its options. */
 export const ClipPlayKeys = ({ clips }: { clips: string[] }) =>
   clips.length > 0 && (
     <div className="clip-keys">

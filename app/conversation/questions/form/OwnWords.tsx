@@ -1,9 +1,12 @@
 import { useEffect, useRef } from 'react';
 import { AutoGrowLine } from '~/composer/box/AutoGrowLine';
+import { requestHandsFreeHold } from '~/conversation/voice/input/handsFreeHold';
 import { cancelQuietListen } from '~/core/native/speech/listen';
 import { useTranslate } from '~/i18n/runtime';
 import { scrollMotion } from '~/lib/dom/layout';
 import { MicKey } from '~/shell/controls/MicKey';
+import { useLongPress } from '~/shell/gestures/useLongPress';
+import { currentDictationMode } from '~/speech/dictation/dictationMode';
 
 export interface OwnWordsProps {
   /** The question that the words answer. */
@@ -22,6 +25,9 @@ export function OwnWords({ question, words, onWrite, onEnter, listening, onListe
   useEffect(() => {
     if (listening) row.current?.scrollIntoView({ block: 'nearest', behavior: scrollMotion() });
   }, [listening]);
+  const hold = useLongPress(requestHandsFreeHold, { vibrationMs: 20 });
+  const listen = () =>
+    currentDictationMode() === 'keyboard' ? row.current?.querySelector('textarea')?.focus() : onListen();
   return (
     <div ref={row} className={words.trim() ? 'other own-words on' : 'other own-words'}>
       <span aria-hidden="true">{t('thread.other')}</span>
@@ -38,7 +44,8 @@ export function OwnWords({ question, words, onWrite, onEnter, listening, onListe
           className={listening ? 'icon other-mic listening' : 'icon other-mic'}
           testId="other-mic"
           listening={listening}
-          onClick={listening ? cancelQuietListen : onListen}
+          hold={hold}
+          onClick={listening ? cancelQuietListen : listen}
         />
       )}
     </div>

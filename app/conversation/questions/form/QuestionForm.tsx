@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { useAnswerContext } from '~/conversation/AnswerContext';
+import { useReadingMatch } from '~/conversation/questions/useReadingMatch';
 import { reportAskPart } from '~/core/api/conversations/questions';
 import type { Approval } from '~/core/thread/messageTypes';
 import { useTranslate } from '~/i18n/runtime';
@@ -21,7 +22,7 @@ function scrollToTop(question: Element): void {
 }
 
 /**
- * Leads the user to the next question of a set once the one before is answered, and tells the server. A question that
+ * Leads the user to the next question of a set once the one before is answered, and reports that to the server. A question that
  * may get more of an answer stays in sight: one with several options, and one that the user is writing an answer to.
  */
 function useNextQuestion({ questions, tool_use_id: toolUse }: Approval, picks: Pick[]) {
@@ -46,6 +47,7 @@ function OpenForm({ approval }: { approval: Approval }) {
   const { questions } = approval;
   const { picks, busy, error } = form;
   const group = useNextQuestion(approval, picks);
+  const reading = useReadingMatch(questions);
 
   const sendsByItself = isSingleChoice(questions) && !picks[0]?.other.trim();
   return (
@@ -53,11 +55,12 @@ function OpenForm({ approval }: { approval: Approval }) {
       {questions.length === 0 && <p className="hint">{t('thread.questionOffScreen')}</p>}
       {questions.map((question, at) => (
         <QuestionGroup
-          // biome-ignore lint/suspicious/noArrayIndexKey: the order of the questions is what tells them apart
+          // biome-ignore lint/suspicious/noArrayIndexKey: the order of the questions is what identifies them
           key={at}
           question={question}
           pick={picks[at] as Pick}
           busy={busy}
+          reading={reading?.q === at ? (reading.option ?? 'question') : undefined}
           onTap={(option) => form.tap(at, option)}
           onWrite={(words) => form.write(at, words)}
           onEnter={form.send}
@@ -94,7 +97,7 @@ function OpenForm({ approval }: { approval: Approval }) {
   );
 }
 
-/** Asks a question set. Another asking starts afresh, even with the same words. */
+/** The form for a question set. A new approval starts with a new form, even if its questions are the same. */
 export const QuestionForm = ({ approval }: { approval: Approval }) => (
   <OpenForm key={`${approval.key} ${questionSetKey(approval.questions)}`} approval={approval} />
 );

@@ -3,15 +3,15 @@ import type { AskedQuestion, QuestionOption } from '~/core/thread/messageTypes';
 
 /** What the user has chosen for one question so far. */
 export interface Pick {
-  /** The numbers of the chosen options, rising. */
+  /** The numbers of the chosen options, ascending. */
   selected: number[];
   /** The user's own words, as typed. */
   other: string;
 }
 
-const rising = (numbers: Iterable<number>) => [...new Set(numbers)].sort((a, b) => a - b);
+const ascending = (numbers: Iterable<number>) => [...new Set(numbers)].sort((a, b) => a - b);
 
-/** The number that answers with an option. */
+/** The number by which an option is chosen. */
 export const optionNumber = (option: QuestionOption, at: number): number => option.n ?? at + 1;
 
 export const startPick = ({ multiSelect, options }: AskedQuestion): Pick => ({
@@ -21,26 +21,26 @@ export const startPick = ({ multiSelect, options }: AskedQuestion): Pick => ({
 
 export const isAnswered = ({ selected, other }: Pick): boolean => selected.length > 0 || other.trim() !== '';
 
-/** Takes an option: one of several that may hold together, or the one that replaces every other answer. */
+/** Toggles an option of a multi-select question, or makes it the only answer of a single-choice one. */
 export function tapOption({ multiSelect }: AskedQuestion, pick: Pick, number: number): Pick {
   if (!multiSelect) return { selected: [number], other: '' };
   const { selected } = pick;
   const without = selected.filter((one) => one !== number);
-  return { ...pick, selected: without.length < selected.length ? without : rising([...selected, number]) };
+  return { ...pick, selected: without.length < selected.length ? without : ascending([...selected, number]) };
 }
 
-/** Takes the user's own words. Where only one answer counts, they replace the chosen option. */
+/** Sets the user's own words. In a single-choice question they replace the chosen option. */
 export const writeOwn = ({ multiSelect }: AskedQuestion, { selected }: Pick, other: string): Pick => ({
   selected: multiSelect || !other.trim() ? selected : [],
   other,
 });
 
-/** Takes options by their numbers, as they are spoken; nothing when the question has no such answer. */
+/** Selects options by their spoken numbers; undefined when the question has no such answer. */
 export function pickNumbers({ multiSelect, options }: AskedQuestion, numbers: number[]): Pick | undefined {
   const known = options.map(optionNumber);
   const fits = multiSelect ? numbers.length > 0 : numbers.length === 1;
   return fits && numbers.every((number) => known.includes(number))
-    ? { selected: rising(numbers), other: '' }
+    ? { selected: ascending(numbers), other: '' }
     : undefined;
 }
 

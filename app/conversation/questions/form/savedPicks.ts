@@ -1,9 +1,9 @@
 import type { AskedQuestion } from '~/core/thread/messageTypes';
 import { isAnswered, optionNumber, type Pick } from './picks';
 
-const most = 20;
+const maxSets = 20;
 
-/** Picks that were not sent yet, so that a card shown again goes on where it was left. The one kept last is last. */
+/** Picks that were not sent yet, so that a card shown again still has them. The newest set comes last. */
 const sets = new Map<string, Pick[]>();
 
 /** What makes one question set the same as another. */
@@ -26,7 +26,7 @@ export const savedPicks = {
     if (!picks.some(isAnswered)) return;
     sets.set(questionSetKey(questions), picks);
     const [oldest] = sets.keys();
-    if (sets.size > most && oldest !== undefined) sets.delete(oldest);
+    if (sets.size > maxSets && oldest !== undefined) sets.delete(oldest);
   },
 
   drop: (questions: AskedQuestion[]): boolean => sets.delete(questionSetKey(questions)),

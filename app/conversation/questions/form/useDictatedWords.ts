@@ -23,7 +23,7 @@ export function useDictatedWords(onHeard: (question: number, words: string) => v
   return {
     /** The question that is listened for. */
     question: useStore(listening),
-    /** Answers whether it began: not while another question has the microphone. */
+    /** Returns whether it started, which it does not while another question has the microphone. */
     listen(question: number): boolean {
       if (listening.get() !== nowhere) return false;
       void hear(question);

@@ -15,7 +15,7 @@ const typeInsteadMessage =
 const cancelMessage =
   'The user closed this question from the phone without answering. Do not ask it again; carry on without it, or ask in a plain message if you must.';
 
-/** What a question set looks like now, and all that can be done with it. */
+/** The state and the actions of a question form. */
 export function useQuestionForm(approval: Approval) {
   const { key, questions } = approval;
   const { answer, decline } = useAnswerContext();

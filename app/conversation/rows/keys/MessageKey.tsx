@@ -7,7 +7,7 @@ interface MessageKeyProps extends ButtonHTMLAttributes<HTMLButtonElement> {
   ref?: Ref<HTMLButtonElement>;
 }
 
-/** A small key under a message: a sign, whose meaning is told on demand. */
+/** A small icon key under a message, with its label as a tooltip. */
 export const MessageKey = ({ testId, label, icon, className = '', children, ...rest }: MessageKeyProps) => (
   <button
     type="button"

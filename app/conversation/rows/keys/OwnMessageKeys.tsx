@@ -2,22 +2,22 @@ import { CornerUpRight, GitBranch, Pencil, RotateCcw, SmilePlus, X } from 'lucid
 import { useState } from 'react';
 import { focusComposer } from '~/composer/composerBox';
 import { type OwnMessage, useAnswerContext } from '~/conversation/AnswerContext';
-import { MoveSheet } from '~/conversation/move/MoveSheet';
+import { ForwardSheet } from '~/conversation/lazyParts';
 import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
 import { useTranslate } from '~/i18n/runtime';
 import { useTimedState } from '~/lib/useTimedState';
 import { MessageKey } from './MessageKey';
 
-const sureMs = 3_000;
+const resetMs = 3_000;
 
-/** For the newest message of the user: taking it back, for good or to write it anew. */
+/** The keys of the user's newest message: cancel, edit and move. */
 function NewestKeys({ message }: { message: OwnMessage }) {
   const t = useTranslate();
   const { session = '', retract, move, fill, markTakenBack } = useAnswerContext();
   const [moving, setMoving] = useState(false);
   const [running, setRunning] = useState<'cancel' | 'edit'>();
-  const [sure, setSure] = useTimedState<true>(sureMs);
-  const [error, setError] = useTimedState<string>(sureMs);
+  const [sure, setSure] = useTimedState<true>(resetMs);
+  const [error, setError] = useTimedState<string>(resetMs);
 
   const takeBack = async (why: 'cancel' | 'edit') => {
     if (running || !retract) return;
@@ -69,10 +69,10 @@ function NewestKeys({ message }: { message: OwnMessage }) {
         </span>
       )}
       {move && moving && (
-        <MoveSheet
+        <ForwardSheet
           from={session}
           words={message.text}
-          onPick={(to) => move(message, to)}
+          pick={(to) => move(message, to)}
           onClose={() => setMoving(false)}
         />
       )}
@@ -80,11 +80,11 @@ function NewestKeys({ message }: { message: OwnMessage }) {
   );
 }
 
-/** For an earlier one: going on from it another way. */
+/** The keys of an earlier message: edit it as a new one, or branch from it. */
 function EarlierKeys({ id, text }: { id: string; text: string }) {
   const t = useTranslate();
   const { setReplyingTo, fill } = useAnswerContext();
-  const writeAnew = (branch: boolean) => {
+  const editAgain = (branch: boolean) => {
     setReplyingTo?.(branch ? { id, text, branch: 'before' } : null);
     fill?.(text);
     focusComposer();
@@ -95,21 +95,21 @@ function EarlierKeys({ id, text }: { id: string; text: string }) {
         testId="my-edit-again"
         label={t('composer.editAgain')}
         icon={<RotateCcw />}
-        onClick={() => writeAnew(false)}
+        onClick={() => editAgain(false)}
       />
       {setReplyingTo && (
         <MessageKey
           testId="my-branch"
           label={t('composer.branchHere')}
           icon={<GitBranch />}
-          onClick={() => writeAnew(true)}
+          onClick={() => editAgain(true)}
         />
       )}
     </>
   );
 }
 
-/** What users can do with a message of their own. */
+/** The keys under a message of the user. */
 export function OwnMessageKeys({ id, text }: { id: string; text: string }) {
   const t = useTranslate();
   const { retracted, peer, shell, mine, optimistic, send } = useMessageCustom();

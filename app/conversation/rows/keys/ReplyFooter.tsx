@@ -2,9 +2,11 @@ import { Copy, Ellipsis, Share2, SmilePlus } from 'lucide-react';
 import { type ReactNode, useRef, useState } from 'react';
 import { useAnswerContext } from '~/conversation/AnswerContext';
 import { useMessage } from '~/conversation/kit/Messages';
+import { ReplyMenu } from '~/conversation/lazyParts';
 import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
 import { TurnStop } from '~/conversation/rows/WorkingIndicator';
 import { plainText } from '~/conversation/text/markedText';
+import { MessagePlayKey } from '~/conversation/voice/keys/MessagePlayKey';
 import { shareText } from '~/core/native/assist';
 import { isAbort } from '~/core/net/apiError';
 import { useTranslate } from '~/i18n/runtime';
@@ -12,7 +14,7 @@ import { copyText } from '~/lib/dom/copyText';
 import { useTimedState } from '~/lib/useTimedState';
 import { MessageKey } from './MessageKey';
 import { messageWords } from './messageWords';
-import { type Ack, ReplyMenu } from './ReplyMenu';
+import type { Ack } from './ReplyMenu';
 
 /** Offers a text to other apps; false where neither the phone nor the browser can. */
 async function share(text: string): Promise<boolean> {
@@ -23,13 +25,13 @@ async function share(text: string): Promise<boolean> {
 
 interface ReplyFooterProps {
   time?: ReactNode;
-  /** The reply is written to its end. */
+  /** The reply has finished streaming. */
   done: boolean;
-  /** The key that stops the turn stands under this reply. */
+  /** Shows the key that stops the turn. */
   stop: boolean;
 }
 
-/** What can be done with a reply. */
+/** The time and the keys under a reply. */
 export function ReplyFooter({ time, done, stop }: ReplyFooterProps) {
   const t = useTranslate();
   const { id, content } = useMessage();
@@ -38,7 +40,7 @@ export function ReplyFooter({ time, done, stop }: ReplyFooterProps) {
   const [ack, setAck] = useTimedState<Ack>(2_000);
   const [menu, setMenu] = useState(false);
   const more = useRef<HTMLButtonElement>(null);
-  // A reply that grows has no use for its text yet.
+  // Not computed while the reply streams: no key needs it yet.
   const text = done ? plainText(liveText) || messageWords(content, '\n\n') : '';
 
   const copy = async () => {
@@ -48,6 +50,7 @@ export function ReplyFooter({ time, done, stop }: ReplyFooterProps) {
   return (
     <div className="msg-foot">
       {time}
+      <MessagePlayKey />
       {stop && <TurnStop />}
       {text && (
         <>

@@ -14,7 +14,7 @@ import { MenuItem } from '~/shell/overlay/MenuItem';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
 import { todoTitle } from './todoTitle';
 
-/** How something went, in a few words beside the keys. */
+/** The short result of an action, shown beside the keys. */
 export interface Ack {
   text: string;
   failed?: boolean;
@@ -35,13 +35,13 @@ function useHandOffTargets(): HandOffTarget[] {
 
 interface ReplyMenuProps {
   anchor: RefObject<HTMLElement | null>;
-  /** The words of the reply. */
+  /** The reply's text. */
   text: string;
   onClose: () => void;
   onAck: (ack?: Ack) => void;
 }
 
-/** What is done with a reply now and then. */
+/** The less common actions on a reply. */
 export function ReplyMenu({ anchor, text, onClose, onAck }: ReplyMenuProps) {
   const t = useTranslate();
   const { id } = useMessage();
@@ -54,7 +54,7 @@ export function ReplyMenu({ anchor, text, onClose, onAck }: ReplyMenuProps) {
     setReplyingTo?.({ id, text, name: sender?.name });
     focusComposer();
   };
-  /** Does something with the reply, and tells beside its keys how that went. */
+  /** Runs an action and shows its result beside the reply's keys. */
   const run = async (act: () => Promise<TextKey>) => {
     onClose();
     onAck();

@@ -1,10 +1,10 @@
 import { clip } from '~/lib/text';
 
-const mostLetters = 100;
+const maxLength = 100;
 
 /** The first sentence of a reply, without the marks that it may begin with. */
 export function todoTitle(text: string): string {
   const [line = ''] = text.replace(/^[\s#>*-]+/, '').split('\n');
   const sentence = /^.*?[.!?](?=\s|$)/.exec(line)?.[0] ?? line;
-  return clip(sentence.trim(), mostLetters).replace(/\s+…$/, '…');
+  return clip(sentence.trim(), maxLength).replace(/\s+…$/, '…');
 }

@@ -7,7 +7,7 @@ import { clip } from '~/lib/text';
 import { Key } from '~/shell/ui/Key';
 import './strips.css';
 
-const mostLetters = 140;
+const maxLength = 140;
 
 function headingOf({ edit, branch, name }: ReplyTarget, t: Translate): string {
   if (edit) return t('thread.edit.strip');
@@ -17,7 +17,7 @@ function headingOf({ edit, branch, name }: ReplyTarget, t: Translate): string {
   return name ? t('thread.reply.to', { name }) : t('thread.reply.toMessage');
 }
 
-/** Which agent a branched chat goes on with. */
+/** Chooses the agent of a branched chat. */
 function BranchAgentChooser({ to }: { to: ReplyTarget }) {
   const t = useTranslate();
   const { ownAgent, setReplyingTo } = useAnswerContext();
@@ -57,7 +57,7 @@ interface StripProps {
   children?: ReactNode;
 }
 
-/** A line above the composer that says what the next words are for. */
+/** A line above the composer that says what the next message is for. */
 export function Strip({ className = '', testId, role, heading, text, onClose, children }: StripProps) {
   const t = useTranslate();
   return (
@@ -74,7 +74,7 @@ export function Strip({ className = '', testId, role, heading, text, onClose, ch
   );
 }
 
-/** Says that the next words answer a message, edit it, or branch a new chat from it. */
+/** Says that the next send replies to a message, edits it, or branches a new chat from it. */
 export function ReplyStrip({ to, onClose }: { to: ReplyTarget; onClose: () => void }) {
   const t = useTranslate();
   const takesHistory = to.branch === 'history' || to.branch === 'before';
@@ -83,7 +83,7 @@ export function ReplyStrip({ to, onClose }: { to: ReplyTarget; onClose: () => vo
       className={to.branch && 'branch'}
       testId="reply-strip"
       heading={headingOf(to, t)}
-      text={clip(to.text, mostLetters)}
+      text={clip(to.text, maxLength)}
       onClose={onClose}
     >
       {takesHistory && <BranchAgentChooser to={to} />}

@@ -1,122 +1,117 @@
-import { Phone } from 'lucide-react';
+import { ChevronDown, ChevronUp } from 'lucide-react';
+import { useRef } from 'react';
+import { BubbleMenuKey } from '~/conversation/menu/BubbleMenuKey';
 import { useThreadMenu } from '~/conversation/menu/useThreadMenu';
 import { ChipTip } from '~/conversation/suggestions/ChipTip';
-import { useLiveField, useThreadPage } from '~/conversation/thread/page/pageContext';
-import { useOverrides } from '~/core/sessions/overrides';
-import type { BackgroundWork } from '~/core/sessions/reads/listAnswers';
-import { isRoom, rowNetworkName } from '~/core/sessions/rowKinds';
-import { withBackgroundText } from '~/core/sessions/states/backgroundWork';
-import { type TextKey, useTranslate } from '~/i18n/runtime';
-import { own } from '~/lib/data/records';
+import { useThreadPage } from '~/conversation/thread/page/pageContext';
+import { threadPath } from '~/core/links/threadPath';
+import { openInFullApp } from '~/core/native/notify/bubbles';
+import { canRename } from '~/core/phone/sync/names';
+import { useTranslate } from '~/i18n/runtime';
+import { useStore } from '~/lib/store';
+import { useBarsHidden } from '~/shell/bars/bars';
+import { isBubble } from '~/shell/bubble/bubble';
 import { BackButton } from '~/shell/nav/back/BackButton';
 import { Nav } from '~/shell/nav/Nav';
-import { UserChip } from '~/shell/profile/UserChip';
 import { useTip } from '~/shell/tips/useTip';
-import { TitleKey } from './TitleKey';
+import { SectionBar } from './section/SectionBar';
+import { ThreadBar } from './ThreadBar';
+import type { HeaderState } from './useHeaderState';
+import './header.css';
 
-const stateLabels: Record<string, TextKey> = {
-  working: 'thread.stateWorking',
-  waiting: 'thread.stateWaiting',
-  approval: 'thread.stateApproval',
-  live: 'thread.stateLive',
-  ended: 'thread.stateEnded',
-};
-
-interface StateProps {
-  /** The agent's word for what it does, else whether the thread runs. */
-  state: string | null;
-  /** What runs beside its turn. */
-  background: BackgroundWork | null;
+/** The header's two tips, of which at most one shows. */
+function useHeaderTips() {
+  const { thread, row, sealed, arrival } = useThreadPage();
+  const isWatched = useStore(thread.view, ({ watching }) => watching !== null);
+  const [name, hideName, retireName] = useTip('mivora.chat.nameTip', 3, arrival.fresh && !sealed && !row?.contact);
+  const [back, hideBack, retireBack] = useTip('mivora.backHoldTip', 2, !arrival.fresh && isWatched && !sealed);
+  return {
+    name: { shown: name, hide: hideName, retire: retireName },
+    back: { shown: back, hide: hideBack, retire: retireBack },
+  };
 }
 
-function StateBadge({ state, background }: StateProps) {
+function LabelsToggle({ open, toggle }: Pick<HeaderState, 'open' | 'toggle'>) {
   const t = useTranslate();
-  if (!state) return null;
-  const key = own(stateLabels, state);
-  const label = key ? t(key) : state;
+  const label = t(open ? 'thread.labelsCollapse' : 'thread.labelsExpand');
+  const Chevron = open ? ChevronUp : ChevronDown;
   return (
-    <span className={key ? `badge ${state}` : 'badge'}>
-      {state === 'working' ? withBackgroundText(label, t, background) : label}
-    </span>
+    <button
+      type="button"
+      className="icon"
+      data-testid="labels-toggle"
+      aria-expanded={open}
+      aria-label={label}
+      title={label}
+      onClick={toggle}
+    >
+      <Chevron size="1.1em" aria-hidden />
+    </button>
   );
 }
 
-interface FreshnessProps {
-  /** What shows comes from this device. */
-  stale: boolean;
-  /** The thread's stream does not stay up. */
-  polling: boolean;
-}
-
-/** Says when the page may be behind the thread. */
-function Freshness({ stale, polling }: FreshnessProps) {
+/** The top of the thread page: the section bar while open, the thread's own bar, and the key that folds them. */
+export function ThreadHeader({ open, peeking, toggle }: HeaderState) {
   const t = useTranslate();
-  if (stale) return <span className="hint">{t('thread.updating')}</span>;
-  if (!polling) return null;
-  return (
-    <span className="hint" title={t('thread.pollingHint')}>
-      {t('thread.polling')}
-    </span>
-  );
-}
+  const { session, title, openSheet } = useThreadPage();
+  const barsHidden = useBarsHidden();
+  const titleKey = useRef<HTMLButtonElement>(null);
+  const backKey = useRef<HTMLSpanElement>(null);
+  const tips = useHeaderTips();
+  const menu = useThreadMenu(tips.name.retire);
+  const inBubble = isBubble();
 
-function FrozenBadge({ host }: { host: string }) {
-  const t = useTranslate();
-  return (
-    <span className="badge" data-testid="frozen-badge" title={t('thread.frozen.hint', { host })}>
-      {t('thread.frozen.badge', { host })}
-    </span>
-  );
-}
-
-function CallLink({ number }: { number: string }) {
-  const t = useTranslate();
-  const label = t('thread.callNumber', { number });
-  return (
-    <a className="icon" href={`tel:${number}`} data-testid="thread-call" title={label} aria-label={label}>
-      <Phone size="1em" aria-hidden="true" />
-    </a>
-  );
-}
-
-const titleKey = () => document.querySelector('.title-button');
-
-/** The thread's name, how it stands, and whether the page is up to date. */
-export function ThreadHeader() {
-  const { session, title, row, sealed, state, arrival } = useThreadPage();
-  const background = useLiveField('background');
-  const stale = useLiveField('stale');
-  const polling = useLiveField('transport') === 'poll';
-  const t = useTranslate();
-  const { isArchived } = useOverrides();
-  const room = isRoom(row) ? row : undefined;
-  const person = row?.contact;
-  // Whoever has opened the title needs to be told of it no more.
-  const [tip, hideTip, neverTip] = useTip('mivora.chat.nameTip', 3, arrival.fresh && !sealed && !person);
-  const key = <TitleKey onRename={neverTip} />;
-  const menu = useThreadMenu();
-  return (
-    <header className="bar thread-bar">
-      <Nav current="chats" inside name={sealed ? title : key} under={<BackButton />} chat={menu} chatTitle={title} />
-      {tip && (
-        <div className="name-tip">
-          <ChipTip testId="name-tip" words={t('thread.nameTip')} aim={titleKey} onClose={hideTip} onNever={neverTip} />
-        </div>
-      )}
-      <span className="thread-sub">
-        {room && (
-          <span className="hint" data-testid="thread-network">
-            {rowNetworkName(room)}
-          </span>
-        )}
-        <Freshness stale={stale} polling={polling} />
-        <StateBadge state={state} background={background} />
-        {sealed && <span className="badge">{t('thread.sealedBadge')}</span>}
-        {row?.frozen?.host && <FrozenBadge host={row.frozen.host} />}
-        {isArchived(session, row?.archived) && <span className="badge">{t('thread.archivedBadge')}</span>}
+  const rename = () => {
+    if (!canRename(session)) return;
+    tips.name.retire();
+    openSheet({ name: 'rename' });
+  };
+  const showOpenThreads = () => {
+    tips.back.retire();
+    openSheet({ name: 'openThreads' });
+  };
+  const keys = (
+    <span className="menu-stack">
+      {!inBubble && <span className="menu-spot" aria-hidden />}
+      <span ref={backKey} className="thread-back">
+        <BackButton
+          onHold={showOpenThreads}
+          onTap={inBubble ? () => void openInFullApp(threadPath(session)) : undefined}
+        />
       </span>
-      {room?.phone && !sealed && <CallLink number={room.phone} />}
-      <UserChip compact />
-    </header>
+    </span>
+  );
+  return (
+    <>
+      {/* Outside both bars, so that an open menu survives when they change. */}
+      {!inBubble && <Nav current="chats" inside keyOnly chat={menu} chatTitle={title} />}
+      {barsHidden && !peeking && <h1 className="visually-hidden" aria-label={title} />}
+      {open && <SectionBar keys={keys} />}
+      <ThreadBar open={open} keys={!open && keys} titleKey={titleKey} onRename={rename}>
+        <div className="header-tips">
+          {tips.name.shown && (
+            <ChipTip
+              testId="name-tip"
+              words={t('thread.nameTip')}
+              aim={() => titleKey.current}
+              onClose={tips.name.hide}
+              onNever={tips.name.retire}
+            />
+          )}
+          {tips.back.shown && (
+            <ChipTip
+              testId="back-hold-tip"
+              words={t('thread.backHoldTip')}
+              aim={() => backKey.current}
+              onClose={tips.back.hide}
+              onNever={tips.back.retire}
+            />
+          )}
+        </div>
+      </ThreadBar>
+      <div className="bars-corner thread-keys">
+        {inBubble ? <BubbleMenuKey /> : <LabelsToggle open={open} toggle={toggle} />}
+      </div>
+    </>
   );
 }

@@ -1,27 +1,76 @@
+import { type RefObject, useRef } from 'react';
 import { useNavigate } from 'react-router';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { useTranslate } from '~/i18n/runtime';
+import { personPath } from '~/people/personPath';
+import { ContactAvatar } from '~/shell/controls/avatar/ContactAvatar';
+import { useFittedTitle } from './useFittedTitle';
 
-/** A thread's name. It leads to the person of a chat, and lets any other thread be renamed. */
-export function TitleKey({ onRename }: { onRename: () => void }) {
+/** What a tap on a thread's name does: it opens the person's card, or else the rename sheet. */
+function useNameAction(onRename: () => void) {
   const t = useTranslate();
   const navigate = useNavigate();
-  const { title, row, openSheet } = useThreadPage();
-  const person = row?.contact;
-
-  const press = () => {
-    if (person?.id) return void navigate(`/people/${encodeURIComponent(person.id)}`, { state: { name: person.name } });
-    onRename();
-    openSheet({ name: 'rename' });
+  const person = useThreadPage().row?.contact;
+  if (!person?.id) return { label: t('thread.rename'), run: onRename };
+  return {
+    label: t('people.openCard'),
+    run: () => void navigate(personPath(person.id), { state: { name: person.name } }),
   };
+}
+
+interface TitleKeyProps {
+  ref: RefObject<HTMLButtonElement | null>;
+  /** Shows the whole title rather than what fits in two lines. */
+  full: boolean;
+  onRename: () => void;
+}
+
+export function TitleKey({ ref, full, onRename }: TitleKeyProps) {
+  const { title, sealed } = useThreadPage();
+  const text = useRef<HTMLSpanElement>(null);
+  const fitted = useFittedTitle(ref, text, title, full);
+  const { label, run } = useNameAction(onRename);
+  return (
+    <button
+      ref={ref}
+      type="button"
+      className={full ? 'title-button full' : 'title-button'}
+      title={sealed ? undefined : label}
+      aria-label={title}
+      disabled={sealed}
+      onClick={run}
+    >
+      <span ref={text}>{fitted}</span>
+    </button>
+  );
+}
+
+/** A room's picture. Where the room's person is not a contact yet, it asks who they are. */
+export function FaceKey({ onRename }: { onRename: () => void }) {
+  const t = useTranslate();
+  const { session, title, row, openSheet } = useThreadPage();
+  const nameAction = useNameAction(onRename);
+  const person = row?.contact;
+  const askWho = {
+    label: t('thread.roomContactTitle', { name: title }),
+    run: () => openSheet({ name: 'roomContact' }),
+  };
+  const { label, run } = row?.link && !person?.id ? askWho : nameAction;
+  const picture = row?.avatar && { url: row.avatar.url, etag: row.avatar.etag ?? undefined };
   return (
     <button
       type="button"
-      className="title-button"
-      title={t(person?.id ? 'people.openCard' : 'thread.rename')}
-      onClick={press}
+      className="thread-face"
+      data-testid="thread-face"
+      title={label}
+      aria-label={label}
+      onClick={run}
     >
-      {title}
+      {person?.id ? (
+        <ContactAvatar id={person.id} name={person.name || title} picture={picture} />
+      ) : (
+        <ContactAvatar id={session} name={title} photo={null} picture={picture} />
+      )}
     </button>
   );
 }

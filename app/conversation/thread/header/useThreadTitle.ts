@@ -2,17 +2,14 @@ import { useEffect } from 'react';
 import { setNativeHeader } from '~/core/native/surfaces/header';
 import { settlePendingTitles, usePendingTitle } from '~/core/sessions/titles';
 
-/**
- * What a thread is called: as the user has just named it, else as the thread itself says, else by the first of the other
- * titles that is known.
- */
-export function useThreadTitle(session: string, own: string, others: (string | undefined)[]): string {
+/** A thread's title: one the user has just set, else its stream's (`own`), else the first known of the others. */
+export function useThreadTitle(session: string, own: string, others: (string | undefined)[], isPage = true): string {
   const title = usePendingTitle(session, own || others.find(Boolean) || session.slice(0, 8));
   useEffect(() => {
     if (own) settlePendingTitles([{ session, title: own }]);
   }, [session, own]);
   useEffect(() => {
-    if (own) setNativeHeader(title);
-  }, [own, title]);
+    if (own && isPage) setNativeHeader(title);
+  }, [own, title, isPage]);
   return title;
 }

@@ -13,7 +13,7 @@ interface EmptyThreadProps {
   sealed: boolean;
 }
 
-/** What stands in the place of the messages while there are none. */
+/** Shown in place of the messages while there are none. */
 export function EmptyThread({ session, live, row, sealed }: EmptyThreadProps) {
   const t = useTranslate();
   if (isElsewhere(session, live)) {

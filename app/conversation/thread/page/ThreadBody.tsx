@@ -1,16 +1,23 @@
-import { useState } from 'react';
+import { useImperativeHandle, useState } from 'react';
 import { useNavigate } from 'react-router';
-import { useSessionSettings } from '~/composer/tools/useSessionSettings';
+import type { useSessionSettings } from '~/composer/tools/useSessionSettings';
+import { ThreadTasks } from '~/conversation/agents/ThreadTasks';
 import { AgentTools, PlanHint } from '~/conversation/footer/AgentTools';
 import { StatusNoteLine } from '~/conversation/footer/StatusNoteLine';
+import { ThreadStatusLine } from '~/conversation/footer/status/ThreadStatusLine';
 import { ApprovalCard } from '~/conversation/questions/ApprovalCard';
 import { runReplyAction } from '~/conversation/suggestions/runReplyAction';
 import { ConvertedFrom } from '~/conversation/thread/header/ConvertedFrom';
 import { sendMessage } from '~/conversation/thread/send/sendMessage';
 import { threadOperations } from '~/conversation/thread/send/threadOperations';
+import type { OnSend } from '~/conversation/thread/send/useSending';
 import type { StopMode } from '~/conversation/thread/stopRule';
 import { ThreadView, type ViewSlots } from '~/conversation/thread/ThreadView';
 import type { Jump } from '~/conversation/viewport/useConversationScroll';
+import { UnheardRow } from '~/conversation/voice/marks/UnheardRow';
+import { ThreadPlayer } from '~/conversation/voice/reading/ThreadPlayer';
+import { useReadingClock } from '~/conversation/voice/reading/useReadingClock';
+import { useThreadVoice } from '~/conversation/voice/useThreadVoice';
 import { stopSession } from '~/core/api/conversations/conversations';
 import { errorText } from '~/core/net/apiError';
 import { isRoom } from '~/core/sessions/rowKinds';
@@ -20,6 +27,7 @@ import { createStore } from '~/lib/store';
 import { useQuestionUp } from '~/shell/bars/useQuestionUp';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 import { EmptyThread } from './EmptyThread';
+import { RoomTools } from './lazyPageParts';
 import { useThreadPage } from './pageContext';
 import { useAnnounceReplies } from './useAnnounceReplies';
 import { useTimeline } from './useTimeline';
@@ -29,38 +37,68 @@ const noActions: ReplyAction[] = [];
 
 interface ThreadBodyProps {
   live: ThreadLive;
+  settings: ReturnType<typeof useSessionSettings>;
+  /** The open header shows the repository, so the status line does not. */
+  headerOpen: boolean;
   note: StatusNote | null;
   jumpTo: Jump | null;
 }
 
 /** Feeds the thread view from the page: the timeline, the send path, and what goes into the view's slots. */
-export function ThreadBody({ live, note, jumpTo }: ThreadBodyProps) {
-  const { session, thread, row, agent, hasAgent, sealed, ended, composer, showNote, goTo } = useThreadPage();
+export function ThreadBody({ live, settings, headerOpen, note, jumpTo }: ThreadBodyProps) {
+  const {
+    session,
+    thread,
+    row,
+    agent,
+    hasAgent,
+    sealed,
+    ended,
+    composer,
+    sendRef,
+    delegation,
+    showNote,
+    openSheet,
+    goTo,
+    dock,
+    keepReading,
+    voiceMode,
+  } = useThreadPage();
   const navigate = useNavigate();
   const options = useViewOptions();
   const approval = sealed ? null : live.approval;
-  const { items, hideMessage } = useTimeline(session, live, sealed, approval);
-  useQuestionUp(approval !== null, approval?.key);
+  const { resync, ...clock } = useReadingClock(session, live);
+  const threadVoice = useThreadVoice(approval, resync);
+  const { items, hideMessage } = useTimeline(session, { ...live, ...clock }, sealed, approval);
+  useQuestionUp(approval !== null && !dock, approval?.key);
   useAnnounceReplies(sealed ? null : live, approval);
 
   const fail = (text: string) => showNote({ text, failed: true });
   const [runNow] = useState(() => createStore(false));
-  const settings = useSessionSettings(session, hasAgent && !sealed && (!live.isRunning || approval !== null), fail);
-  const ownAgent = settings.settings?.agent || agent;
   const inRoom = isRoom(row);
   const deps = {
     session,
     thread,
     composer: composer.handle,
     isRoom: inRoom,
-    ownAgent,
+    ownAgent: agent,
     runNow,
+    keepReading,
+    voiceMode,
+    docked: dock !== undefined,
     showNote,
     hideMessage,
+    continueHere: (text: string) => openSheet({ name: 'continueIn', text }),
     navigate,
   };
+  useImperativeHandle(sendRef, () => (text) => sendMessage(deps, text));
   const operations = { ...threadOperations(deps, hasAgent), goTo: (id: string) => void goTo(id) };
 
+  const onSend: OnSend = async (text, how) => {
+    const sent = await sendMessage(deps, text, how);
+    if (sent && !how?.fromChip) delegation.recheck();
+    return sent;
+  };
   const onStop = (speech: StopMode) => void stopSession({ session, speech }).catch((error) => fail(errorText(error)));
   const onAction = async (action: ReplyAction) => {
     showNote(null);
@@ -79,15 +117,19 @@ export function ThreadBody({ live, note, jumpTo }: ThreadBodyProps) {
         <PlanHint {...settings} />
       </>
     ),
+    afterMessages: !dock && <UnheardRow />,
+    speechBar: !dock && <ThreadPlayer />,
     status: <StatusNoteLine note={note} error={items.length ? live.error : ''} onDismiss={() => showNote(null)} />,
-    tools: hasAgent && <AgentTools {...settings} agent={agent} runNow={runNow} />,
+    strip: <ThreadTasks />,
+    tools: inRoom ? !sealed && <RoomTools /> : hasAgent && <AgentTools {...settings} agent={agent} runNow={runNow} />,
+    statusLine: <ThreadStatusLine showGit={!headerOpen} />,
   };
   const isRunning = live.isRunning && !ended;
   return (
     <ThreadView
       items={items}
       composer={composer}
-      onSend={(text, how) => sendMessage(deps, text, how)}
+      onSend={onSend}
       operations={operations}
       options={options}
       slots={slots}
@@ -95,6 +137,7 @@ export function ThreadBody({ live, note, jumpTo }: ThreadBodyProps) {
       replies={{ suggestions: live.suggestions, actions: inRoom ? noActions : live.actions, onAction }}
       earlier={live.older && !live.stale ? { ...live.earlier, load: () => thread.history.loadEarlier() } : undefined}
       jumpTo={jumpTo}
+      threadVoice={threadVoice}
     />
   );
 }

@@ -1,56 +1,113 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { useLocation } from 'react-router';
+import { useSessionSettings } from '~/composer/tools/useSessionSettings';
 import { useComposer } from '~/composer/useComposer';
+import { useDelegation } from '~/conversation/rooms/handover/useDelegation';
 import { DocFolderContext } from '~/conversation/text/contexts';
-import { HiddenTitle } from '~/conversation/thread/header/HiddenTitle';
 import { ThreadHeader } from '~/conversation/thread/header/ThreadHeader';
+import { useHeaderState } from '~/conversation/thread/header/useHeaderState';
 import { useThreadTitle } from '~/conversation/thread/header/useThreadTitle';
+import { DockFrame } from '~/conversation/voice/dock/DockFrame';
+import { usePageVoice } from '~/conversation/voice/usePageVoice';
 import { useThreadLive } from '~/core/thread/useThreadLive';
 import { SessionIdContext } from '~/files/chips/sessionContext';
 import { useTranslate } from '~/i18n/runtime';
+import { classNames } from '~/lib/dom/classNames';
 import { useStatusNote } from '~/shell/notices/useStatusNote';
 import { useContentLoading } from '~/shell/start/firstContent';
+import type { ThreadDockProps } from '~/speech/player/TalkDockContext';
 import { readArrival } from './arrival';
+import { AgentsStrip } from './lazyPageParts';
 import { ThreadPageContext, type ThreadPageModel, type ThreadSheet } from './pageContext';
 import { ThreadBody } from './ThreadBody';
 import { ThreadSheets } from './ThreadSheets';
 import { ThreadStrips } from './ThreadStrips';
 import { useJumpFromUrl } from './useJumpFromUrl';
+import { useOpenTagsEvent } from './useOpenTagsEvent';
 import { useOpenThread } from './useOpenThread';
 import { useThreadFacts } from './useThreadFacts';
+import { useThreadLinks } from './useThreadLinks';
 
 /**
  * The screen of one conversation. It owns what its pieces share and gives it to them as `useThreadPage`, so that a new
  * piece is one component here and needs no props.
  */
-export function ThreadPage({ session }: { session: string }) {
+export function ThreadPage({ session, dock }: { session: string; dock?: ThreadDockProps }) {
   const t = useTranslate();
-  const [arrival] = useState(readArrival(useLocation().state));
+  const { state: navigationState } = useLocation();
+  const [arrival] = useState(() => readArrival(dock ? { title: dock.title } : navigationState));
   const live = useThreadLive(session);
   const { thread } = live;
-  const { row, agent, hasAgent, sealed, ended, state, closed } = useThreadFacts(session, live);
-  const name = useThreadTitle(session, live.title, [arrival.title, row?.title]);
+  const { row, agent: harness, hasAgent, project, sealed, ended, state, closed } = useThreadFacts(session, live);
+  const name = useThreadTitle(session, live.title, [arrival.title, row?.title], !dock);
   const title = sealed ? t('threads.sealedTitle') : name;
   const composer = useComposer(session);
   const { note, show: showNote } = useStatusNote(arrival.notice);
   const [sheet, openSheet] = useState<ThreadSheet | null>(null);
-  const { jumpTo, go: goTo } = useJumpFromUrl(thread);
+  const { jumpTo, go: goTo } = useJumpFromUrl(thread, !dock);
+  const [finding, setFinding] = useState(false);
+  const sendRef: ThreadPageModel['sendRef'] = useRef(null);
+  const delegation = useDelegation(session, live.loaded ? live.delegate : (row?.delegate ?? null));
+  const place = { session, row, project, liveCwd: live.cwd, startedIn: arrival.cwd };
+  const { cwd, newChatTo, docsLink } = useThreadLinks(place);
+  const isIdle = !live.isRunning || live.approval !== null;
+  const settings = useSessionSettings(session, hasAgent && !sealed && isIdle, (text) =>
+    showNote({ text, failed: true }),
+  );
+  const agent = settings.settings?.agent || harness;
+  const header = useHeaderState();
+  useOpenTagsEvent(row !== undefined && !sealed && !dock, () => openSheet({ name: 'tags' }));
   useContentLoading(!live.loaded && !live.error && live.messages.length === 0);
-  useOpenThread(session, live.messages.length, row);
+  useOpenThread(dock ? '' : session, live.messages.length, row);
+  const voice = usePageVoice(session, thread);
 
-  const facts = { row, title, agent, hasAgent, sealed, ended, state, closed };
-  const page: ThreadPageModel = { session, thread, arrival, ...facts, composer, showNote, openSheet, goTo };
+  const facts = { row, title, agent, hasAgent, sealed, ended, state, closed, project, cwd, newChatTo, docsLink };
+  const page: ThreadPageModel = {
+    session,
+    thread,
+    arrival,
+    dock,
+    ...facts,
+    ...voice,
+    delegation,
+    composer,
+    sendRef,
+    showNote,
+    openSheet,
+    setFinding,
+    goTo,
+  };
+  // Apart from the body, so that a streamed word does not render it again.
+  const top = (
+    <>
+      <ThreadHeader {...header} />
+      <ThreadStrips finding={finding} />
+      {header.open && !sealed && Boolean(live.agents?.total) && <AgentsStrip session={session} counts={live.agents} />}
+    </>
+  );
+  const body = (
+    <ThreadBody live={live} settings={settings} headerOpen={header.open && !dock} note={note} jumpTo={jumpTo} />
+  );
   return (
     <ThreadPageContext value={page}>
       <SessionIdContext value={session}>
-        <DocFolderContext value={live.cwd ?? row?.cwd ?? ''}>
-          <main className="page thread-page">
-            <HiddenTitle title={title} />
-            <ThreadHeader />
-            <ThreadStrips />
-            <ThreadBody live={live} note={note} jumpTo={jumpTo} />
-            {sheet && <ThreadSheets sheet={sheet} />}
-          </main>
+        <DocFolderContext value={cwd}>
+          {dock ? (
+            <DockFrame onClose={dock.onClose}>{body}</DockFrame>
+          ) : (
+            <main
+              className={classNames(
+                'page thread-page',
+                header.peeking && 'header-peek',
+                !header.open && 'header-folded',
+              )}
+              data-tags={!sealed && row?.tags?.length ? '' : undefined}
+            >
+              {top}
+              {body}
+            </main>
+          )}
+          {sheet && <ThreadSheets sheet={sheet} />}
         </DocFolderContext>
       </SessionIdContext>
     </ThreadPageContext>

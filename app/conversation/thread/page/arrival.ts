@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { flag, text } from '~/lib/data/fields';
+import { flag, maybeNumbers, text } from '~/lib/data/fields';
 
 const arrival = v.object({
   /** Shown until the thread's own title is known. */
@@ -8,6 +8,10 @@ const arrival = v.object({
   notice: text,
   /** The chat was only just started. */
   fresh: flag,
+  /** The folder that the chat was started in. */
+  cwd: text,
+  /** When a launch asked to start listening, hands-free or dictation, in ms. */
+  ...maybeNumbers('assist', 'handsFree', 'dictate'),
 });
 
 /** What the screen that opened a thread passes along in the navigation state. */

@@ -1,23 +1,51 @@
-import { createContext, useContext } from 'react';
+import { createContext, type RefObject, useContext } from 'react';
 import type { Composer } from '~/composer/useComposer';
+import type { RoomDelegation } from '~/conversation/rooms/handover/useDelegation';
+import type { PageVoice } from '~/conversation/voice/usePageVoice';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import type { LiveThread } from '~/core/thread/LiveThread';
 import type { ThreadView } from '~/core/thread/state';
 import { useStore } from '~/lib/store';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
+import type { ThreadDockProps } from '~/speech/player/TalkDockContext';
 import type { Arrival } from './arrival';
 
 /** A sheet of the page, with what it is opened for. `ThreadSheets` has the component of each. */
-export type ThreadSheet = { name: 'rename' };
+export type ThreadSheet =
+  | { name: 'rename' }
+  | { name: 'context' }
+  | { name: 'groupInfo' }
+  | { name: 'roomContact' }
+  | { name: 'delegate' }
+  | { name: 'continueIn'; text?: string }
+  | { name: 'tags' }
+  | { name: 'quiet' }
+  | { name: 'remind' }
+  | { name: 'mute' }
+  | { name: 'speech' }
+  | { name: 'issue' }
+  | { name: 'handoff' }
+  | { name: 'move' }
+  | { name: 'link'; way: 'share' | 'insert' | 'link' }
+  | { name: 'inView' }
+  | { name: 'bubbleBlocked' }
+  | { name: 'related' }
+  | { name: 'openThreads' }
+  | { name: 'projectState' }
+  | { name: 'restart' }
+  | { name: 'repo' }
+  | { name: 'usage' };
 
 /**
  * What the header, strips, menu and sheets of a thread page share. It keeps its identity while a reply streams: read
  * what changes with the stream through `useLiveField`.
  */
-export interface ThreadPageModel {
+export interface ThreadPageModel extends PageVoice {
+  /** Set while the thread is docked over another page. */
+  dock?: ThreadDockProps;
   session: string;
   thread: LiveThread;
-  /** What the lists say of the thread, once they know it. */
+  /** The thread's entry in the lists; undefined until it is found. */
   row: SessionRow | undefined;
   title: string;
   arrival: Arrival;
@@ -28,15 +56,27 @@ export interface ThreadPageModel {
   sealed: boolean;
   /** This device has just ended the thread's run. */
   ended: boolean;
-  /** The agent's own word for what it does, else "live" or "ended"; null while that is not known. */
+  /** The agent's state, else "live" or "ended"; null while that is not known. */
   state: string | null;
   closed: boolean;
+  project: string | undefined;
+  /** The working folder; empty while it is not known. */
+  cwd: string;
+  /** The new-chat screen for the thread's folder. */
+  newChatTo: string;
+  /** The project's documents; null without a project or a screen for them. */
+  docsLink: string | null;
+  delegation: RoomDelegation;
   composer: Composer;
+  /** Sends a text as if the user had typed it, and resolves to whether it was accepted. Filled by `ThreadBody`. */
+  sendRef: RefObject<((text: string) => Promise<boolean>) | null>;
+  /** Shows or hides the find bar. */
+  setFinding: (on: boolean) => void;
   showNote: (note: StatusNote | null) => void;
   /** Opens a sheet in place of any other; null closes it. */
   openSheet: (sheet: ThreadSheet | null) => void;
-  /** Loads a message and scrolls to it. */
-  goTo: (id: string, time?: number | null) => Promise<void>;
+  /** Loads a message, scrolls to it and highlights the search terms in it. */
+  goTo: (id: string, time?: number | null, terms?: string[]) => Promise<void>;
 }
 
 export const ThreadPageContext = createContext<ThreadPageModel | null>(null);

@@ -3,6 +3,7 @@ import { expect, onTestFinished, vi } from 'vitest';
 import type { ThreadStreamEvent } from '~/core/net/events';
 import { threadDeps } from '~/core/thread/LiveThread';
 import { render } from '~/shell/ui/render';
+import { InOrgListenProvider, InSpeechProvider } from '~/speech/store/SpeechProvider';
 import { ThreadPage } from './ThreadPage';
 
 let opened = 0;
@@ -19,7 +20,11 @@ export async function showThreadPage(snapshot: object) {
   onTestFinished(() => stream.mockRestore());
   await render(
     <MemoryRouter initialEntries={[`/t/${session}`]}>
-      <ThreadPage session={session} />
+      <InSpeechProvider value>
+        <InOrgListenProvider value>
+          <ThreadPage session={session} />
+        </InOrgListenProvider>
+      </InSpeechProvider>
     </MemoryRouter>,
   );
   await expect.poll(() => onEvent).toBeDefined();

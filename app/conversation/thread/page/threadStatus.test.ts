@@ -15,18 +15,18 @@ interface Known {
 
 test.each<[string, Known, string | object]>([
   ['nothing is known', {}, { state: null, closed: false }],
-  ['its stream speaks first', { live: { state: 'approval', sessionLive: true }, listed: 'working' }, 'approval'],
+  ['the stream wins over the lists', { live: { state: 'approval', sessionLive: true }, listed: 'working' }, 'approval'],
   ['its agents still work', { live: { state: 'waiting', background: agents, sessionLive: true } }, 'working'],
-  ['the lists speak while it polls', { listed: 'waiting' }, 'waiting'],
-  ['it runs without a word', { live: { sessionLive: true } }, 'live'],
+  ['the lists are used while the stream has no state', { listed: 'waiting' }, 'waiting'],
+  ['it is live without a state', { live: { sessionLive: true } }, 'live'],
   ['it has ended', { live: { state: 'ended', sessionLive: false } }, { state: 'ended', closed: true }],
-  ['the list knows that it rests', { row: row(false) }, { state: 'ended', closed: true }],
+  ['the list says that it is not live', { row: row(false) }, { state: 'ended', closed: true }],
   [
     'this device has just ended it',
     { live: { state: 'working', sessionLive: true }, ended: true },
     { state: 'ended', closed: true },
   ],
 ])('%s', (_, known, expected) => {
-  const standing = threadStatus({ ended: false, ...known, live: { ...thread, ...known.live } });
-  expect(standing).toEqual(typeof expected === 'string' ? { state: expected, closed: false } : expected);
+  const status = threadStatus({ ended: false, ...known, live: { ...thread, ...known.live } });
+  expect(status).toEqual(typeof expected === 'string' ? { state: expected, closed: false } : expected);
 });

@@ -2,9 +2,9 @@ import type { SessionRow } from '~/core/sessions/sessionRow';
 import { effectiveState } from '~/core/sessions/states/backgroundWork';
 import type { ThreadLiveState } from '~/core/thread/state';
 
-/** How a thread stands, as its page shows it. */
-interface Standing {
-  /** The agent's own word for what it does, else "live" or "ended"; null while neither is known. */
+/** A thread's state, as its page shows it. */
+interface ThreadStatus {
+  /** The agent's state, else "live" or "ended"; null while neither is known. */
   state: string | null;
   /** The thread does not run, and the next message starts it again. */
   closed: boolean;
@@ -13,14 +13,14 @@ interface Standing {
 interface Sources {
   live: Pick<ThreadLiveState, 'state' | 'background' | 'sessionLive' | 'live'>;
   row?: SessionRow;
-  /** What the servers last said of all their sessions. */
+  /** Its state in the last poll of all sessions. */
   listed?: string;
   /** This device has just ended the run. */
   ended: boolean;
 }
 
-/** Weighs what is known of a thread: its own stream first, then the lists. */
-export function threadStatus({ live: thread, row, listed, ended }: Sources): Standing {
+/** Combines the sources of a thread's state: its own stream first, then the lists. */
+export function threadStatus({ live: thread, row, listed, ended }: Sources): ThreadStatus {
   if (ended) return { state: 'ended', closed: true };
   const own = thread.state && thread.state !== 'ended' ? effectiveState(thread.state, thread.background) : undefined;
   const state = own ?? listed;

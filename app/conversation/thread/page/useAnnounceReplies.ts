@@ -8,11 +8,11 @@ import { useTranslate } from '~/i18n/runtime';
 import { announce } from '~/lib/dom/announce';
 import { clip } from '~/lib/text';
 
-/** Who wants all of a long reply reads it in the conversation. */
-const mostLetters = 600;
+/** Longer replies are cut; the whole text is in the conversation. */
+const maxLength = 600;
 
 function wordsOf(message: ServerMessage): string {
-  const words = clip(plainText(toSpeakableText(messageText(message))).trim(), mostLetters);
+  const words = clip(plainText(toSpeakableText(messageText(message))).trim(), maxLength);
   const name = message.sender?.name;
   return name && words ? `${name}: ${words}` : words;
 }
@@ -29,10 +29,10 @@ export function useAnnounceReplies(live: ThreadLive | null, approval: Approval |
   const at = last?.at ?? 0;
   const isCurrent = live?.loaded && !live.stale;
   const isRunning = live?.isRunning;
-  /** When the newest message was written that the user knows of; what was there at first counts as known. */
+  /** The time of the newest message that needs no announcing, which includes those present on opening. */
   const known = useRef<number>(null);
 
-  const tellReply = useEffectEvent(() => {
+  const announceReply = useEffectEvent(() => {
     const words = last?.role === 'assistant' && wordsOf(last);
     if (words) announce(words);
   });
@@ -41,12 +41,12 @@ export function useAnnounceReplies(live: ThreadLive | null, approval: Approval |
     known.current ??= isRunning ? 0 : at;
     if (isRunning || at <= known.current) return;
     known.current = at;
-    tellReply();
+    announceReply();
   }, [isCurrent, isRunning, at]);
 
-  const tellQuestion = useEffectEvent(() => {
+  const announceQuestion = useEffectEvent(() => {
     if (approval) announce(`${t('notice.needsYou')}: ${questionOf(approval)}`);
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another key is another question
-  useEffect(() => tellQuestion(), [approval?.key]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each question
+  useEffect(() => announceQuestion(), [approval?.key]);
 }

@@ -8,25 +8,26 @@ const readTime = (text: string | null): number | null => {
   return Number.isFinite(time) && time > 0 ? time : null;
 };
 
-/** Leads to the message that the address names, and to any that the user asks for. Only the newest wish counts. */
-export function useJumpFromUrl(thread: LiveThread) {
+/** Jumps to the message named in the URL, and to any passed to `go`. Only the newest request is applied. */
+export function useJumpFromUrl(thread: LiveThread, ownsUrl = true) {
   const [query] = useSearchParams();
   const [jumpTo, setJumpTo] = useState<Jump | null>(null);
   const asked = useRef(0);
 
-  const go = async (id: string, time: number | null = null) => {
+  const go = async (id: string, time: number | null = null, terms: string[] = []) => {
     asked.current += 1;
     const n = asked.current;
     const found = await thread.history.loadAround(id, time);
-    if (found && n === asked.current) setJumpTo({ id: found, n });
+    if (found && n === asked.current) setJumpTo({ id: found, terms, n });
   };
 
-  const at = query.get('at');
+  const at = ownsUrl ? query.get('at') : null;
   const time = readTime(query.get('t'));
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only another message in the address is another wish
+  const terms = query.get('hl')?.split(' ').filter(Boolean);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: jump again only when the message id in the URL changes
   useEffect(() => {
     if (!at) return;
-    void go(at, time);
+    void go(at, time, terms);
     return () => {
       asked.current += 1;
     };

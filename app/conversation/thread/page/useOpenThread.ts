@@ -3,22 +3,25 @@ import { markSeen, setOpenThread } from '~/core/notices/seen';
 import { markSession } from '~/core/sessions/changes/markSession';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 
-/** Tells the rest of the app that the user has this thread before their eyes, and that its news are read. */
+/**
+ * Registers the thread as the open one, keeps it marked as seen, and clears its unread mark. With an empty session it
+ * does nothing: a docked thread must neither replace nor clear the page's own.
+ */
 export function useOpenThread(session: string, messages: number, row?: SessionRow): void {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each new message is seen too
   useEffect(() => {
+    if (!session) return;
     setOpenThread(session);
     markSeen(session);
   }, [session, messages]);
-  useEffect(() => () => setOpenThread(''), []);
+  useEffect(() => (session ? () => setOpenThread('') : undefined), [session]);
 
   // Only once: the user may mark it unread again while it is open.
   const isListed = row !== undefined;
   const markRead = useEffectEvent(() => {
     if (row?.marked_unread) void markSession(session, { unread: false });
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another thread is read for itself
   useEffect(() => {
-    if (isListed) markRead();
+    if (session && isListed) markRead();
   }, [session, isListed]);
 }

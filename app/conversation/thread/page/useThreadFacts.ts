@@ -9,7 +9,7 @@ import { useThreadRow } from './useThreadRow';
 /** A thread's kind and state, from its stream, the lists and this device's own changes. */
 export function useThreadFacts(session: string, live: ThreadLive) {
   const row = useThreadRow(session);
-  const { isSealed, isLocalLive } = useOverrides();
+  const { isSealed, isLocalLive, effectiveProject } = useOverrides();
   const listed = own(useSessionStates(), session);
   const ended = isLocalLive(session);
   const harness = row?.harness ?? '';
@@ -19,6 +19,7 @@ export function useThreadFacts(session: string, live: ThreadLive) {
     /** The agent that works in the thread; empty while it is not known, or where there is none. */
     agent: hasAgent ? harness : '',
     hasAgent,
+    project: effectiveProject(session, live.project ?? row?.project),
     sealed: live.sealed || isSealed(session, row?.sealed),
     /** This device has just ended the thread's run. */
     ended,

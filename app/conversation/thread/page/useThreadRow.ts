@@ -12,20 +12,20 @@ async function findRow(session: string): Promise<SessionRow | undefined> {
   return knownSession(session);
 }
 
-/** What the lists say of a thread; the server is asked where this device has not seen it listed. */
+/** A thread's list row, from the cache or else from the server. */
 export function useThreadRow(session: string): SessionRow | undefined {
   const known = useKnownSession(session);
   const [found, setFound] = useState<SessionRow>();
   const isKnown = known !== undefined;
   useEffect(() => {
     if (isKnown) return;
-    let left = false;
+    let unmounted = false;
     findRow(session).then(
-      (row) => left || setFound(row),
+      (row) => unmounted || setFound(row),
       () => {},
     );
     return () => {
-      left = true;
+      unmounted = true;
     };
   }, [session, isKnown]);
   return known ?? found;

@@ -3,7 +3,7 @@ import { TimelineBuilder } from '~/conversation/timeline/timeline';
 import type { Approval } from '~/core/thread/messageTypes';
 import type { ThreadLive } from '~/core/thread/useThreadLive';
 
-/** The rows of a thread, and how to take a message out of them at once. */
+/** A thread's timeline items, and a function that hides a message at once. */
 export function useTimeline(session: string, live: ThreadLive, sealed: boolean, approval: Approval | null) {
   const [timeline] = useState(() => new TimelineBuilder());
   const [hidden, setHidden] = useState<ReadonlySet<string>>(() => new Set());

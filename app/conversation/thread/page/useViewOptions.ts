@@ -1,11 +1,14 @@
 import type { ViewOptions } from '~/conversation/kit/runtime';
-import { isLocalChat } from '~/core/sessions/ids';
+import { useLaunchOptions } from '~/conversation/voice/useThreadVoice';
+import { usePhoneMediaNote } from '~/core/phone/companion/media';
+import { phoneFileRefOfFile } from '~/core/phone/files';
+import { isLocalChat, isPhoneSession } from '~/core/sessions/ids';
 import { isRoom } from '~/core/sessions/rowKinds';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useThreadPage } from './pageContext';
 
-/** What the empty text box says, where it is not the usual text. */
+/** The text box's placeholder, if it differs from the default. */
 function placeholderOf(t: Translate, row: SessionRow | undefined, closed: boolean): string | undefined {
   if (isRoom(row)) {
     const [name] = (row?.contact?.name ?? '').trim().split(/\s+/);
@@ -18,6 +21,18 @@ function placeholderOf(t: Translate, row: SessionRow | undefined, closed: boolea
 /** The options of the thread view for the page's thread. */
 export function useViewOptions(): ViewOptions {
   const t = useTranslate();
-  const { session, row, closed } = useThreadPage();
-  return { readOnly: isLocalChat(session), placeholder: placeholderOf(t, row, closed) };
+  const { session, row, title, closed, newChatTo } = useThreadPage();
+  const attachBlocked = usePhoneMediaNote(session);
+  const launch = useLaunchOptions();
+  return {
+    ...launch,
+    readOnly: isLocalChat(session),
+    slashFor: { session },
+    shareFrom: { session, title },
+    newChatTo: launch.docked ? undefined : newChatTo,
+    toPerson: isRoom(row) ? row?.contact?.name || title || 'someone' : undefined,
+    attachBlocked,
+    keepFile: isPhoneSession(session) ? phoneFileRefOfFile : undefined,
+    placeholder: placeholderOf(t, row, closed),
+  };
 }

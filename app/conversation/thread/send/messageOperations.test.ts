@@ -6,7 +6,7 @@ afterEach(() => vi.useRealTimers());
 
 const said = (id: string, text: string) => ({ id, role: 'user', at: 1, parts: [{ type: 'text', text }] });
 
-/** The operations of a thread with these messages, whose server answers as `answers` says by path. */
+/** The operations of a thread with these messages, whose server responds with `answers`, by path. */
 async function openThread(answers: Record<string, object | number>, isRoom = false) {
   const { sent } = await startCore(pairedWithBoth(), ({ path }) => answers[path] ?? {});
   const { createStore } = await import('~/lib/store');
@@ -36,7 +36,7 @@ test('a message moves only when the other thread has taken it', async () => {
   expect(taken.deps.navigate.mock.calls[0]?.[0]).toBe('/t/other');
 });
 
-test('a forwarded message tells how many could not take it', async () => {
+test('forwarding reports how many chats could not take the message', async () => {
   const { operations, deps } = await openThread({
     '/session/forward': { sent: ['a', 'b'], failed: [{ error: 'No' }] },
   });
@@ -44,7 +44,7 @@ test('a forwarded message tells how many could not take it', async () => {
   expect(deps.showNote).toHaveBeenCalledWith({ text: 'Forwarded to 2; 1 could not take it.', failed: true });
 });
 
-test('what was just sent is taken back by its words; people get it taken away once the network has it', async () => {
+test('undo finds the message by its text; in a room it unsends it once it is echoed', async () => {
   const agent = await openThread({});
   agent.view.set((now) => ({ ...now, messages: [said('1', 'Yes'), said('2', ' Yes '), said('3', 'No')] }));
   await agent.operations.undo?.('Yes');

@@ -16,7 +16,7 @@ type MessageOperations = Pick<AnswerOperations, 'retract' | 'undo' | 'move' | 'f
 const echoTries = 25;
 const echoPauseMs = 200;
 
-/** What the user can do with single messages of a thread. Each answers an empty text, or what went wrong. */
+/** The operations on single messages of a thread. Each resolves to an error text, which is empty on success. */
 export function messageOperations(deps: ThreadDeps): MessageOperations {
   const { session, thread, isRoom, showNote } = deps;
   const fail = (text: string) => showNote({ text, failed: true });
@@ -28,21 +28,21 @@ export function messageOperations(deps: ThreadDeps): MessageOperations {
     return answer;
   };
 
-  const findSaid = (text: string): OwnMessage => {
+  const findOwnMessage = (text: string): OwnMessage => {
     const { messages, retracted } = thread.view.get();
-    const isIt = (said: string) => collapseSpaces(said) === collapseSpaces(text);
+    const isSameText = (other: string) => collapseSpaces(other) === collapseSpaces(text);
     const sends = pruneSends(pendingSends(session).get(), userSends(messages));
-    const send = sends.findLast((one) => isIt(one.text) && !retracted.has(`send:${one.id}`));
+    const send = sends.findLast((one) => isSameText(one.text) && !retracted.has(`send:${one.id}`));
     if (send) return { sendId: send.id, text };
-    const said = messages.findLast(
-      (one) => one.role === 'user' && !one.retracted && !retracted.has(one.id) && isIt(messageText(one)),
+    const echoed = messages.findLast(
+      (one) => one.role === 'user' && !one.retracted && !retracted.has(one.id) && isSameText(messageText(one)),
     );
-    return { id: said?.id, text };
+    return { id: echoed?.id, text };
   };
 
   const findEcho = async (text: string): Promise<string | undefined> => {
     for (let tries = 0; tries < echoTries; tries += 1) {
-      const { id } = findSaid(text);
+      const { id } = findOwnMessage(text);
       if (id) return id;
       await sleep(echoPauseMs);
     }
@@ -52,8 +52,8 @@ export function messageOperations(deps: ThreadDeps): MessageOperations {
   const retract = async (message: OwnMessage): Promise<string> => {
     try {
       const { why, interrupted } = await takeBack(message);
-      const tells = why && !interrupted && why !== 'not working';
-      showNote(tells ? { text: translate('thread.takenBack', { why }) } : null);
+      const isWorthNoting = why && !interrupted && why !== 'not working';
+      showNote(isWorthNoting ? { text: translate('thread.takenBack', { why }) } : null);
       return '';
     } catch (error) {
       return errorText(error);
@@ -79,7 +79,7 @@ export function messageOperations(deps: ThreadDeps): MessageOperations {
     async undo(text) {
       const echo = isRoom && (await findEcho(text));
       if (echo) return unsend(echo);
-      const why = await retract(findSaid(text));
+      const why = await retract(findOwnMessage(text));
       if (why) fail(translate('composer.chipUndoFailed', { why }));
       return why;
     },

@@ -13,13 +13,13 @@ export function waitingKind(answer: Record<string, unknown>): Waiting | undefine
 }
 
 interface SendRefusal extends SendFailure {
-  /** The thread goes on at another host and is read-only here. */
+  /** The thread continues on another host and is read-only here. */
   frozen: boolean;
 }
 
 const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
 
-/** What a failed send tells the user. */
+/** The error to show for a failed send, and what kind of failure it was. */
 export function readRefusal(failure: unknown): SendRefusal {
   const payload = failure instanceof ApiError ? failure.payload : {};
   if (payload.submitted === false) {

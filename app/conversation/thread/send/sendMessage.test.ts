@@ -4,22 +4,21 @@ import type { SendOptions, ThreadDeps } from './threadDeps';
 
 const refusal = (status: number, body: object) => Response.json({ ok: false, ...body }, { status });
 
-/** Sends a text into a fresh thread whose server gives every POST this answer. */
+/** Sends a text into a fresh thread whose server responds to every POST with `answer`. */
 async function send(text: string, options: SendOptions, answer: object | 'down') {
   const { sent } = await startCore(pairedWithBoth(), ({ path }) => (path === '/draft' ? {} : answer));
   const { createStore } = await import('~/lib/store');
   const { LiveThread } = await import('~/core/thread/LiveThread');
   const { loadPendingSends } = await import('~/core/thread/sends');
   const { sendMessage } = await import('./sendMessage');
-  const [restore, showNote, navigate] = [vi.fn(), vi.fn(), vi.fn()];
+  const [showNote, navigate] = [vi.fn(), vi.fn()];
   const thread = new LiveThread('t');
-  const deps = { session: 't', thread, composer: { restore }, runNow: createStore(false), showNote, navigate };
+  const deps = { session: 't', thread, runNow: createStore(false), showNote, navigate };
   const ok = await sendMessage(deps as unknown as ThreadDeps, text, options);
   return {
     ok,
     path: sent.find(({ method }) => method === 'POST')?.path,
     pending: loadPendingSends('t').map(({ state, waiting }) => waiting ?? state),
-    restored: restore.mock.lastCall?.[0],
     note: showNote.mock.lastCall?.[0]?.text,
     opened: navigate.mock.lastCall?.[0],
   };
@@ -31,17 +30,17 @@ const branch = { replyTo: { id: 'm', text: 'Old', branch: 'history' as const } }
 test.each<[string, string, SendOptions, object | 'down', Partial<Awaited<ReturnType<typeof send>>>]>([
   ['a message', 'Hi', {}, {}, { ok: true, path: '/reply', pending: ['sent'], note: undefined }],
   ['a message that must wait', 'Hi', {}, { held: true, busy: true }, { ok: true, pending: ['busy'] }],
-  ['a refused message', 'Hi', {}, refusal(500, {}), { ok: false, pending: ['failed'], restored: undefined }],
+  ['a refused message', 'Hi', {}, refusal(500, {}), { ok: false, pending: ['failed'] }],
   ['an unanswered message', 'Hi', {}, 'down', { ok: false, pending: ['failed'] }],
   ['words that the agent did not take', 'Hi', {}, refusal(502, { submitted: false }), { pending: ['untaken'] }],
   ['a frozen thread', 'Hi', {}, refusal(409, { code: 'frozen', owner_error: 'Moved' }), { ok: false, note: 'Moved' }],
   ['a rename', '/rename  My   name', {}, { title: 'My name' }, { ok: true, path: '/rename', pending: [] }],
   ['a bare rename command', '/rename', {}, {}, { path: '/reply' }],
-  ['a refused rename', '/rename X', {}, refusal(500, {}), { ok: false, restored: '/rename X' }],
+  ['a refused rename', '/rename X', {}, refusal(500, {}), { ok: false, pending: [] }],
   ['an edit', 'New', edit, {}, { ok: true, path: '/session/edit', pending: [] }],
-  ['a refused edit', 'New', edit, refusal(500, { error: 'no' }), { ok: false, restored: 'New', pending: [] }],
+  ['a refused edit', 'New', edit, refusal(500, { error: 'no' }), { ok: false, note: 'Not changed — no.', pending: [] }],
   ['a branch', 'Try', branch, { session: 'n' }, { ok: true, path: '/session/branch', opened: '/t/n' }],
-  ['a refused branch', 'Try', branch, refusal(500, {}), { ok: false, restored: 'Try', opened: undefined }],
+  ['a refused branch', 'Try', branch, refusal(500, {}), { ok: false, pending: [], opened: undefined }],
 ])('%s', async (_name, text, options, answer, expected) => {
   expect(await send(text, options, answer)).toMatchObject(expected);
 });

@@ -1,17 +1,18 @@
 import type { NavigateFunction } from 'react-router';
 import type { ComposerHandle } from '~/composer/draft/ComposerDraftKeeper';
 import type { ReplyTarget } from '~/conversation/AnswerContext';
+import type { KeepReading } from '~/conversation/voice/reading/KeepReading';
 import type { LiveThread } from '~/core/thread/LiveThread';
 import type { Store } from '~/lib/store';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 
 export interface SendOptions {
   replyTo?: ReplyTarget;
-  /** The words are a suggestion of this source; "agent" for one that the agent itself made. */
+  /** "agent" when the text is a suggestion that the agent itself made. */
   fromChip?: string;
 }
 
-/** What sending into a thread, and acting on its messages, need of the page that shows it. */
+/** What sending and the message operations need from the thread's page. */
 export interface ThreadDeps {
   session: string;
   thread: LiveThread;
@@ -20,10 +21,17 @@ export interface ThreadDeps {
   isRoom: boolean;
   /** The agent that works in the thread; empty in a chat with people. */
   ownAgent: string;
-  /** The next message goes before the others that wait for a free session. */
+  /** Whether the next message jumps the queue for a free session. */
   runNow: Store<boolean>;
+  keepReading?: Pick<KeepReading, 'beforeSend'>;
+  /** Whether hands-free is on. */
+  voiceMode?: Store<boolean>;
+  /** The thread is docked over another page, which a new branch must not leave. */
+  docked?: boolean;
   showNote: (note: StatusNote | null) => void;
-  /** Takes a message out of the page at once. */
+  /** Removes a message from the timeline at once. */
   hideMessage: (id: string) => void;
+  /** Offers to continue a frozen thread on this host, beginning with the text. */
+  continueHere: (text: string) => void;
   navigate: NavigateFunction;
 }

@@ -16,14 +16,14 @@ import { messageOperations } from './messageOperations';
 import { sendMessage } from './sendMessage';
 import type { ThreadDeps } from './threadDeps';
 
-/** What the rows and question cards of one thread can set in motion. */
+/** The operations that the rows and question cards of one thread can call. */
 export function threadOperations(deps: ThreadDeps, isAgentThread: boolean): AnswerOperations {
   const { session, thread, showNote } = deps;
   const fail = (text: string) => showNote({ text, failed: true });
-  const tell = (error: unknown) => fail(errorText(error));
+  const showError = (error: unknown) => fail(errorText(error));
 
-  /** The next question takes the place of the answered one; where it changed meanwhile, the user chooses again. */
-  const settle = async (asked: Approval, body: Omit<AnswerBody, 'session' | 'key'>): Promise<AnswerResult> => {
+  /** Sends an answer and shows the next question. If the question changed meanwhile, the user chooses again. */
+  const sendAnswer = async (asked: Approval, body: Omit<AnswerBody, 'session' | 'key'>): Promise<AnswerResult> => {
     const result = await sendSessionAnswer({ session, key: asked.key, ...body });
     if (!result.ok && !result.changed) return { error: result.error, key: asked.key };
     const next = result.ok ? result.res.approval : result.approval;
@@ -37,7 +37,7 @@ export function threadOperations(deps: ThreadDeps, isAgentThread: boolean): Answ
       .find((one) => one.id === id);
     if (!send) return undefined;
     discardSend(session, id);
-    // After a reload the words stand in the text box too.
+    // After a reload the text is in the box too.
     deps.composer.drop(send.text);
     return send;
   };
@@ -56,8 +56,8 @@ export function threadOperations(deps: ThreadDeps, isAgentThread: boolean): Answ
       const send = takeSend(id);
       if (send) clearDraftAfterSend(session, send.text);
     },
-    sendNow: () => void stopSession({ session, speech: 'keep' }).catch(tell),
-    releaseHeld: () => void releaseHeldSends({ session }).catch(tell),
+    sendNow: () => void stopSession({ session, speech: 'keep' }).catch(showError),
+    releaseHeld: () => void releaseHeldSends({ session }).catch(showError),
     async runNowHeld() {
       try {
         const { held, why } = await runSessionNow({ session });
@@ -70,9 +70,12 @@ export function threadOperations(deps: ThreadDeps, isAgentThread: boolean): Answ
       }
     },
     answer: (approval, choice) =>
-      settle(approval, Array.isArray(choice) ? { answers: choice, request_id: approval.id || undefined } : { choice }),
+      sendAnswer(
+        approval,
+        Array.isArray(choice) ? { answers: choice, request_id: approval.id || undefined } : { choice },
+      ),
     async decline(approval, message, typeInstead) {
-      const result = await settle(approval, { request_id: approval.id || undefined, decision: 'deny', message });
+      const result = await sendAnswer(approval, { request_id: approval.id || undefined, decision: 'deny', message });
       if (!result.error && typeInstead && !thread.view.get().approval) focusComposerSoon();
       return result;
     },

@@ -3,7 +3,7 @@ import { post } from '~/core/api/call';
 import { texts } from '~/lib/data/fields';
 
 /** An earlier query, and how the user wants it changed. */
-interface SearchTry {
+export interface SearchTry {
   q: string;
   note: string;
 }

@@ -163,7 +163,8 @@ const slots = v.object({
 
 /** Which sessions are running, which wait for a free slot, and which were paused to make room. */
 export type SlotsReport = v.InferOutput<typeof slots>;
-export const fetchRunSlots = (signal?: AbortSignal) => get('/sessions/slots', slots, signal);
+export const fetchRunSlots = (signal?: AbortSignal, server?: string | null) =>
+  get('/sessions/slots', slots, { signal, ...toServer(server) });
 
 /** Retracts a sent message. `why` explains a refusal; `interrupted` means the agent was stopped for it. */
 export const retractMessage = (body: { session: string; id?: string; text: string }) =>

@@ -2,7 +2,25 @@ import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
 import { delegation } from '~/core/sessions/sessionRow';
-import { flag, list, orNull, text, texts } from '~/lib/data/fields';
+import { fetchConversationLog } from '~/core/thread/log';
+import { flag, list, maybe, orNull, text, texts } from '~/lib/data/fields';
+
+const member = v.object({
+  ...texts('id', 'name'),
+  you: flag,
+  contact: maybe(v.object({ id: v.string(), name: text })),
+});
+export type RoomMember = v.InferOutput<typeof member>;
+
+const room = v.fallback(v.object({ name: text, group: flag, members: list(member) }), {
+  name: '',
+  group: false,
+  members: [],
+});
+
+/** A room's name and people. */
+export const fetchRoom = async (session: string, signal?: AbortSignal) =>
+  v.parse(room, (await fetchConversationLog(session, signal, { messages: false, limit: 1 })).room);
 
 /** Renames a group chat, and returns the resulting name. */
 export const renameGroup = (session: string, name: string) =>

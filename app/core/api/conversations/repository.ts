@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { get } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
-import { flag, flags, given, list, maybe, maybeNumbers, number, orNull, text, texts } from '~/lib/data/fields';
+import { flag, flags, list, maybe, maybeNumbers, number, orNull, text, texts } from '~/lib/data/fields';
 
 const check = v.object({ name: v.string(), state: text, url: maybe(v.string()) });
 const ci = maybe(v.object({ state: text, url: maybe(v.string()), checks: list(check) }));
@@ -93,8 +93,8 @@ const treeEntry = v.object({
   path: v.string(),
   ...texts('name', 'status'),
   ...flags('folder', 'ignored'),
-  /** Something in the folder is changed. */
-  changed: given,
+  /** How many files in the folder are changed. */
+  changed: number,
   ...maybeNumbers('size'),
 });
 export type TreeEntry = v.InferOutput<typeof treeEntry>;

@@ -3,7 +3,7 @@ import { get, post } from '~/core/api/call';
 import { encoded, withQuery } from '~/core/api/query';
 import { statusOf } from '~/core/net/apiError';
 import { readMessages } from '~/core/thread/messageTypes';
-import { flag, list, maybeNumbers, number, text, texts } from '~/lib/data/fields';
+import { flag, list, maybe, maybeNumbers, number, text, texts } from '~/lib/data/fields';
 
 const agentRun = v.object({
   id: v.string(),
@@ -44,7 +44,7 @@ export function fetchAgentLog(
 
 /** `via` is "stop_task" when the agent was stopped; else it was only asked to stop. */
 export const stopThreadAgent = (session: string, agent: string) =>
-  post(encoded`/threads/${session}/agents/${agent}/stop`, {}, v.object({ agent: v.unknown(), via: text }));
+  post(encoded`/threads/${session}/agents/${agent}/stop`, {}, v.object({ agent: maybe(agentRun), via: text }));
 
 /** Stops a command that runs in the background. One that is gone already counts as stopped. */
 export async function stopThreadTask(session: string, task: string): Promise<void> {

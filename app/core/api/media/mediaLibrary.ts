@@ -43,12 +43,21 @@ export const fetchRecentMedia = (signal?: AbortSignal, kind = 'music', list = 'r
   return get(withQuery('/music/recent', query), recentMedia, signal);
 };
 
-/** Entries of any kind of media; the search sheet picks what it can show of each. */
-const found = list(v.looseObject({}));
+const textOrNumber = v.fallback(v.pipe(id, v.transform(String)), '');
+
+/** What the search shows of a record of any kind of media. */
+const searchEntry = v.object({
+  ...v.entriesFromList(['title', 'song', 'name', 'uri', 'year'], textOrNumber),
+  ...v.entriesFromList(['artist', 'author', 'show', 'channel', 'teacher', 'known_for'], textOrNumber),
+});
+export type MediaSearchEntry = v.InferOutput<typeof searchEntry>;
+
+const searchGroups = record(v.object({ mine: list(searchEntry), found: list(searchEntry) }));
+export type MediaSearchAnswer = { q: string; groups: v.InferOutput<typeof searchGroups> };
 
 /** Searches all media. Results are grouped by kind, split into the user's own and others. */
 export const searchMedia = (text: string, signal?: AbortSignal) => {
-  const answer = v.object({ q: v.fallback(v.string(), text), groups: record(v.object({ mine: found, found })) });
+  const answer = v.object({ q: v.fallback(v.string(), text), groups: searchGroups });
   return get(withQuery('/media/search', { q: text }), answer, signal);
 };
 

@@ -71,6 +71,9 @@ const musicState = v.object({
 /** The state of the server's player and its available actions. */
 export type MusicState = v.InferOutput<typeof musicState>;
 
+export type NowPlaying = NonNullable<MusicState['now']>;
+export type MediaDownload = MusicState['downloads'][number];
+
 export const fetchMusicState = (signal?: AbortSignal) => get('/music', musicState, signal);
 
 const actionAnswer = v.object({
@@ -78,8 +81,11 @@ const actionAnswer = v.object({
   /** The new votes, after a vote on a song that need not be the one that plays. */
   voted: maybe(songVotes),
   /** The device that plays, after a hand-over to one. */
-  device: maybe(v.unknown()),
+  device: text,
 });
+
+/** The player's state after an action. */
+export type MusicAnswer = v.InferOutput<typeof actionAnswer>;
 
 /** Controls the player. A 409 with `held` in its payload means playback can't start now. */
 export const sendMusicAction = (action: string, extra: Record<string, unknown> = {}) =>

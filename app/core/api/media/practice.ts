@@ -33,6 +33,8 @@ const sleepTimer = v.object({
   minutes: list(v.number()),
   fade_s: number,
   timer: maybe(v.object({ left_s: number, fade_s: number })),
+  /** Not from the server: when the record arrived (ms), which `left_s` counts from. A stored copy keeps it. */
+  receivedAt: v.optional(v.number(), () => Date.now()),
 });
 export type SleepTimer = v.InferOutput<typeof sleepTimer>;
 

@@ -28,6 +28,7 @@ const orgEntry = v.looseObject({
   at: maybe(v.number()),
   ...texts('title', 'state', 'date', 'time'),
   level: maybe(v.number()),
+  overdue: given,
 });
 
 /** One entry of a list of notes and tasks: a file or a heading of one. */

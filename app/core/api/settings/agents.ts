@@ -66,7 +66,7 @@ const usageWindow = v.object({
   /** How much is used, which may pass 100. */
   percent: number,
   /** The server warns where it is not "normal". */
-  severity: v.fallback(v.string(), 'normal'),
+  severity: maybe(v.string()),
   resets_at: maybe(v.number()),
 });
 export type UsageWindow = v.InferOutput<typeof usageWindow>;

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
+import { serverStore } from '~/core/pairing/serverStore';
 import { flag, flags, list, maybe, number, text, texts, unlessFalse } from '~/lib/data/fields';
-import { createStore } from '~/lib/store';
 
 const thinkingDefault = v.object({ enabled: flag });
 
@@ -38,8 +38,9 @@ const speedReset = v.object({
 /** How the reading speed behaves from one reply to the next. */
 export type SpeedReset = v.InferOutput<typeof speedReset>;
 
-/** Cached from the last response, so the speed buttons need no request. */
-const speedSettings = createStore<SpeedReset | null>(null);
+/** The last response. The speed keys and every open editor follow it without a request of their own. */
+export const speedSettings = serverStore<SpeedReset | null>(null);
+let speedSaves = 0;
 
 const keep = (settings: SpeedReset) => {
   speedSettings.set(settings);
@@ -47,8 +48,13 @@ const keep = (settings: SpeedReset) => {
 };
 
 export const fetchSpeedReset = () => get('/speech/speed-reset', speedReset).then(keep);
-export const saveSpeedReset = (change: boolean | Partial<SpeedReset>) =>
-  post('/speech/speed-reset', typeof change === 'boolean' ? { reset: change } : change, speedReset).then(keep);
+
+/** Of overlapping saves, only the response to the newest is kept. */
+export async function saveSpeedReset(change: boolean | Partial<SpeedReset>): Promise<SpeedReset> {
+  const turn = ++speedSaves;
+  const saved = await post('/speech/speed-reset', typeof change === 'boolean' ? { reset: change } : change, speedReset);
+  return turn === speedSaves ? keep(saved) : saved;
+}
 
 /** The chosen step of the speed keys; 0 while there is none. */
 export const speedStepSize = () => speedSettings.get()?.step ?? 0;

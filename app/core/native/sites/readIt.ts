@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import { callParsed, hasPlugin, hasPluginMethod, isNative, registerNativePlugin } from '~/core/native/bridge';
 import { parseUrl } from '~/core/pairing/serverBase';
 import { field, flag, list, record, text } from '~/lib/data/fields';
+import { mergeUnique } from '~/lib/data/lists';
 import { storedStore, useStore } from '~/lib/store';
 
 /** The shell's own web view, in which the user signs in to other sites. `done` labels its closing key. */
@@ -35,25 +36,39 @@ export function isSignedInTo(address: string): boolean {
   return site !== '' && sites.get().includes(site);
 }
 
+/** The sign-ins and sign-outs made during each refresh under way, which its answer may be too old to know of. */
+const runningRefreshes = new Set<Record<string, boolean>>();
+
+function recordSignIn(site: string, signedIn: boolean): void {
+  for (const changes of runningRefreshes) changes[site] = signedIn;
+  sites.set((known) => (signedIn ? mergeUnique(known, [site]) : known.filter((other) => other !== site)));
+}
+
 /** Asks the shell which of the stored and the given sites are signed in. Returns the stored ones that no longer are. */
 export async function refreshSiteSignIns(also = [facebookSite]): Promise<string[]> {
   const before = sites.get();
-  const asked = [...new Set([...before, ...also])];
-  const signedIn = await callParsed(null, field('signedIn', record(flag)), () => plugin.status({ sites: asked }));
-  if (!signedIn) return [];
-  sites.set(asked.filter((site) => signedIn[site] === true));
+  const asked = mergeUnique(before, also);
+  const changes: Record<string, boolean> = {};
+  runningRefreshes.add(changes);
+  const status = await callParsed(null, field('signedIn', record(flag)), () => plugin.status({ sites: asked }));
+  runningRefreshes.delete(changes);
+  if (!status) return [];
+  const signedIn = { ...status, ...changes };
+  // A site that another refresh has added meanwhile was not asked about, and stays.
+  const known = mergeUnique(asked, sites.get());
+  sites.set(known.filter((site) => signedIn[site] === true || !asked.includes(site)));
   return before.filter((site) => signedIn[site] !== true);
 }
 
 /** Opens a site's front page for signing in. The site counts as signed in until a refresh says otherwise. */
 export async function signInToSite(address: string, done: string): Promise<void> {
   await plugin.signIn({ url: `https://${new URL(address).hostname}/`, done });
-  sites.set((known) => [...new Set([...known, siteHost(address)])]);
+  recordSignIn(siteHost(address), true);
 }
 
 export async function signOutOfSite(site: string): Promise<void> {
   await plugin.signOut({ sites: [site] });
-  sites.set((known) => known.filter((other) => other !== site));
+  recordSignIn(site, false);
 }
 
 /** Opens a page for signing in, and records nothing. */

@@ -1,8 +1,6 @@
-import * as v from 'valibot';
 import { isOtherServerInUse } from '~/core/pairing/pairings';
 import { withoutSlash } from '~/core/pairing/serverBase';
 import { readStored, writeStored } from '~/lib/storage';
-import { parseStored } from '~/lib/store';
 import { isUnder } from './serviceRoute';
 
 /** Some screens show a server other than the current one; their requests without a thread go there. */
@@ -11,7 +9,13 @@ let docPath = '';
 let settingsOpen = false;
 
 const settingsKey = 'mivora.chat.settingsServer';
-const filterKey = 'mivora.chat.threadFilter';
+/** The stored views of the lists, each of which may be narrowed to a server. */
+const viewKeys = [
+  'mivora.chat.threadFilter',
+  'mivora.chat.projectViews',
+  'mivora.chat.chatsView',
+  'mivora.chat.savedViews.v1',
+];
 
 const ifInUse = (base: string | null | undefined) => (base && isOtherServerInUse(base) ? withoutSlash(base) : '');
 
@@ -81,13 +85,16 @@ export function pinnedServer(path: string, named: string): string | null {
   return settings ?? (isUnderAny(path, speechRoots) ? speechServer() : null);
 }
 
-/** Updates pins after a server has moved, including the thread list's stored filter. */
+/** Updates pins after a server has moved, including the lists' stored views. */
 export function movePinnedServers(oldBase: string, newBase: string): void {
   for (const pin of ['doc', 'newChat', 'speech'] as const) if (pins[pin] === oldBase) pins[pin] = newBase;
   if (readStored(settingsKey) === oldBase) writeStored(settingsKey, newBase);
-  const filter = parseStored(readStored(filterKey), v.looseObject({ server: v.string() }), { server: '' });
-  if (filter.server !== oldBase) return;
-  writeStored(filterKey, JSON.stringify({ ...filter, server: newBase }));
-  // An open list picks this up as it would a change from another tab.
-  globalThis.dispatchEvent?.(new StorageEvent('storage', { key: filterKey }));
+  const field = (base: string) => `"server":${JSON.stringify(base)}`;
+  for (const key of viewKeys) {
+    const parts = readStored(key).split(field(oldBase));
+    if (parts.length < 2) continue;
+    writeStored(key, parts.join(field(newBase)));
+    // An open list picks this up as it would a change from another tab.
+    globalThis.dispatchEvent?.(new StorageEvent('storage', { key }));
+  }
 }

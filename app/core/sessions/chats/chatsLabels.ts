@@ -50,7 +50,7 @@ export const speechFilterLabels: Record<(typeof speechLevels)[number], TextKey> 
 };
 
 /** A one-line label for a view; spaces, server and network have their own indicators. */
-export function chatsViewLabel(view: ChatsView, t = translate): string {
+export function chatsViewLabel(view: Omit<ChatsView, 'sort'>, t = translate): string {
   const { show, harness, model, tag, older, states, speech } = view;
   const levels = speech.map((level) => t(speechFilterLabels[level])).join(', ');
   const parts = [

@@ -2,8 +2,7 @@ import * as v from 'valibot';
 import { harnessNames } from '~/core/sessions/harnesses';
 import { filledText, flag, orNull, unlessFalse } from '~/lib/data/fields';
 import { validItems } from '~/lib/data/schema';
-import { readTab, writeTab } from '~/lib/storage';
-import { createStore, type Store, storedStore } from '~/lib/store';
+import { storedStore, tabText } from '~/lib/store';
 
 export const chatsKinds = ['all', 'people', 'agents'] as const;
 export type ChatsKind = (typeof chatsKinds)[number];
@@ -44,7 +43,8 @@ const someOf = <const Options extends readonly string[]>(options: Options) =>
     v.transform((chosen): Options[number][] => options.filter((option) => chosen.includes(option))),
   );
 
-const stored = v.object({
+/** The stored fields; the other lists share some of them. */
+export const chatsViewFields = {
   kind: v.fallback(v.picklist(chatsKinds), 'all'),
   show: v.fallback(v.picklist(chatsShowOptions), 'active'),
   sort: v.fallback(v.picklist(chatsSortOptions), 'needs'),
@@ -64,10 +64,10 @@ const stored = v.object({
   net: orNull(v.string()),
   /** Merge each person's rooms into one row. */
   people: unlessFalse,
-});
+};
 
-const chatsViewSchema = v.pipe(
-  stored,
+export const chatsViewSchema = v.pipe(
+  v.object(chatsViewFields),
   v.transform(({ space, spaces, model, ...view }) => ({
     ...view,
     spaces: spaces ?? (space ? [space] : []),
@@ -87,14 +87,5 @@ export const setChatsKind = (kind: ChatsKind) => chatsView.set((view) => ({ ...v
 export const setChatsSpaces = (spaces: string[]) => chatsView.set((view) => ({ ...view, spaces }));
 export const showSpaceInChats = (space: string) => setChatsSpaces([space]);
 
-const queryKey = 'mivora.chat.chatsQuery';
-const query = createStore(readTab(queryKey));
-
 /** The words in the search box of the list of chats, which live as long as the tab. */
-export const chatsQuery: Store<string> = {
-  ...query,
-  set(next) {
-    query.set(next);
-    writeTab(queryKey, query.get());
-  },
-};
+export const chatsQuery = tabText('mivora.chat.chatsQuery');

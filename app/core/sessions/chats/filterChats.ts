@@ -38,8 +38,10 @@ const shows = ({ needsYou, live }: ChatRowTests): Record<ChatsShow, { keeps: Tes
   all: { keeps: () => true },
 });
 
+type Filters = Omit<ChatsView, 'sort'>;
+
 /** All of a view's filters except its "show" option. */
-function viewTests(view: ChatsView, { live, stateOf }: ChatRowTests, threadsOnly: boolean): Test[] {
+export function viewTests(view: Filters, { live, stateOf }: ChatRowTests, threadsOnly = false): Test[] {
   const { server, kind, net, harness, model, tag, spaces, speech, states } = view;
   const checkouts = projectCheckouts();
   const levels: readonly string[] = speech;
@@ -60,7 +62,7 @@ function viewTests(view: ChatsView, { live, stateOf }: ChatRowTests, threadsOnly
 }
 
 /** The rows of the list of chats, in the order given. */
-export function filterChats(rows: SessionRow[], view: ChatsView, query: string, tests: ChatRowTests): ListBuckets {
+export function filterChats(rows: SessionRow[], view: Filters, query: string, tests: ChatRowTests): ListBuckets {
   const threadsOnly = ['live', 'closed'].includes(view.show) || view.states.length > 0 || view.harness !== null;
   if (threadsOnly && view.net !== null) return { main: [], folded: [] };
 
@@ -68,13 +70,17 @@ export function filterChats(rows: SessionRow[], view: ChatsView, query: string, 
   const has: Test = (row) => (isRoom(row) ? roomMatches : threadMatches)(row, tests.titleOf(row), words);
   const passes = [...viewTests(view, tests, threadsOnly), has];
   const found = rows.filter((row) => passes.every((test) => test(row)));
+  return showBuckets(found, view.show, tests);
+}
 
-  const { keeps, active } = shows(tests)[view.show];
-  if (view.show === 'archived') return { main: found.filter(tests.isArchived), folded: [] };
-  if (!active) return { main: found.filter(keeps), folded: [] };
-  const archived = new Set(found.filter(tests.isArchived));
+/** Splits rows by a "show" option. */
+export function showBuckets(rows: SessionRow[], show: ChatsShow, tests: ChatRowTests): ListBuckets {
+  const { keeps, active } = shows(tests)[show];
+  if (show === 'archived') return { main: rows.filter(tests.isArchived), folded: [] };
+  if (!active) return { main: rows.filter(keeps), folded: [] };
+  const archived = new Set(rows.filter(tests.isArchived));
   return {
-    main: found.filter((row) => !archived.has(row) && keeps(row)),
-    folded: view.show === 'active' ? [...archived] : [],
+    main: rows.filter((row) => !archived.has(row) && keeps(row)),
+    folded: show === 'active' ? [...archived] : [],
   };
 }

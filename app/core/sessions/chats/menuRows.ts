@@ -36,7 +36,7 @@ export interface MenuChatRow {
 const rowsOfEachKind = 20;
 
 /** The "show" options with a fixed sort order; the rest use the user's choice. */
-const ownOrders: Partial<Record<ChatsShow, (rows: SessionRow[]) => SessionRow[]>> = {
+export const ownOrders: Partial<Record<ChatsShow, (rows: SessionRow[]) => SessionRow[]>> = {
   quiet: sortByHoldEnd,
   archived: sortByArchived,
   viewed: sortByViewed,
@@ -50,7 +50,7 @@ const ownOrders: Partial<Record<ChatsShow, (rows: SessionRow[]) => SessionRow[]>
 };
 
 /** Here the mail that agents write to each other shows too. */
-const showsMail = (show: ChatsShow) => show === 'all' || (show !== 'issues' && show in ownOrders);
+export const showsMail = (show: ChatsShow) => show === 'all' || (show !== 'issues' && show in ownOrders);
 
 /** The first rows, plus enough further ones to fill each kind's own list. */
 function firstOfEachKind(rows: SessionRow[]): SessionRow[] {

@@ -7,7 +7,7 @@ export function roomTime({ session, quiet, recap, at, remind }: SessionRow): num
   return holdOf(session, quiet)?.at ?? timeWithDueReminder(session, recap?.at ?? at ?? 0, remind);
 }
 
-interface PersonRooms {
+export interface PersonRooms {
   id: string;
   name: string;
   /** All chats with the person, the newest first. */

@@ -35,7 +35,7 @@ export function spacesOf({ spaces = [] }: SessionRow, checkouts = projectCheckou
 }
 
 /** The spaces to choose from; a project's checkouts are folded into the project. */
-function listedSpaces(spaces: Space[], checkouts: Checkouts): Space[] {
+export function listedSpaces(spaces: Space[], checkouts: Checkouts = projectCheckouts()): Space[] {
   const given = new Set(spaces.map(({ id }) => id));
   const listed = new Map<string, Space>();
   for (const space of spaces) {
@@ -48,24 +48,40 @@ function listedSpaces(spaces: Space[], checkouts: Checkouts): Space[] {
   return [...listed.values()];
 }
 
+type TallyTests = Pick<ChatRowTests, 'isArchived' | 'needsYou' | 'stateOf'>;
+
+function addToTally(tally: SpaceTally, row: SessionRow, { needsYou, stateOf }: TallyTests): void {
+  const state = stateOf(row);
+  if (isCounted(state)) tally[state] += 1;
+  if (needsYou(row)) tally.unread += 1;
+  tally.total += 1;
+}
+
+/** Counts the conversations that are in any of the chosen spaces, each of them once. */
+export function tallyChosenSpaces(chosen: string[], rows: SessionRow[], tests: TallyTests): SpaceTally {
+  const checkouts = projectCheckouts();
+  const tally = { ...emptyTally };
+  for (const row of rows) {
+    const isChosen = spacesOf(row, checkouts).some((id) => chosen.includes(id));
+    if (isChosen && !row.sealed && !tests.isArchived(row)) addToTally(tally, row, tests);
+  }
+  return tally;
+}
+
 /** Counts the conversations of each space that are neither archived nor sealed. */
 export function tallySpaces(
   spaces: Space[],
   rows: SessionRow[],
-  { isArchived, needsYou, stateOf }: Pick<ChatRowTests, 'isArchived' | 'needsYou' | 'stateOf'>,
+  tests: TallyTests,
   checkouts = projectCheckouts(),
 ): SpaceChip[] {
   const tallies = new Map<string, SpaceTally>();
   for (const row of rows) {
-    if (row.sealed || isArchived(row)) continue;
-    const state = stateOf(row);
-    const unread = needsYou(row);
+    if (row.sealed || tests.isArchived(row)) continue;
     for (const id of spacesOf(row, checkouts)) {
       const tally = tallies.get(id) ?? { ...emptyTally };
       tallies.set(id, tally);
-      if (isCounted(state)) tally[state] += 1;
-      if (unread) tally.unread += 1;
-      tally.total += 1;
+      addToTally(tally, row, tests);
     }
   }
   return listedSpaces(spaces, checkouts).map((space) => ({ space, tally: tallies.get(space.id) ?? emptyTally }));

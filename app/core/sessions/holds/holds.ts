@@ -119,6 +119,7 @@ const mergeMarks = (before: HoldMarks | undefined, { quiet, quiet_rule, remind }
 export function mergeServerHolds(rows: SessionRow[]): void {
   const known = listed.get();
   const changed = rows
+    .filter(({ quiet, remind }) => quiet !== undefined || remind !== undefined)
     .map((row) => [row.session, mergeMarks(known.get(row.session), row)] as const)
     .filter(([session, marks]) => !sameJson(known.get(session) ?? {}, marks));
   if (changed.length) listed.set(new Map([...known, ...changed]));

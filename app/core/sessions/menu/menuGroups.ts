@@ -60,16 +60,19 @@ export function actionGroupOrder(key: string): [group: number, order: number] {
 /** A menu entry. A menu without headings is flat. */
 interface MenuEntry {
   group: number;
-  order: number;
-  heading?: string;
+  order?: number;
+  /** The group's heading. */
+  sub?: string;
 }
 
 /** A menu's rows: one per group if it has headings, otherwise three entries per row. */
 export function arrangeMenuRows<E extends MenuEntry>(entries: E[]): E[][] {
   const rows: E[][] = [];
-  for (const entry of [...entries].sort((one, other) => one.group - other.group || one.order - other.order)) {
+  for (const entry of [...entries].sort(
+    (one, other) => one.group - other.group || (one.order ?? 0) - (other.order ?? 0),
+  )) {
     const row = rows.at(-1);
-    const isFull = row?.[0]?.group !== entry.group || (!row[0].heading && row.length === keysInFlatRow);
+    const isFull = row?.[0]?.group !== entry.group || (!row[0].sub && row.length === keysInFlatRow);
     if (!row || isFull) rows.push([entry]);
     else row.push(entry);
   }

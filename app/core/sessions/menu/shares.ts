@@ -3,7 +3,7 @@ import type { TextKey } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import type { ThreadAction } from './threadActions';
 
-/** How an action travels to the network of a bridged chat. */
+/** The text for each direction in which an action syncs with a bridged chat's network. */
 export const shareHowLabels = {
   both: 'thread.shareBoth',
   to_network: 'thread.shareTo',

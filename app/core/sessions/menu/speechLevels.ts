@@ -8,7 +8,7 @@ interface SpeechLevel {
   badge?: TextKey;
 }
 
-/** How much of a thread can be read aloud by itself, the most eager first. */
+/** The speech priority levels in menu order, the highest first. */
 export const speechLevelMenu = [
   {
     level: 'interrupt',
@@ -22,7 +22,7 @@ export const speechLevelMenu = [
   { level: 'quiet', label: 'thread.speechQuiet', note: 'thread.speechQuietNote', badge: 'thread.speechQuietBadge' },
 ] as const satisfies SpeechLevel[];
 
-/** What marks a thread that has a level of its own. */
+/** The badge text of a thread that has its own level. */
 export function speechBadgeKey(level: string): TextKey | undefined {
   const entry: SpeechLevel | undefined = speechLevelMenu.find((one) => one.level === level);
   return entry?.badge ?? entry?.label;

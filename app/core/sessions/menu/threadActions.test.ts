@@ -63,7 +63,5 @@ test('bulk actions are the union of the threads’ actions, with counts', () => 
 test('a menu has a row for each group, a flat one three keys in each', () => {
   const entries = [2, 0, 0, 0, 0].map((group, at) => ({ group, order: 9 - at }));
   expect(arrangeMenuRows(entries).map((row) => row.map(({ order }) => order))).toEqual([[5, 6, 7], [8], [9]]);
-  expect(arrangeMenuRows(entries.map((entry) => ({ ...entry, heading: 'x' }))).map((row) => row.length)).toEqual([
-    4, 1,
-  ]);
+  expect(arrangeMenuRows(entries.map((entry) => ({ ...entry, sub: 'x' }))).map((row) => row.length)).toEqual([4, 1]);
 });

@@ -68,18 +68,18 @@ export interface MenuPlace {
 
 const notForLocal: ThreadAction[] = ['move', 'cancel-move', 'exit', 'exit-archive'];
 
-function marks({ top, unread }: ThreadFacts, onThreadPage?: boolean): ThreadAction[] {
+function pinAndReadActions({ top, unread }: ThreadFacts, onThreadPage?: boolean): ThreadAction[] {
   if (top === undefined) return [];
   const pin = top ? 'untop' : 'top';
   return onThreadPage && unread === undefined ? [pin] : [pin, unread ? 'mark-read' : 'mark-unread'];
 }
 
-function endings({ live, archived, quick }: ThreadFacts): ThreadAction[] {
+function closingActions({ live, archived, quick }: ThreadFacts): ThreadAction[] {
   if (quick || !live) return [archived ? 'unarchive' : 'archive'];
   return archived ? ['exit', 'unarchive'] : ['exit-archive'];
 }
 
-/** What a thread offers, in order. */
+/** The actions of a thread's menu, in order. */
 export function threadActionList(facts: ThreadFacts, place: MenuPlace = {}): ThreadAction[] {
   const { sealed, movePending, quick, local, canMute } = facts;
   const { onThreadPage, isRoom, bubble, canRename = true, heardAction } = place;
@@ -87,7 +87,7 @@ export function threadActionList(facts: ThreadFacts, place: MenuPlace = {}): Thr
 
   const actions: (ThreadAction | false | undefined)[] = [
     bubble && 'bubble',
-    ...marks(facts, onThreadPage),
+    ...pinAndReadActions(facts, onThreadPage),
     quick && 'handoff',
     onThreadPage && !isRoom ? 'link' : 'share',
     canRename && 'rename',
@@ -101,7 +101,7 @@ export function threadActionList(facts: ThreadFacts, place: MenuPlace = {}): Thr
     'remind',
     'issue',
     'seal',
-    ...endings(facts),
+    ...closingActions(facts),
   ];
   const offered = actions.filter((action) => action !== false && action !== undefined);
   return local ? offered.filter((action) => !notForLocal.includes(action)) : offered;

@@ -26,9 +26,9 @@ export const threadSortLabels: Record<ThreadSort, TextKey> = {
   project: 'threads.sortProject',
 };
 
-const asItems = (rows: SessionRow[]): ListItem[] => rows.map((row) => ({ kind: 'row', row }));
+export const asItems = (rows: SessionRow[]): ListItem[] => rows.map((row) => ({ kind: 'row', row }));
 
-const underHead = (name: string, rows: SessionRow[], group?: string): ListItem[] => [
+export const underHead = (name: string, rows: SessionRow[], group?: string): ListItem[] => [
   { kind: 'head', name, count: rows.length, ...(group !== undefined && { group }) },
   ...asItems(rows),
 ];
@@ -116,12 +116,14 @@ export function sortChats(
 
 /** Moves the rows that are pinned to the top to the start of their own part of the list. */
 export function floatTopRows(items: ListItem[]): ListItem[] {
+  const topOf = (item: ListItem) => (item.kind === 'row' && item.row.top) || 0;
+  if (!items.some(topOf)) return items;
   const parts: ListItem[][] = [[]];
   for (const item of items) {
     if (item.kind === 'row') parts.at(-1)?.push(item);
     else parts.push([item], []);
   }
-  return parts.flatMap((part) => highestFirst(part, (item) => (item.kind === 'row' && item.row.top) || 0));
+  return parts.flatMap((part) => [...highestFirst(part.filter(topOf), topOf), ...part.filter((item) => !topOf(item))]);
 }
 
 const readers = liveReaders(

@@ -22,12 +22,8 @@ export function threadSortKey(
 
 /** The order that all lists of threads share. */
 export function newestThreads(rows: SessionRow[], now = nowSeconds()): SessionRow[] {
-  const keys = new Map(rows.map((row) => [row, threadSortKey(row, now)]));
-  return highestFirst(
-    rows,
-    (row) => keys.get(row)?.[0] ?? 0,
-    (row) => keys.get(row)?.[1] ?? 0,
-  );
+  const keyed = rows.map((row) => ({ row, key: threadSortKey(row, now) }));
+  return keyed.sort((one, other) => other.key[0] - one.key[0] || other.key[1] - one.key[1]).map(({ row }) => row);
 }
 
 const newestBy = (timeOf: (row: SessionRow) => number | undefined) => (rows: SessionRow[], now?: number) =>
@@ -37,7 +33,7 @@ export const sortByArchived = newestBy(({ archived_at }) => archived_at);
 export const sortByViewed = newestBy(({ session }) => viewedAt(session));
 export const sortByDraft = newestBy(({ session, draft_at }) => draftTime(session, draft_at));
 export const sortBySent = newestBy(({ you_at }) => you_at);
-export const sortByChanges = newestBy(({ changes }) => changes?.at ?? undefined);
+export const sortByChanges = (rows: SessionRow[]) => highestFirst(rows, ({ changes }) => changes?.at ?? 0);
 
 /** Sessions that hold a run slot first, then those that have waited longest for one. */
 export const sortBySlot = (rows: SessionRow[]): SessionRow[] =>

@@ -79,6 +79,8 @@ export const dashboard = v.object({
 
 export type Dashboard = v.InferOutput<typeof dashboard>;
 export type DashboardNeed = v.InferOutput<typeof need>;
+export type DashboardWork = v.InferOutput<typeof work>;
+export type DashboardReply = v.InferOutput<typeof reply>;
 export type DashboardAlert = v.InferOutput<typeof alert>;
 export type DashboardHost = v.InferOutput<typeof host>;
 export type DashboardDigest = v.InferOutput<typeof digest>;

@@ -27,7 +27,10 @@ const messageHit = v.object({
   kind: text,
   role: text,
   snippet: v.fallback(v.object({ text, match: ranges }), { text: '', match: [] }),
-  thread: v.fallback(v.object(texts('title', 'project', 'harness')), { title: '', project: '', harness: '' }),
+  thread: v.fallback(
+    v.object({ ...texts('title', 'project', 'harness'), live: maybe(v.boolean()), archived: maybe(v.boolean()) }),
+    { title: '', project: '', harness: '' },
+  ),
   server,
 });
 

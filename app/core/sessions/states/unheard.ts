@@ -13,12 +13,15 @@ const reopenMs = 5_000;
 const unheard = serverStore<Counts | undefined>(undefined);
 const lastStreamed = serverStore<{ sessions: string[]; at: number } | undefined>(undefined);
 
+const reported = serverStore(false);
+
 const publish = (next: Counts | undefined) => unheard.set((now) => (sameJson(now, next) ? now : next));
 
 /** Stores the counts from a poll, unless the stream reported newer ones after the poll was sent. */
 export function unheardFromPoll(counts: Counts | undefined, askedAt = Date.now()): void {
   const streamed = lastStreamed.get();
   if (!streamed || askedAt >= streamed.at) publish(counts);
+  reported.set(true);
 }
 
 /** Stores a stream report. It replaces the counts of the sessions it names and of those it named last time. */
@@ -34,6 +37,13 @@ const countIn = (counts: Counts | undefined, session: string) => counts && (coun
 /** A session's number of unheard replies; undefined until a server has reported. */
 export const unheardCountOf = (session: string) => countIn(unheard.get(), session);
 export const useUnheardCount = (session: string) => useStore(unheard, (counts) => countIn(counts, session));
+
+/** Whether the servers have answered, and none of them counts unheard replies. */
+export function useUnheardUncounted(): boolean {
+  const hasAnswer = useStore(reported);
+  return useStore(unheard, (counts) => counts === undefined) && hasAnswer;
+}
+
 export const useAnyUnheard = () =>
   useStore(unheard, (counts) => Object.values(counts ?? {}).some((count) => count > 0));
 

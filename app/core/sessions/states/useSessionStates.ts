@@ -4,6 +4,7 @@ import { noticesFromStates } from '~/core/notices/raise';
 import { onServerChange, sameServerCheck, serverStore } from '~/core/pairing/serverStore';
 import { sessionTitle } from '~/core/sessions/knownSessions';
 import { fetchSessionStates } from '~/core/sessions/reads/across';
+import type { SessionStates } from '~/core/sessions/reads/listAnswers';
 import { startPoller } from '~/lib/async/poller';
 import { sameJson } from '~/lib/data/records';
 import { useStore } from '~/lib/store';
@@ -16,11 +17,8 @@ const states = serverStore(noStates);
 let followers = 0;
 let stopPolling: (() => void) | undefined;
 
-async function readStates(): Promise<void> {
-  const askedAt = Date.now();
-  const isSameServer = sameServerCheck();
-  const answer = await fetchSessionStates().catch(() => undefined);
-  if (!answer || !isSameServer()) return;
+/** Stores the response to a request that was sent at `askedAt`. */
+export function takeStates(answer: SessionStates, askedAt = Date.now()): void {
   cacheStates(answer);
   unheardFromPoll(answer.unheard, askedAt);
   setRestartHold(answer.restart ?? null);
@@ -28,6 +26,13 @@ async function readStates(): Promise<void> {
   const titles = Object.fromEntries(answer.sessions.map(({ session, title }) => [session, title]));
   noticesFromStates(next, sessionTitle, titles);
   states.set((now) => (sameJson(now, next) ? now : next));
+}
+
+async function readStates(): Promise<void> {
+  const askedAt = Date.now();
+  const isSameServer = sameServerCheck();
+  const answer = await fetchSessionStates().catch(() => undefined);
+  if (answer && isSameServer()) takeStates(answer, askedAt);
 }
 
 /** Shows the states saved by an earlier run, until a server responds. */

@@ -13,7 +13,7 @@ interface ContactAvatarProps {
   /** The contact's photo version from the server: null for no photo, undefined if unknown. */
   photo?: { etag?: string } | null;
   /** A fallback picture that came with the row. */
-  picture?: { url: string; etag?: string } | null;
+  picture?: { url: string; etag?: string | null } | null;
   size?: 'row' | 'card';
   /** Enlarges the picture. Without this or without a picture, the tap goes to the row. */
   onOpen?: () => void;
@@ -40,7 +40,12 @@ export function ContactAvatar({ id, name, photo, picture, size = 'row', onOpen }
   const t = useTranslate();
   const place = useRef<HTMLSpanElement>(null);
   const version = photo === undefined ? '' : photo?.etag;
-  const src = usePicture(useNearView(place), { id, photo: version, url: picture?.url, etag: picture?.etag });
+  const src = usePicture(useNearView(place), {
+    id,
+    photo: version,
+    url: picture?.url,
+    etag: picture?.etag ?? undefined,
+  });
 
   const isCard = size === 'card';
   const className = `contact-avatar ${size} shade-${shadeOf(id)}`;

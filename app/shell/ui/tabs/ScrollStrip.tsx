@@ -1,11 +1,12 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { useTranslate } from '~/i18n/runtime';
 import './tabs.css';
 
 const chosenKey = '[aria-pressed="true"], [aria-selected="true"], [aria-current]:not([aria-current="false"])';
 const marginPx = 36;
 const slackPx = 2;
-const arrowStep = 0.7;
+const arrowStep = (width: number) => 0.7 * width;
 
 function revealChosen(row: Element): void {
   const key = row.querySelector(chosenKey)?.getBoundingClientRect();
@@ -36,13 +37,22 @@ function watchOverflow(row: Element, onChange: () => void): () => void {
 interface ScrollStripProps {
   /** Any value that changes when another key becomes the pressed, selected or current one. */
   chosen?: unknown;
+  /** Shows the row's end rather than its start, until the user scrolls it. */
+  startAtEnd?: boolean;
+  /** How far an arrow scrolls, in px, given the visible width. */
+  step?: (width: number) => number;
   className?: string;
+  /** The arrows get it too, with "-left" and "-right". */
+  testId?: string;
   /** One element: the row that holds the keys. */
   children: ReactNode;
 }
 
 /** Scrolls a row of keys sideways, keeps the chosen key in view, and shows an arrow where more are hidden. */
-export function ScrollStrip({ chosen, className = '', children }: ScrollStripProps) {
+export function ScrollStrip(props: ScrollStripProps) {
+  const { chosen, startAtEnd = false, step = arrowStep, className = '', testId, children } = props;
+  const t = useTranslate();
+  const touched = useRef(false);
   const strip = useRef<HTMLDivElement>(null);
   const [moreLeft, setMoreLeft] = useState(false);
   const [moreRight, setMoreRight] = useState(false);
@@ -57,28 +67,52 @@ export function ScrollStrip({ chosen, className = '', children }: ScrollStripPro
     const row = strip.current?.firstElementChild;
     if (!row) return;
     return watchOverflow(row, () => {
+      if (startAtEnd && !touched.current) row.scrollLeft = row.scrollWidth;
       setMoreLeft(row.scrollLeft > slackPx);
       setMoreRight(row.scrollWidth - row.clientWidth - row.scrollLeft > slackPx);
     });
-  }, []);
+  }, [startAtEnd]);
+
+  const touch = () => {
+    touched.current = true;
+  };
 
   const scroll = (direction: 1 | -1) => {
     const row = strip.current?.firstElementChild;
     const behavior = matchMedia('(prefers-reduced-motion: reduce)').matches ? 'instant' : 'smooth';
-    row?.scrollBy({ left: direction * arrowStep * row.clientWidth, behavior });
+    row?.scrollBy({ left: direction * step(row.clientWidth), behavior });
   };
 
   const arrow = { type: 'button', tabIndex: -1, 'aria-hidden': true } as const;
   return (
-    <div ref={strip} className={`scroll-strip ${className}`.trim()}>
+    <div
+      ref={strip}
+      className={`scroll-strip ${className}`.trim()}
+      data-testid={testId}
+      onPointerDown={touch}
+      onWheel={touch}
+      onFocusCapture={touch}
+    >
       {children}
       {moreLeft && (
-        <button className="scroll-strip-left" onClick={() => scroll(-1)} {...arrow}>
+        <button
+          className="scroll-strip-left"
+          title={t('composer.toolsLeft')}
+          data-testid={testId && `${testId}-left`}
+          onClick={() => scroll(-1)}
+          {...arrow}
+        >
           <ChevronLeft size="1.2em" />
         </button>
       )}
       {moreRight && (
-        <button className="scroll-strip-right" onClick={() => scroll(1)} {...arrow}>
+        <button
+          className="scroll-strip-right"
+          title={t('composer.toolsRight')}
+          data-testid={testId && `${testId}-right`}
+          onClick={() => scroll(1)}
+          {...arrow}
+        >
           <ChevronRight size="1.2em" />
         </button>
       )}

@@ -18,7 +18,7 @@ export interface KeyGestureOptions extends Partial<Record<Diagonal | 'start' | '
 /** What lifting the finger now would do. */
 export type ShownGesture = { kind: 'side' | 'vert'; n: number } | { kind: Diagonal | 'start' | 'end'; n?: undefined };
 
-export function diagonalOf(dx: number, dy: number): Diagonal | null {
+function diagonalOf(dx: number, dy: number): Diagonal | null {
   if (Math.min(Math.abs(dx), Math.abs(dy)) < diagonalPx) return null;
   const degrees = (Math.atan2(Math.abs(dy), Math.abs(dx)) * 180) / Math.PI;
   if (degrees < 30 || degrees > 60) return null;

@@ -17,7 +17,7 @@ export function PlayerKey({ label, className, ...rest }: PlayerKeyProps) {
       className={classNames('skey', className)}
       aria-label={label}
       title={label}
-      onPointerDown={preventWhileKeyboardUp}
+      onPointerDownCapture={preventWhileKeyboardUp}
       {...rest}
     />
   );

@@ -31,12 +31,15 @@ interface IconProps {
 interface GlyphProps extends IconProps {
   of: LucideIcon;
   filled?: boolean;
+  /** For shapes that a full outline would merge. */
+  thin?: boolean;
 }
 
-const Glyph = ({ of: Icon, filled, label }: GlyphProps) => (
+const Glyph = ({ of: Icon, filled, thin, label }: GlyphProps) => (
   <Icon
     className="player-icon"
     size="1em"
+    strokeWidth={thin ? 1 : 2}
     fill={filled ? 'currentColor' : 'none'}
     {...(label ? { role: 'img', 'aria-label': label } : { 'aria-hidden': true })}
   />
@@ -47,8 +50,8 @@ export const PauseIcon = (props: IconProps) => <Glyph of={Pause} filled {...prop
 export const ReplayIcon = (props: IconProps) => <Glyph of={RotateCcw} {...props} />;
 export const StartIcon = (props: IconProps) => <Glyph of={SkipBack} filled {...props} />;
 export const EndIcon = (props: IconProps) => <Glyph of={ChevronLast} {...props} />;
-export const RewindIcon = (props: IconProps) => <Glyph of={Rewind} filled {...props} />;
-export const FastForwardIcon = (props: IconProps) => <Glyph of={FastForward} filled {...props} />;
+export const RewindIcon = (props: IconProps) => <Glyph of={Rewind} filled thin {...props} />;
+export const FastForwardIcon = (props: IconProps) => <Glyph of={FastForward} filled thin {...props} />;
 export const ParagraphBackIcon = (props: IconProps) => <Glyph of={ChevronsLeft} {...props} />;
 export const ParagraphNextIcon = (props: IconProps) => <Glyph of={ChevronsRight} {...props} />;
 export const SkipPreviousIcon = (props: IconProps) => <Glyph of={SkipBack} filled {...props} />;

@@ -20,8 +20,15 @@ function markStepUsed(): void {
   window.dispatchEvent(new Event(stepUsedEvent));
 }
 
+interface StepKeyProps {
+  dir: 'back' | 'next';
+  step: PlayerStep | undefined;
+  /** Shows the title of the thread it goes to, where there is room. */
+  named?: boolean;
+}
+
 /** The ‹ or › of a player; nothing while there is nowhere to go. */
-export function StepKey({ dir, step }: { dir: 'back' | 'next'; step: PlayerStep | undefined }) {
+export function StepKey({ dir, step, named }: StepKeyProps) {
   if (!step) return null;
   const Chevron = dir === 'back' ? ChevronLeft : ChevronRight;
   return (
@@ -38,7 +45,8 @@ export function StepKey({ dir, step }: { dir: 'back' | 'next'; step: PlayerStep 
         step.run();
       }}
     >
-      <Chevron size="1em" aria-hidden />
+      <Chevron className="player-icon" size="1em" aria-hidden />
+      {named && <span className="step-title">{step.title}</span>}
     </PlayerKey>
   );
 }

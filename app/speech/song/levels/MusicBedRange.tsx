@@ -40,15 +40,15 @@ export function MusicBedRange({ setting, send, saving, error, testId }: MusicBed
           valueTestId={testId && `${testId}-value`}
         />
       </div>
-      {setting.set && (
-        <Key look="link" disabled={saving} onClick={() => send(null)}>
-          {t('settings.musicBedReset')}
-        </Key>
-      )}
       {tipShown && (
         <PlayerTip ref={tip} className="level-tip" testId="level-tip" onClose={closeTip} onNever={endTip}>
           {t('settings.musicLevelTip')}
         </PlayerTip>
+      )}
+      {setting.set && (
+        <Key look="link" disabled={saving} onClick={() => send(null)}>
+          {t('settings.musicBedReset')}
+        </Key>
       )}
     </div>
   );

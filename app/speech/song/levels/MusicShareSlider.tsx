@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { useTranslate } from '~/i18n/runtime';
+import { classNames } from '~/lib/dom/classNames';
 import { RangeRow } from '~/shell/ui/rows/RangeRow';
 import { setSongLevel } from '~/speech/song/state/songActions';
 import { balanceForMusicShare, balanceShares } from './levelRules';
@@ -21,7 +22,7 @@ export function MusicShareSlider({ onUsed }: { onUsed: () => void }) {
   };
 
   return (
-    <div className={`level-inline${error ? ' failed' : ''}`} title={error} onPointerDown={onUsed}>
+    <div className={classNames('level-inline music-share', error && 'failed')} title={error} onPointerDown={onUsed}>
       {balance === undefined ? (
         <span className="level-inline-note" role="status" data-testid="music-share-value">
           {error ?? '…'}

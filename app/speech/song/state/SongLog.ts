@@ -82,19 +82,8 @@ export class SongLog {
   left(exit: SongExit): void {
     const record = this.close();
     if (!record) return;
-    const finish = (known: SongExit) => {
-      const outcome = outcomeOf(known);
-      if (outcome) this.writeOutcome(record, outcome, known.position);
-    };
-    if (exit.why) return finish(exit);
-
-    this.pending?.cancel();
-    const cancel = this.deps.clock.after(lateReasonMs, () => {
-      this.pending = undefined;
-      finish(pending.exit);
-    });
-    const pending = { exit, cancel };
-    this.pending = pending;
+    if (exit.why) this.finish(record, exit);
+    else this.waitForReason(record, exit);
   }
 
   /** A poll can find the song gone just before the phone's event says why. */
@@ -119,6 +108,20 @@ export class SongLog {
     this.record = undefined;
     this.cancelLevelWrite?.();
     return record;
+  }
+
+  private waitForReason(record: SongLogRecord, exit: SongExit): void {
+    this.pending?.cancel();
+    const cancel = this.deps.clock.after(lateReasonMs, () => {
+      this.finish(record, this.pending?.exit ?? exit);
+      this.pending = undefined;
+    });
+    this.pending = { exit, cancel };
+  }
+
+  private finish(record: SongLogRecord, exit: SongExit): void {
+    const outcome = outcomeOf(exit);
+    if (outcome) this.writeOutcome(record, outcome, exit.position);
   }
 
   private writeOutcome(record: SongLogRecord, event: string, position: number): void {

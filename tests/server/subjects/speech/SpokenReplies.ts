@@ -32,6 +32,8 @@ const textOf = ({ parts }: SampleMessage) =>
 export class SpokenReplies {
   /** Newest first. */
   all: SpokenReply[] = [];
+  /** Recordings that can be played by id but are no replies, such as digests. */
+  readonly unlisted: SpokenReply[] = [];
   private lastId = 0;
   private lastMarkedHeard: SpokenReply[] = [];
 
@@ -53,7 +55,7 @@ export class SpokenReplies {
   }
 
   byId(id: unknown): SpokenReply | undefined {
-    return this.all.find((reply) => String(reply.id) === String(id));
+    return [...this.all, ...this.unlisted].find((reply) => String(reply.id) === String(id));
   }
 
   /** The replies of one thread, or all without one. */

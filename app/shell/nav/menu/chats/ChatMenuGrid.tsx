@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
-import { groupBy } from '~/lib/data/lists';
+import { arrangeMenuRows } from '~/core/sessions/menu/menuGroups';
 import { useTimedState } from '~/lib/useTimedState';
+import './chatMenuGrid.css';
 
 /** One action in a thread's menu. */
 export interface ChatMenuItem {
@@ -15,23 +16,19 @@ export interface ChatMenuItem {
 }
 
 const noteMs = 6_000;
-const keysInRow = 3;
 
-interface ItemRow {
-  group: number;
-  sub?: string;
-  items: ChatMenuItem[];
-}
-
-/** The rows that the keys are laid out in. */
-function menuItemRows(items: ChatMenuItem[]): ItemRow[] {
-  const sorted = [...items].sort((one, two) => one.group - two.group || (one.order ?? 0) - (two.order ?? 0));
-  return [...groupBy(sorted, ({ group }) => String(group)).values()].flatMap((own): ItemRow[] => {
-    const { group = 0, sub } = own[0] ?? {};
-    if (sub) return [{ group, sub, items: own }];
-    const starts = own.flatMap((_, at) => (at % keysInRow ? [] : [at]));
-    return starts.map((at) => ({ group, items: own.slice(at, at + keysInRow) }));
-  });
+function ItemRow({ items }: { items: ChatMenuItem[] }) {
+  const { group = 0, sub } = items[0] ?? {};
+  return (
+    <div className={`menu-chat-row-items g${String(group).replace('.', '_')} ${sub ? 'sub' : ''}`.trim()}>
+      {sub && <span className="menu-chat-sub-label">{sub}</span>}
+      {items.map(({ key, node }) => (
+        <span key={key} className="menu-chat-item">
+          {node}
+        </span>
+      ))}
+    </div>
+  );
 }
 
 /** A thread's actions, and a note with the result of the last one. */
@@ -39,18 +36,8 @@ export function ChatMenuGrid({ build }: { build: (showNote: (text: string) => vo
   const [note, showNote] = useTimedState<string>(noteMs);
   return (
     <>
-      {menuItemRows(build(showNote)).map(({ group, sub, items }) => (
-        <div
-          key={items[0]?.key}
-          className={`menu-chat-row-items g${String(group).replace('.', '_')} ${sub ? 'sub' : ''}`.trim()}
-        >
-          {sub && <span className="menu-chat-sub-label">{sub}</span>}
-          {items.map(({ key, node }) => (
-            <span key={key} className="menu-chat-item">
-              {node}
-            </span>
-          ))}
-        </div>
+      {arrangeMenuRows(build(showNote)).map((items) => (
+        <ItemRow key={items[0]?.key} items={items} />
       ))}
       {note && (
         <button

@@ -1,0 +1,72 @@
+import { useState } from 'react';
+import { MemoryRouter, Route, Routes, useLocation } from 'react-router';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
+import { render } from '~/shell/ui/render';
+import { AskAboutBar, type AskAboutBarProps } from './AskAboutBar';
+
+const Chat = () => <h1>{useLocation().state.title}</h1>;
+
+function Reader(props: Partial<AskAboutBarProps>) {
+  const [draftKey, setDraftKey] = useState('first');
+  return (
+    <div style={{ display: 'grid', gap: 48 }}>
+      <button type="button" onClick={() => setDraftKey(draftKey === 'first' ? 'second' : 'first')}>
+        Other heading
+      </button>
+      <AskAboutBar draftKey={draftKey} title="Tides" chats={[]} ask={async () => ({})} {...props} />
+    </div>
+  );
+}
+
+async function show(stored: string, props: Partial<AskAboutBarProps> = {}) {
+  writeDraft('first', stored);
+  await render(
+    <MemoryRouter>
+      <Routes>
+        <Route path="/" element={<Reader {...props} />} />
+        <Route path="/t/s1" element={<Chat />} />
+      </Routes>
+    </MemoryRouter>,
+  );
+}
+
+const box = page.getByRole('textbox');
+const sendKey = page.getByRole('button', { name: 'Start a chat about this' });
+
+test('each key has its own draft of words and files', async () => {
+  await show('Why?\n\nShared file: /up/a.txt');
+  await expect.element(box).toHaveValue('Why?');
+  await page.getByText('Other heading').click();
+  await expect.element(box).toHaveValue('');
+  await expect.element(page.getByText('a.txt')).not.toBeInTheDocument();
+  await box.fill('  ');
+  await expect.element(sendKey).toBeDisabled();
+  await page.getByText('Other heading').click();
+  await expect.element(page.getByText('a.txt')).toBeVisible();
+  await expect.element(box).toHaveValue('Why?');
+});
+
+test('a failed question keeps the draft; a file alone is sent, and names the chat', async () => {
+  const ask = vi.fn().mockRejectedValueOnce(new Error('offline')).mockResolvedValue({ session: 's1' });
+  await show('Shared file: /up/a.txt', { ask });
+  await sendKey.click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('offline');
+  await sendKey.click();
+  await expect.element(page.getByRole('heading')).toHaveTextContent('Tides: a.txt');
+  expect(ask).toHaveBeenLastCalledWith('Shared file: /up/a.txt');
+  expect(readDraft('first').text).toBe('');
+});
+
+test('words that the page keeps are not sent, and with `stay` the chat is only linked', async () => {
+  const ask = vi.fn(async () => ({ session: 's1' }));
+  await show('', { ask, stay: true, local: (words) => words === 'A note' });
+  for (const words of ['A note', 'Shorten this']) {
+    await box.fill(words);
+    await userEvent.keyboard('{Control>}{Enter}{/Control}');
+    await expect.element(box).toHaveValue('');
+  }
+  expect(ask).toHaveBeenCalledExactlyOnceWith('Shorten this');
+  await expect.element(page.getByRole('link', { name: 'Open the chat' })).toHaveAttribute('href', '/t/s1');
+});

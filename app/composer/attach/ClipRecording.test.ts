@@ -1,0 +1,82 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { systemClock } from '~/lib/time';
+import { ClipRecording } from './ClipRecording';
+
+beforeEach(() => void vi.useFakeTimers({ now: new Date(2026, 0, 5, 9, 3, 7) }));
+
+function setUp({ heard = 'sound', mimeType = 'audio/mp4;codecs=aac' } = {}) {
+  const track = { stop: vi.fn() };
+  const stream = { getTracks: () => [track] } as unknown as MediaStream;
+  const recorder = {
+    mimeType,
+    state: 'recording',
+    ondataavailable: (_: { data: Blob }) => {},
+    onstop: null as (() => void) | null,
+    start: vi.fn(),
+    stop() {
+      recorder.state = 'inactive';
+      setTimeout(() => {
+        recorder.ondataavailable({ data: new Blob([heard]) });
+        recorder.onstop?.();
+      });
+    },
+  };
+  const openMicrophone = vi.fn(async () => stream);
+  const releaseHold = vi.fn();
+  const target = { onFiles: vi.fn(), onStatus: vi.fn(), keep: vi.fn(async (file: File) => `/up/${file.name}`) };
+  const createRecorder = () => recorder as unknown as MediaRecorder;
+  const deps = { clock: systemClock, openMicrophone, createRecorder, holdMic: () => releaseHold, vibrate() {} };
+  return { clip: new ClipRecording(deps, () => target), track, recorder, openMicrophone, releaseHold, ...target };
+}
+
+test('after five minutes the clip is kept by itself, named after the time and its format', async () => {
+  const { clip, track, releaseHold, keep, onFiles } = setUp();
+  await clip.start();
+  await vi.advanceTimersByTimeAsync(310_000);
+  expect(clip.seconds.get()).toBe(300);
+  expect(onFiles).toHaveBeenCalledExactlyOnceWith(['/up/voice-clip-20260105-090807.m4a']);
+  expect(keep.mock.calls[0]?.[0].type).toBe('audio/mp4');
+  expect([clip.phase.get(), track.stop.mock.calls.length, releaseHold.mock.calls.length]).toEqual(['idle', 1, 1]);
+});
+
+test('a clip that could not be stored waits for another try, until it is thrown away', async () => {
+  for (const ending of ['keep', 'discard'] as const) {
+    const { clip, keep, onFiles, onStatus } = setUp();
+    keep.mockRejectedValueOnce(new Error('offline'));
+    await clip.start();
+    clip.keep();
+    await vi.runAllTimersAsync();
+    expect(clip.phase.get()).toBe('failed');
+    expect(onStatus).toHaveBeenLastCalledWith({ text: 'offline', failed: true });
+
+    clip[ending]();
+    await vi.runAllTimersAsync();
+    expect(clip.phase.get()).toBe('idle');
+    expect(onStatus).toHaveBeenLastCalledWith(null);
+    expect(onFiles).toHaveBeenCalledTimes(ending === 'keep' ? 1 : 0);
+  }
+});
+
+test('a microphone that is granted after the user has left is closed at once', async () => {
+  const { clip, track, recorder } = setUp();
+  const starting = clip.start();
+  clip.discard();
+  await starting;
+  expect(track.stop).toHaveBeenCalled();
+  expect(recorder.start).not.toHaveBeenCalled();
+  expect(clip.phase.get()).toBe('idle');
+});
+
+test('a refused microphone says why, and an empty recording is dropped silently', async () => {
+  const { clip, openMicrophone, keep, onStatus } = setUp({ heard: '' });
+  openMicrophone.mockRejectedValueOnce(new Error('Permission denied'));
+  await clip.start();
+  expect(onStatus).toHaveBeenLastCalledWith({ text: 'No microphone — Permission denied.', failed: true });
+
+  await clip.start();
+  clip.keep();
+  await vi.runAllTimersAsync();
+  expect(keep).not.toHaveBeenCalled();
+  expect(onStatus).toHaveBeenLastCalledWith(null);
+  expect(clip.phase.get()).toBe('idle');
+});

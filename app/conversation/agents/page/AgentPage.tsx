@@ -1,0 +1,114 @@
+import { ChevronDown, ChevronRight } from 'lucide-react';
+import { useState } from 'react';
+import { useLocation } from 'react-router';
+import * as v from 'valibot';
+import { useComposer } from '~/composer/useComposer';
+import { isRunningAgent } from '~/conversation/agents/agents';
+import { ThreadView } from '~/conversation/thread/ThreadView';
+import { TimelineBuilder } from '~/conversation/timeline/timeline';
+import { messageThreadAgent, stopThreadAgent } from '~/core/api/conversations/threadAgents';
+import { SessionIdContext } from '~/files/chips/sessionContext';
+import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { ActionNote } from '~/shell/ui/feedback/ActionNote';
+import { Key } from '~/shell/ui/Key';
+import { Note } from '~/shell/ui/Note';
+import { AgentHeader } from './AgentHeader';
+import { AgentMessageForm } from './AgentMessageForm';
+import { agentTask } from './agentTask';
+import { useAgentLog } from './useAgentLog';
+import './agentPage.css';
+
+const arrival = v.fallback(v.object({ description: v.string() }), { description: '' });
+const readOnly = { readOnly: true };
+
+function Task({ text }: { text: string }) {
+  const t = useTranslate();
+  const [open, setOpen] = useState(false);
+  const Caret = open ? ChevronDown : ChevronRight;
+  return (
+    <section className="thread-strip agent-task" data-testid="agent-task">
+      <button type="button" aria-expanded={open} onClick={() => setOpen(!open)}>
+        <b>{t('agents.task')}</b> <span>{!open && text.split('\n')[0]}</span>
+        <Caret size="1.2em" aria-hidden />
+      </button>
+      {open && <p>{text}</p>}
+    </section>
+  );
+}
+
+function EmptyLog({ error, loaded, onRetry }: { error: string; loaded: boolean; onRetry: () => void }) {
+  const t = useTranslate();
+  if (!error) return <p className="thread-empty">{t(loaded ? 'agents.nothingYet' : 'common.loading')}</p>;
+  return (
+    <div className="thread-empty">
+      <Note failed>{error}</Note>
+      <Key onClick={onRetry}>{t('common.retry')}</Key>
+    </div>
+  );
+}
+
+/** One background agent of a thread: its task and log, with a way to stop it or pass it a message. */
+export function AgentPage({ session, id }: { session: string; id: string }) {
+  const t = useTranslate();
+  const { description } = v.parse(arrival, useLocation().state);
+  const { agent, messages, older, error, loaded, earlier, refresh, setAgent } = useAgentLog(session, id);
+  const action = useAction();
+  const composer = useComposer('');
+  const [timeline] = useState(() => new TimelineBuilder());
+  const task = agentTask(messages, older);
+  const shown = task ? messages.slice(1) : messages;
+  const items = timeline.build({
+    session,
+    messages: shown,
+    approval: null,
+    live: null,
+    liveId: null,
+    optimistic: [],
+    dock: true,
+  });
+  const isRunning = agent !== null && isRunningAgent(agent) && Boolean(messages.at(-1)?.turn?.running);
+
+  const stop = () =>
+    action.run('stop', async () => {
+      const stopped = await stopThreadAgent(session, id);
+      if (stopped.agent) setAgent(stopped.agent);
+      action.setNote(t(stopped.via === 'stop_task' ? 'agents.stopSent' : 'agents.stopAsked'));
+      await refresh();
+    });
+  const send = (words: string) =>
+    action.run('send', async () => {
+      const { queued } = await messageThreadAgent(session, id, words);
+      action.setNote(t(queued ? 'agents.messageQueued' : 'agents.messageSent'));
+    });
+
+  const status = (
+    <>
+      {error && items.length > 0 && <Note failed>{error}</Note>}
+      <ActionNote of={action} testId="agent-note" />
+      {agent && <AgentMessageForm busy={action.busy} onSend={send} />}
+    </>
+  );
+  return (
+    <SessionIdContext value={session}>
+      <main className="page thread-page agent-page">
+        <AgentHeader
+          session={session}
+          title={agent?.description || description || id}
+          agent={agent}
+          busy={action.running}
+          onStop={stop}
+        />
+        {task && <Task text={task} />}
+        <ThreadView
+          items={items}
+          composer={composer}
+          options={readOnly}
+          slots={{ empty: <EmptyLog error={error} loaded={loaded} onRetry={refresh} />, status }}
+          activity={{ isRunning, working: null, workingAt: 0, onStop: stop }}
+          earlier={older ? earlier : undefined}
+        />
+      </main>
+    </SessionIdContext>
+  );
+}

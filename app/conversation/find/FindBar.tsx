@@ -1,0 +1,118 @@
+import { ArrowDown, ArrowUp, History, X } from 'lucide-react';
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { isComposing } from '~/composer/box/isComposing';
+import { addRecentFind, clearRecentFinds, readRecentFinds, readRecentSearches } from '~/core/search/recentSearches';
+import { type Translate, useTranslate } from '~/i18n/runtime';
+import { DictateButton } from '~/shell/controls/DictateButton';
+import { Key } from '~/shell/ui/Key';
+import { findMaxHits, suggestQueries } from './findInThread';
+import { type OnFindHit, useFind } from './useFind';
+import './find.css';
+
+function countText(t: Translate, { result, failed, loading, index }: ReturnType<typeof useFind>): string {
+  if (failed) return t('thread.findFailed');
+  if (loading) return '…';
+  if (!result) return '';
+  if (!result.hits.length) return t('thread.findNone');
+  return t('thread.findCount', { at: index + 1, total: result.more ? `${findMaxHits}+` : result.hits.length });
+}
+
+interface FindBarProps {
+  session: string;
+  onGo: OnFindHit;
+  onClose: () => void;
+}
+
+/** Finds words in the open thread and steps through the messages that have them. */
+export function FindBar({ session, onGo, onClose }: FindBarProps) {
+  const t = useTranslate();
+  const field = useRef<HTMLInputElement>(null);
+  const [text, setText] = useState('');
+  const [finds, setFinds] = useState(readRecentFinds);
+  const [searches] = useState(readRecentSearches);
+  const query = text.trim();
+  const find = useFind(session, query, onGo);
+  const hasHits = Boolean(find.result?.hits.length);
+  const offered = query ? suggestQueries([...finds, ...searches], query) : finds;
+  useEffect(() => field.current?.focus(), []);
+
+  const close = () => {
+    if (hasHits) addRecentFind(query);
+    onClose();
+  };
+  const pick = (entry: string) => {
+    setText(entry);
+    field.current?.focus();
+  };
+  const forgetFinds = () => {
+    clearRecentFinds();
+    setFinds([]);
+    field.current?.focus();
+  };
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (isComposing(event)) return;
+    if (event.key === 'Escape') {
+      event.stopPropagation();
+      close();
+    } else if (event.key === 'Enter' && event.target === field.current) {
+      event.preventDefault();
+      find.step(event.shiftKey ? -1 : 1);
+    }
+  };
+  const named = (label: string) => ({ 'aria-label': label, title: label });
+
+  return (
+    <search className="thread-strip find-bar" data-testid="find-bar" onKeyDown={onKeyDown}>
+      <div className="find-line">
+        <div className="find-field">
+          <input
+            ref={field}
+            type="search"
+            value={text}
+            placeholder={t('thread.findPlaceholder')}
+            aria-label={t('thread.findPlaceholder')}
+            enterKeyHint="search"
+            autoCapitalize="off"
+            autoComplete="off"
+            autoCorrect="off"
+            spellCheck={false}
+            onChange={(event) => setText(event.target.value)}
+          />
+          <DictateButton prompt={t('thread.findPlaceholder')} onHeard={setText} />
+        </div>
+        <Key look="icon" disabled={!hasHits} onClick={() => find.step(-1)} {...named(t('thread.findPrev'))}>
+          <ArrowUp size="1em" aria-hidden />
+        </Key>
+        <Key look="icon" disabled={!hasHits} onClick={() => find.step(1)} {...named(t('thread.findNext'))}>
+          <ArrowDown size="1em" aria-hidden />
+        </Key>
+        <Key look="icon" onClick={close} {...named(t('thread.findClose'))}>
+          <X size="1em" aria-hidden />
+        </Key>
+      </div>
+      <div className="find-line">
+        <span
+          className={find.failed ? 'find-count failed' : 'find-count hint'}
+          aria-live="polite"
+          data-testid="find-count"
+        >
+          {countText(t, find)}
+        </span>
+        {offered.length > 0 && (
+          <fieldset className="pills find-recent" aria-label={t('search.recent')}>
+            {offered.map((entry) => (
+              <button key={entry} type="button" className="pill" onClick={() => pick(entry)}>
+                <History size="1em" aria-hidden /> {entry}
+              </button>
+            ))}
+            {!query && (
+              <Key look="quiet" onClick={forgetFinds}>
+                {t('search.clear')}
+              </Key>
+            )}
+          </fieldset>
+        )}
+      </div>
+    </search>
+  );
+}

@@ -1,0 +1,44 @@
+import { useState } from 'react';
+import { fetchSilentMode, type SilentMode, speakAnyway } from '~/core/api/speech/speech';
+import { type TextKey, useTranslate } from '~/i18n/runtime';
+import { useVisiblePoller } from '~/lib/async/poller';
+import { useAction } from '~/lib/async/useAction';
+import { own } from '~/lib/data/records';
+import { Key } from '~/shell/ui/Key';
+import './silentBar.css';
+
+const pollMs = 20_000;
+
+const labels: Record<string, TextKey> = { dnd: 'composer.silent.labelDnd', vibrate: 'composer.silent.labelVibrate' };
+
+const holdsReplies = ({ free, why, quiet_replies, speaking }: SilentMode) =>
+  !free && why.includes('quiet') && quiet_replies && !speaking;
+
+/** Says that replies are not read aloud because the phone is silent, and offers to read them anyway. */
+export function SilentBar() {
+  const t = useTranslate();
+  const [status, setStatus] = useState<SilentMode>();
+  const action = useAction();
+  const pollNow = useVisiblePoller(
+    () => fetchSilentMode().then(setStatus, () => setStatus(undefined)),
+    () => pollMs,
+  );
+  if (!status || !holdsReplies(status)) return null;
+
+  const speak = () => action.run('speak', () => speakAnyway().then(setStatus, pollNow));
+  return (
+    <div className="hands-free-bar silent-bar" role="status" data-testid="silent-chip">
+      <span aria-hidden="true">{status.quiet_kind === 'dnd' ? '⛔' : '🔕'}</span>
+      <p>{t(own(labels, status.quiet_kind) ?? 'composer.silent.label')}</p>
+      <Key
+        look="quiet"
+        data-testid="silent-speak"
+        title={t('composer.silent.speakTitle')}
+        disabled={action.busy}
+        onClick={speak}
+      >
+        {t('composer.silent.speak')}
+      </Key>
+    </div>
+  );
+}

@@ -1,0 +1,8 @@
+import { clip } from '~/lib/text';
+import './forward.css';
+
+const maxLength = 140;
+
+/** The beginning of the message that a sheet is about. */
+export const QuotedWords = ({ text }: { text: string }) =>
+  text && <p className="take-back-words">{clip(text, maxLength)}</p>;

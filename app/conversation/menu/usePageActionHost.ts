@@ -1,0 +1,30 @@
+import { useNavigate } from 'react-router';
+import { useThreadPage } from '~/conversation/thread/page/pageContext';
+import type { ActionResult } from '~/core/sessions/changes/attempt';
+import type { ThreadAction } from '~/core/sessions/menu/threadActions';
+import { useTranslate } from '~/i18n/runtime';
+import { type ActionHost, type ActionTarget, resultNote } from '~/sessions/actions/threadCommands';
+import { isBubble } from '~/shell/bubble/bubble';
+
+const puttingAway: ThreadAction[] = ['exit', 'exit-archive', 'archive'];
+
+/** A bubble has no list to go back to, so it stays on its thread unless that can no longer be read. */
+const leavesPage = (action: ThreadAction) => action === 'seal' || (puttingAway.includes(action) && !isBubble());
+
+/** The page's thread as the target of actions, and the page as their host. */
+export function usePageActionHost(): { target: ActionTarget; host: ActionHost } {
+  const t = useTranslate();
+  const navigate = useNavigate();
+  const { session, thread, title, row, state, closed, sealed, showNote } = useThreadPage();
+
+  const showResult = (action: ThreadAction, result: ActionResult) => {
+    if (!result.ok) return showNote(resultNote(result));
+    if (leavesPage(action)) return void navigate('/chats', { replace: true });
+    if (action === 'mark-unheard') thread.refresh();
+    // The stream was refused while the thread was sealed, and its next retry may be far off.
+    if (action === 'unseal') thread.restart();
+    showNote(resultNote(result) ?? (action === 'mark-unread' ? { text: t('thread.markedUnread') } : null));
+  };
+  const live = state !== null && !closed && !sealed;
+  return { target: { session, title, row, live }, host: { showNote, navigate, showResult } };
+}

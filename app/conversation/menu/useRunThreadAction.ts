@@ -1,0 +1,65 @@
+import { type ThreadSheet, useThreadPage } from '~/conversation/thread/page/pageContext';
+import { unheardReplies } from '~/conversation/voice/unheardReplies';
+import { threadPath } from '~/core/links/threadPath';
+import { openBubble, openInFullApp } from '~/core/native/notify/bubbles';
+import { threadServer } from '~/core/net/routing/threadServers';
+import type { ThreadAction } from '~/core/sessions/menu/threadActions';
+import { isRoom } from '~/core/sessions/rowKinds';
+import { useTranslate } from '~/i18n/runtime';
+import { threadCommands } from '~/sessions/actions/threadCommands';
+import { isBubble } from '~/shell/bubble/bubble';
+import { useGoBack } from '~/shell/nav/back/goBack';
+import { markHeard } from '~/speech/store/heard/heardMarks';
+import { useMarkThreadRead } from './useMarkThreadRead';
+import { usePageActionHost } from './usePageActionHost';
+
+/** The actions that ask something first. */
+const sheets: Partial<Record<ThreadAction, ThreadSheet>> = {
+  inview: { name: 'inView' },
+  rename: { name: 'rename' },
+  tags: { name: 'tags' },
+  handoff: { name: 'handoff' },
+  move: { name: 'move' },
+  speech: { name: 'speech' },
+  quiet: { name: 'quiet' },
+  mute: { name: 'mute' },
+  remind: { name: 'remind' },
+  issue: { name: 'issue' },
+  share: { name: 'link', way: 'share' },
+  insert: { name: 'link', way: 'insert' },
+  link: { name: 'link', way: 'link' },
+};
+
+/** Returns a function that performs an action of the thread's menu, or opens its sheet. */
+export function useRunThreadAction(): (action: ThreadAction) => void {
+  const t = useTranslate();
+  const goBack = useGoBack();
+  const { session, thread, title, row, showNote, openSheet } = useThreadPage();
+  const { target, host } = usePageActionHost();
+  const markRead = useMarkThreadRead();
+
+  async function toggleBubble() {
+    if (isBubble()) return void openInFullApp(threadPath(session));
+    const outcome = await openBubble(session, title, isRoom(row));
+    if (outcome === 'ok') goBack();
+    else if (outcome === 'not_allowed') openSheet({ name: 'bubbleBlocked' });
+    else showNote({ text: t('thread.bubbleFailed'), failed: true });
+  }
+
+  function markRepliesHeard() {
+    const unheard = unheardReplies(thread.view.get().messages, isRoom(row));
+    return markHeard(unheard, () => thread.refresh(), threadServer(session));
+  }
+
+  const commands = {
+    ...threadCommands(target, host).immediate,
+    bubble: toggleBubble,
+    'mark-read': markRead,
+    'mark-heard': markRepliesHeard,
+  };
+  return (action) => {
+    if (action === 'tags' && !row) return showNote({ text: t('thread.tagsNotLoaded'), failed: true });
+    openSheet(sheets[action] ?? null);
+    void commands[action]?.();
+  };
+}

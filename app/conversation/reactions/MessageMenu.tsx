@@ -1,0 +1,91 @@
+import { Forward, GitBranch, MessageSquarePlus, Pencil, Reply, Trash2, X } from 'lucide-react';
+import { useState } from 'react';
+import { focusComposer } from '~/composer/composerBox';
+import { type MessageRef, type ReplyTarget, useAnswerContext } from '~/conversation/AnswerContext';
+import { useTranslate } from '~/i18n/runtime';
+import { MenuItem } from '~/shell/overlay/MenuItem';
+
+/** Takes two presses, since the message disappears for everyone. */
+function UnsendItem({ onUnsend }: { onUnsend: () => void }) {
+  const t = useTranslate();
+  const [armed, setArmed] = useState(false);
+  return (
+    <MenuItem
+      className={armed ? 'danger' : undefined}
+      data-testid="unsend-own"
+      onClick={armed ? onUnsend : () => setArmed(true)}
+    >
+      <Trash2 />
+      {t(armed ? 'thread.unsend.confirm' : 'thread.unsend.action')}
+    </MenuItem>
+  );
+}
+
+interface MessageMenuProps {
+  msg: MessageRef;
+  name?: string;
+  onClose: () => void;
+  onForward?: () => void;
+  onRemoveReaction?: () => void;
+}
+
+/** The actions at the end of the reaction sheet. */
+export function MessageMenu({ msg: { id, text, role }, name, onClose, onForward, onRemoveReaction }: MessageMenuProps) {
+  const t = useTranslate();
+  const { setReplyingTo, fill, unsend, canBranch, canEditOwn } = useAnswerContext();
+  const isEditable = canEditOwn && role === 'user';
+  if (!onRemoveReaction && !setReplyingTo && !isEditable && !onForward) return null;
+
+  const closeAnd = (action: () => unknown) => () => {
+    onClose();
+    action();
+  };
+  const compose = (target: Partial<ReplyTarget>) =>
+    closeAnd(() => {
+      setReplyingTo?.({ id, text, ...target });
+      if (target.edit) fill?.(text);
+      // The page is inert until the sheet is gone.
+      requestAnimationFrame(focusComposer);
+    });
+  return (
+    <div className="action-list" role="menu" aria-label={t('thread.pattern.group')}>
+      {setReplyingTo && (
+        <MenuItem data-testid="reply-to" onClick={compose({ name })}>
+          <Reply />
+          {t('thread.reply.action')}
+        </MenuItem>
+      )}
+      {setReplyingTo && canBranch && role === 'assistant' && (
+        <>
+          <MenuItem data-testid="branch-history" onClick={compose({ name, branch: 'history' })}>
+            <GitBranch />
+            {t('thread.branch.history')}
+          </MenuItem>
+          <MenuItem data-testid="branch-quote" onClick={compose({ name, branch: 'quote' })}>
+            <MessageSquarePlus />
+            {t('thread.branch.quote')}
+          </MenuItem>
+        </>
+      )}
+      {onForward && (
+        <MenuItem data-testid="forward" onClick={closeAnd(onForward)}>
+          <Forward />
+          {t('thread.forward.action')}
+        </MenuItem>
+      )}
+      {isEditable && setReplyingTo && (
+        <MenuItem data-testid="edit-own" onClick={compose({ edit: true })}>
+          <Pencil />
+          {t('thread.edit.action')}
+        </MenuItem>
+      )}
+      {isEditable && unsend && <UnsendItem onUnsend={closeAnd(() => unsend(id))} />}
+      {onRemoveReaction && (
+        <MenuItem onClick={onRemoveReaction}>
+          <X />
+          {t('thread.react.remove')}
+        </MenuItem>
+      )}
+    </div>
+  );
+}

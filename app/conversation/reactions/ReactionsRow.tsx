@@ -1,0 +1,95 @@
+import { useContext, useState } from 'react';
+import { type MessageRef, useAnswerContext } from '~/conversation/AnswerContext';
+import { useMessage } from '~/conversation/kit/Messages';
+import { ForwardSheet, PatternPanel, ReactSheet } from '~/conversation/lazyParts';
+import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
+import { messageWords } from '~/conversation/rows/keys/messageWords';
+import type { ReplyPattern } from '~/core/api/conversations/patterns';
+import type { Reaction } from '~/core/thread/messageTypes';
+import { useTranslate } from '~/i18n/runtime';
+import { classNames } from '~/lib/dom/classNames';
+import { mergeMyReaction, myReactionKey } from './myReaction';
+import './reactions.css';
+import { ReactionsContext } from './useReactions';
+
+function ReactionChips({ reactions, msg }: { reactions: Reaction[]; msg: MessageRef }) {
+  const t = useTranslate();
+  const { react } = useAnswerContext();
+  return (
+    <div className="msg-reactions" data-testid="reactions">
+      {reactions.map(({ key, count, mine = false, by }) => (
+        <button
+          key={key}
+          type="button"
+          className={classNames('reaction', mine && 'mine')}
+          aria-pressed={mine}
+          aria-label={t('thread.react.chip', { key, n: count, by: by.join(', ') }).trim()}
+          title={by.join(', ')}
+          disabled={!react}
+          onClick={() => react?.(msg, mine ? '' : key)}
+        >
+          {key}
+          {count > 1 && <span className="reaction-n">{count}</span>}
+        </button>
+      ))}
+    </div>
+  );
+}
+
+function Reactions({ choice, sheetOpen }: { choice?: string; sheetOpen: boolean }) {
+  const { id, role, content } = useMessage();
+  const { reactions, sender, peer, session = '' } = useMessageCustom();
+  const { setReactingOn, forward } = useAnswerContext();
+  const [forwarding, setForwarding] = useState(false);
+  // The number makes a second run of the same pattern a new panel.
+  const [run, setRun] = useState<{ pattern: ReplyPattern; number: number }>();
+
+  const text = messageWords(content);
+  const msg = { id, text, role };
+  const shown = mergeMyReaction(reactions ?? [], choice);
+  return (
+    <>
+      {shown.length > 0 && <ReactionChips reactions={shown} msg={msg} />}
+      {run && (
+        <PatternPanel
+          key={run.number}
+          pattern={run.pattern}
+          session={session}
+          text={text}
+          onClose={() => setRun(undefined)}
+        />
+      )}
+      {sheetOpen && (
+        <ReactSheet
+          msg={msg}
+          name={role === 'assistant' ? (sender ?? peer)?.name : undefined}
+          mine={myReactionKey(shown)}
+          onClose={() => setReactingOn?.(null)}
+          onForward={forward && (() => setForwarding(true))}
+          onPattern={text ? (pattern) => setRun({ pattern, number: (run?.number ?? 0) + 1 }) : undefined}
+        />
+      )}
+      {forward && forwarding && (
+        <ForwardSheet
+          from={session}
+          words={text}
+          onSend={(sessions) => forward({ id, text }, sessions)}
+          onClose={() => setForwarding(false)}
+        />
+      )}
+    </>
+  );
+}
+
+/** The reactions under a message, its reaction sheet, and what that sheet opens. */
+export function ReactionsRow() {
+  const { id } = useMessage();
+  const { reactions } = useMessageCustom();
+  const { reactingOn, myReactions } = useContext(ReactionsContext);
+  const sheetOpen = reactingOn === id;
+  // Most rows never have any of this, and stay cheap. What the sheet has opened must outlive the sheet.
+  const [wasOpened, setWasOpened] = useState(false);
+  if (sheetOpen && !wasOpened) setWasOpened(true);
+  const choice = Object.hasOwn(myReactions, id) ? myReactions[id] : undefined;
+  return (reactions || choice || wasOpened) && <Reactions choice={choice} sheetOpen={sheetOpen} />;
+}

@@ -1,0 +1,117 @@
+import { type FormEvent, useState } from 'react';
+import { useNavigate } from 'react-router';
+import { useThreadPage } from '~/conversation/thread/page/pageContext';
+import type { ThreadSheetProps } from '~/conversation/thread/page/ThreadSheets';
+import { fetchRoom, leaveGroup, type RoomMember, renameGroup } from '~/core/api/conversations/groups';
+import { renameCachedSession } from '~/core/sessions/knownSessions';
+import { setPendingTitle } from '~/core/sessions/titles';
+import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { useLoad } from '~/lib/async/useLoad';
+import { personPath } from '~/people/personPath';
+import { ContactAvatar } from '~/shell/controls/avatar/ContactAvatar';
+import { Sheet } from '~/shell/overlay/Sheet';
+import { SheetHead } from '~/shell/overlay/SheetHead';
+import { Field } from '~/shell/ui/Field';
+import { ActionNote } from '~/shell/ui/feedback/ActionNote';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
+import { Key } from '~/shell/ui/Key';
+import { List, ListRow } from '~/shell/ui/rows/ListRow';
+import { Section } from '~/shell/ui/rows/Section';
+import './rooms.css';
+
+function NameForm({ current, busy, onSave }: { current: string; busy: boolean; onSave: (name: string) => void }) {
+  const t = useTranslate();
+  const [text, setText] = useState(current);
+  const name = text.trim();
+  const canSave = !busy && name !== '' && name !== current;
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    if (canSave) onSave(name);
+  };
+  return (
+    <form className="group-name-form" onSubmit={submit}>
+      <Field
+        label={t('thread.group.name')}
+        data-testid="group-name"
+        maxLength={100}
+        value={text}
+        onChange={(event) => setText(event.target.value)}
+      />
+      <Key type="submit" data-testid="group-rename" disabled={!canSave}>
+        {t('common.save')}
+      </Key>
+    </form>
+  );
+}
+
+function Members({ members, onOpen }: { members: RoomMember[]; onOpen: (contact: string) => void }) {
+  const t = useTranslate();
+  const named = members.filter(({ you, name }) => you || name);
+  return (
+    <Section title={t('thread.group.people', { n: named.length })}>
+      <List testId="group-people">
+        {named.map(({ id, name, you, contact }) => {
+          const label = contact?.name || (you && !contact ? t('thread.reply.you') : name);
+          return (
+            <ListRow
+              key={id}
+              className={contact && 'linked-member'}
+              icon={<ContactAvatar id={contact?.id ?? id} name={label} photo={contact ? undefined : null} />}
+              label={label}
+              onClick={contact && (() => onOpen(contact.id))}
+            />
+          );
+        })}
+      </List>
+    </Section>
+  );
+}
+
+/** A room's people; a group can also be renamed and left. */
+export default function GroupInfoSheet({ onClose }: ThreadSheetProps<'groupInfo'>) {
+  const t = useTranslate();
+  const navigate = useNavigate();
+  const { session } = useThreadPage();
+  const load = useLoad(session, (signal) => fetchRoom(session, signal));
+  const action = useAction();
+  const [confirming, setConfirming] = useState(false);
+  const room = load.data;
+
+  const rename = (wanted: string) =>
+    action.run('rename', async () => {
+      const name = (await renameGroup(session, wanted)).name || wanted;
+      load.setData((now) => ({ ...now, name }));
+      setPendingTitle(session, name);
+      renameCachedSession(session, name);
+    });
+  const leave = () =>
+    action.run('leave', async () => {
+      await leaveGroup(session);
+      onClose();
+      await navigate('/chats', { replace: true });
+    });
+  const openCard = (contact: string) => {
+    onClose();
+    void navigate(personPath(contact));
+  };
+  return (
+    <Sheet label={t('thread.group.title')} className="room-sheet" onClose={onClose}>
+      <SheetHead title={t(room?.group ? 'thread.group.title' : 'thread.group.chatTitle')} onClose={onClose} />
+      <LoadState of={load} />
+      {room?.group && <NameForm current={room.name} busy={action.busy} onSave={rename} />}
+      {room && <Members members={room.members} onOpen={openCard} />}
+      {room?.group && (
+        <Key
+          look={confirming ? 'danger' : 'plain'}
+          data-testid="group-leave"
+          disabled={action.busy}
+          onClick={confirming ? leave : () => setConfirming(true)}
+        >
+          {t(confirming ? 'thread.group.leaveSure' : 'thread.group.leave')}
+        </Key>
+      )}
+      <ActionNote of={action} />
+    </Sheet>
+  );
+}

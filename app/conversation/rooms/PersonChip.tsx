@@ -1,0 +1,72 @@
+import { UserRound } from 'lucide-react';
+import { useEffect, useRef, useState } from 'react';
+import { useNavigate } from 'react-router';
+import { loadCachedTargets, targetsStore } from '~/core/cache/lists';
+import { threadPath } from '~/core/links/threadPath';
+import { rowNetworkName } from '~/core/sessions/rowKinds';
+import type { SessionRow } from '~/core/sessions/sessionRow';
+import { useTranslate } from '~/i18n/runtime';
+import { useStore } from '~/lib/store';
+import { personPath } from '~/people/personPath';
+import { MenuItem } from '~/shell/overlay/MenuItem';
+import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
+import { roomPerson } from './roomPerson';
+import './rooms.css';
+
+/** A room's person, with a menu that opens their card or another of their chats. */
+export function PersonChip({ session }: { session: string }) {
+  const t = useTranslate();
+  const navigate = useNavigate();
+  const chip = useRef<HTMLButtonElement>(null);
+  const [open, setOpen] = useState(false);
+  useEffect(() => void loadCachedTargets(), []);
+  const person = roomPerson(useStore(targetsStore)?.sessions ?? [], session);
+  if (!person) return null;
+  const { id, name, rooms } = person;
+  const label = t('people.theirRooms', { name });
+
+  const openCard = () => {
+    setOpen(false);
+    void navigate(personPath(id), { state: { name } });
+  };
+  const switchTo = (room: SessionRow) => {
+    setOpen(false);
+    if (room.session !== session)
+      void navigate(threadPath(room.session), { replace: true, state: { title: room.title } });
+  };
+  return (
+    <>
+      <button
+        ref={chip}
+        type="button"
+        className="badge person-chip"
+        data-testid="person-chip"
+        title={label}
+        aria-haspopup="menu"
+        aria-expanded={open}
+        onClick={() => setOpen(!open)}
+      >
+        <UserRound size="1em" aria-hidden />
+        <span>{name}</span>
+        {rooms.length > 1 && <b>{rooms.length}</b>}
+      </button>
+      {open && (
+        <PopoverMenu anchor={chip} align="left" label={label} className="person-menu" onClose={() => setOpen(false)}>
+          <MenuItem data-testid="person-card" onClick={openCard}>
+            {t('people.openCard')}
+          </MenuItem>
+          {rooms.length > 1 && (
+            <fieldset>
+              <legend className="hint">{t('people.rooms')}</legend>
+              {rooms.map((room) => (
+                <MenuItem key={room.session} chosen={room.session === session} onClick={() => switchTo(room)}>
+                  {rowNetworkName(room)}
+                </MenuItem>
+              ))}
+            </fieldset>
+          )}
+        </PopoverMenu>
+      )}
+    </>
+  );
+}

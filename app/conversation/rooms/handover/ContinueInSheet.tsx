@@ -1,0 +1,84 @@
+import { useState } from 'react';
+import { useNavigate } from 'react-router';
+import { useContinueAgents } from '~/conversation/rooms/continueAgents';
+import { useThreadPage } from '~/conversation/thread/page/pageContext';
+import type { ThreadSheetProps } from '~/conversation/thread/page/ThreadSheets';
+import { convertSession } from '~/core/api/conversations/conversations';
+import { threadPath } from '~/core/links/threadPath';
+import { agentLabel } from '~/core/sessions/harnesses';
+import { type Translate, useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { Sheet } from '~/shell/overlay/Sheet';
+import { SheetHead } from '~/shell/overlay/SheetHead';
+import { Key } from '~/shell/ui/Key';
+import { KeyRow } from '~/shell/ui/KeyRow';
+import { Note } from '~/shell/ui/Note';
+import { ChoiceList } from '~/shell/ui/rows/ChoiceList';
+
+type Copy = Awaited<ReturnType<typeof convertSession>>;
+
+/** What the new thread tells the user about the copy; empty when all went well. */
+const copyNotice = (t: Translate, { loss, sent, send_error }: Copy, firstMessage: string) =>
+  [
+    loss && t('thread.continueIn.loss', { loss }),
+    firstMessage && sent === false && t('thread.continueIn.notSent', { why: send_error }),
+  ]
+    .filter(Boolean)
+    .join(' ');
+
+/** Copies the thread into a new session of another agent, or of this machine, and opens that. */
+export default function ContinueInSheet({ sheet, onClose }: ThreadSheetProps<'continueIn'>) {
+  const t = useTranslate();
+  const navigate = useNavigate();
+  const { session, title, row } = useThreadPage();
+  const agents = useContinueAgents();
+  const [chosen, setChosen] = useState<string>();
+  const [text, setText] = useState(sheet.text ?? '');
+  const copying = useAction();
+  const host = row?.frozen?.host;
+  const agent = chosen ?? agents[0] ?? '';
+  const heading = t(host ? 'thread.frozen.hereTitle' : 'thread.continueIn.title');
+
+  const copy = () =>
+    copying.run('copy', async () => {
+      const firstMessage = text.trim();
+      const copied = await convertSession({ session, agent, text: firstMessage });
+      const notice = copyNotice(t, copied, firstMessage);
+      onClose();
+      await navigate(threadPath(copied.session), { state: notice ? { notice } : null });
+    });
+  return (
+    <Sheet label={heading} testId="continue-in-sheet" onClose={onClose}>
+      <SheetHead title={heading} hint={title} onClose={onClose} />
+      <p>{host ? t('thread.frozen.hereNote', { host }) : t('thread.continueIn.note')}</p>
+      <ChoiceList
+        label={t('thread.branch.agent')}
+        testId="continue-in-agents"
+        value={agent}
+        options={agents.map((id) => ({ value: id, label: agentLabel(id) }))}
+        onChange={setChosen}
+      />
+      <textarea
+        className="input"
+        rows={3}
+        data-testid="continue-in-text"
+        aria-label={t('thread.continueIn.first')}
+        placeholder={t('thread.continueIn.first')}
+        value={text}
+        onChange={(event) => setText(event.target.value)}
+      />
+      {copying.busy && <Note>{t('thread.continueIn.copying')}</Note>}
+      {copying.error && (
+        <Note failed testId="continue-in-error">
+          {t('thread.continueIn.failed', { why: copying.error.message })}
+        </Note>
+      )}
+      <KeyRow>
+        <Key onClick={onClose}>{t('common.cancel')}</Key>
+        <Key look="primary" data-testid="continue-in-go" disabled={copying.busy || !agent} onClick={copy}>
+          {t(host ? 'thread.frozen.hereGo' : 'thread.continueIn.go', { agent: agentLabel(agent) })}
+        </Key>
+      </KeyRow>
+    </Sheet>
+  );
+}

@@ -1,0 +1,91 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import type { Composer } from '~/composer/useComposer';
+import { chatContext } from '~/conversation/tidy/chatContext';
+import type { Tidy } from '~/conversation/tidy/useTidy';
+import { newestReplyId, type TimelineItem } from '~/conversation/timeline/timeline';
+import { type Translate, useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { type ReadableStore, useStore } from '~/lib/store';
+import { useTimedState } from '~/lib/useTimedState';
+import { type Draft, draftReply } from '~/speech/tidy/services';
+
+const noteMs = 8_000;
+const quickReplyCount = 3;
+const none: string[] = [];
+
+/** Changes whenever anyone adds to the chat, the user included. */
+function newestMessageId(items: TimelineItem[]): string {
+  const newest = items.findLast(({ kind }) => kind !== 'approval');
+  if (!newest) return '';
+  return newest.kind === 'message' ? newest.message.id : 'sending';
+}
+
+function noDraftNote(t: Translate, error: string): string {
+  if (error === 'no_answer') return t('composer.draft.slow');
+  return error ? t('composer.draft.failed', { why: error }) : t('composer.draft.none');
+}
+
+interface ReplyDraftInput {
+  composer: Composer;
+  timeline: ReadableStore<TimelineItem[]>;
+  tidy: Pick<Tidy, 'settings' | 'session' | 'registers'>;
+  readOnly?: boolean;
+}
+
+export type ReplyDraft = ReturnType<typeof useReplyDraft>;
+
+/** Drafts replies in a chat with people: a few quick ones when a message arrives, and a whole one on request. */
+export function useReplyDraft({ composer, timeline, tidy, readOnly }: ReplyDraftInput) {
+  const t = useTranslate();
+  const { session } = tidy;
+  const { person: recipient, intent } = tidy.settings;
+  const on = tidy.registers.draft && !readOnly;
+  const theirNewest = useStore(timeline, (items) => (on ? newestReplyId(items) : ''));
+  const newest = useStore(timeline, (items) => (on ? newestMessageId(items) : ''));
+  const [quick, setQuick] = useState<{ after: string; replies: string[] }>();
+  const [note, setNote] = useTimedState<string>(noteMs);
+  const action = useAction();
+  const prefetch = useRef<{ intent?: string; answer: Promise<Draft> }>(undefined);
+
+  const typed = () => composer.text.get().trim();
+  const request = () => ({ context: chatContext(timeline.get()), session, recipient, intent });
+
+  const fetchAhead = useEffectEvent((signal: AbortSignal) => {
+    const body = request();
+    if (typed() || !body.context.length) return;
+    const answer = draftReply({ ...body, suggest: quickReplyCount, signal });
+    prefetch.current = { intent, answer };
+    // They fit the chat as it is now, and go as soon as anyone adds to it.
+    void answer.then(({ replies }) => signal.aborted || setQuick({ after: newest, replies }));
+  });
+  useEffect(() => {
+    if (!session || !theirNewest) return;
+    const controller = new AbortController();
+    fetchAhead(controller.signal);
+    return () => {
+      controller.abort();
+      prefetch.current = undefined;
+    };
+  }, [session, theirNewest]);
+
+  const writeDraft = async () => {
+    setNote();
+    const hint = typed();
+    const ahead = !hint && prefetch.current?.intent === intent ? await prefetch.current?.answer : undefined;
+    const { draft, error } = ahead && !ahead.error ? ahead : await draftReply({ ...request(), hint });
+    if (!draft) {
+      prefetch.current = undefined;
+      return setNote(noDraftNote(t, error));
+    }
+    if (hint && typed() === hint) composer.text.set('');
+    composer.handle.put(draft);
+  };
+
+  return {
+    on,
+    replies: on && quick?.after === newest ? quick.replies : none,
+    busy: action.busy,
+    note,
+    draft: (): void => void action.run('draft', writeDraft),
+  };
+}

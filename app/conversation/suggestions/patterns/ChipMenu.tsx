@@ -1,0 +1,90 @@
+import { X } from 'lucide-react';
+import { useEffect, useEffectEvent } from 'react';
+import type { ReplyPattern } from '~/core/api/conversations/patterns';
+import { useTranslate } from '~/i18n/runtime';
+import { Key } from '~/shell/ui/Key';
+import { PatternStatus } from './PatternStatus';
+import { usePatternRun } from './usePatternRun';
+
+interface ChipMenuProps {
+  text: string;
+  tones: ReplyPattern[];
+  /** The pattern that suggests other replies, if the server has one. */
+  answers?: ReplyPattern;
+  /** Returns the reply that the chip answers. */
+  context: () => string;
+  onEdit: () => void;
+  onRewritten: (text: string) => void;
+  onAlternatives: (replies: string[]) => void;
+  onClose: () => void;
+}
+
+/** What a held chip offers: edit it, send it in another tone, or get other suggestions. */
+export function ChipMenu({
+  text,
+  tones,
+  answers,
+  context,
+  onEdit,
+  onRewritten,
+  onAlternatives,
+  onClose,
+}: ChipMenuProps) {
+  const t = useTranslate();
+  const run = usePatternRun(text, context);
+
+  // The menu does not take the focus, which would close the on-screen keyboard, so it listens on the document.
+  const close = useEffectEvent(onClose);
+  useEffect(() => {
+    const onKeyDown = (event: KeyboardEvent) => event.key === 'Escape' && close();
+    document.addEventListener('keydown', onKeyDown);
+    return () => document.removeEventListener('keydown', onKeyDown);
+  }, []);
+
+  const item = { type: 'button', role: 'menuitem', className: 'pill' } as const;
+  return (
+    <div className="chip-menu" role="menu" aria-label={t('composer.chipMenu', { text })} data-testid="chip-menu">
+      <p className="chip-menu-text" aria-hidden="true">
+        “{text}”
+      </p>
+      <div className="chip-patterns">
+        <button {...item} data-testid="chip-menu-edit" onClick={onEdit}>
+          <span aria-hidden="true">{'✎\uFE0E'}</span> {t('composer.chipEdit')}
+        </button>
+        {tones.map((tone) => (
+          <button
+            key={tone.name}
+            {...item}
+            data-testid="chip-menu-tone"
+            data-pattern={tone.name}
+            disabled={run.busy}
+            onClick={() => run.rewrite(tone, onRewritten)}
+          >
+            {tone.label}
+          </button>
+        ))}
+        {answers && (
+          <button
+            {...item}
+            data-testid="chip-menu-more"
+            disabled={run.busy}
+            onClick={() => run.suggest(answers, onAlternatives)}
+          >
+            {answers.label}
+          </button>
+        )}
+        <PatternStatus run={run} testId="chip-menu" />
+      </div>
+      <Key
+        look="icon"
+        role="menuitem"
+        data-testid="chip-menu-close"
+        aria-label={t('common.close')}
+        title={t('common.close')}
+        onClick={onClose}
+      >
+        <X size="1em" aria-hidden="true" />
+      </Key>
+    </div>
+  );
+}

@@ -1,0 +1,42 @@
+import { useEffect, useRef } from 'react';
+import { useAnswerContext } from '~/conversation/AnswerContext';
+import { type ReplyPattern, runPattern } from '~/core/api/conversations/patterns';
+import { useAction } from '~/lib/async/useAction';
+
+export type PatternRun = ReturnType<typeof usePatternRun>;
+
+/**
+ * Runs patterns over a chip's text, one at a time. `context` returns the reply that the chip answers. A result that
+ * arrives after the component has gone is dropped, so that nothing is sent once the user has closed it.
+ */
+export function usePatternRun(text: string, context: () => string) {
+  const { session = '' } = useAnswerContext();
+  const action = useAction();
+  const mounted = useRef(false);
+  useEffect(() => {
+    mounted.current = true;
+    return () => {
+      mounted.current = false;
+    };
+  }, []);
+
+  type Result = Awaited<ReturnType<typeof runPattern>>;
+  const run = <T>({ name, label }: ReplyPattern, pick: (result: Result) => T | undefined, onDone: (value: T) => void) =>
+    action.run(label, async () => {
+      const result = await runPattern({ session, pattern: name, text, context: context() });
+      if (!mounted.current) return;
+      const value = pick(result);
+      if (value) onDone(value);
+      else action.setError(result.error || 'no answer');
+    });
+
+  return {
+    /** The label of the running pattern. */
+    running: action.running,
+    busy: action.busy,
+    error: action.error?.message,
+    rewrite: (pattern: ReplyPattern, onDone: (text: string) => void) => run(pattern, (result) => result.text, onDone),
+    suggest: (pattern: ReplyPattern, onDone: (replies: string[]) => void) =>
+      run(pattern, (result) => result.replies, onDone),
+  };
+}

@@ -1,0 +1,52 @@
+import { renderMessageText } from '~/conversation/text/renderMessageText';
+import { toSpeakableText } from '~/core/thread/speakable';
+import { type Block, markdownBlocks } from './markdownBlocks';
+import './markdownDoc.css';
+
+/** A component of its own, so that a moving mark does not parse every block's text again. */
+const Inline = ({ text }: { text: string }) => renderMessageText(toSpeakableText(text));
+
+/** The page has the only first-level heading. */
+const headings = ['h2', 'h3'] as const;
+
+function BlockView({ block, mark }: { block: Block; mark?: number | null }) {
+  const lineProps = (line: number) => ({ 'data-line': line, className: line === mark ? 'reading' : undefined });
+  if (block.kind === 'list') {
+    const List = block.ordered ? 'ol' : 'ul';
+    return (
+      <List data-line={block.line}>
+        {block.items.map(({ line, text }) => (
+          <li key={line} {...lineProps(line)}>
+            <Inline text={text} />
+          </li>
+        ))}
+      </List>
+    );
+  }
+  const textTag = block.kind === 'raw' ? 'div' : 'p';
+  const Tag = block.kind === 'heading' ? (headings[block.level - 1] ?? 'h4') : textTag;
+  return (
+    <Tag {...lineProps(block.line)}>
+      <Inline text={block.text} />
+    </Tag>
+  );
+}
+
+interface MarkdownDocProps {
+  src: string;
+  className?: string;
+  /** The source line that is being read aloud. */
+  mark?: number | null;
+}
+
+/** A whole Markdown document. Every block and list item has its source line in `data-line`. */
+export function MarkdownDoc({ src, className = 'md-doc', mark }: MarkdownDocProps) {
+  const blocks = markdownBlocks(src);
+  return (
+    <div className={className} data-markdown>
+      {blocks.map((block) => (
+        <BlockView key={block.line} block={block} mark={mark} />
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,65 @@
+import { useNavigate } from 'react-router';
+import { useLiveField, useThreadPage } from '~/conversation/thread/page/pageContext';
+import type { ThreadSheetProps } from '~/conversation/thread/page/ThreadSheets';
+import { useTranslate } from '~/i18n/runtime';
+import { Sheet } from '~/shell/overlay/Sheet';
+import { Key } from '~/shell/ui/Key';
+import { KeyRow } from '~/shell/ui/KeyRow';
+import { ProgressBar } from '~/shell/ui/ProgressBar';
+import { LinkRow } from '~/shell/ui/rows/LinkRow';
+import { Section } from '~/shell/ui/rows/Section';
+import {
+  contextCompactPercent,
+  contextFullPercent,
+  contextHint,
+  contextPercent,
+  handoffContinuation,
+  handoffRequest,
+} from './contextWindow';
+import './context.css';
+
+/** How full the context window is, and how to make room once it fills up. */
+export default function ContextSheet({ onClose }: ThreadSheetProps<'context'>) {
+  const t = useTranslate();
+  const navigate = useNavigate();
+  const { session, title, newChatTo, sendRef } = useThreadPage();
+  const context = useLiveField('context');
+  if (!context) return null;
+  const pct = contextPercent(context);
+  const isFull = pct >= contextFullPercent;
+
+  const compact = () => {
+    onClose();
+    void sendRef.current?.('/compact');
+  };
+  const continueInNewChat = async () => {
+    onClose();
+    // Without the note, the new chat would wait for a file that never comes.
+    if (!(await sendRef.current?.(handoffRequest(session))) || !sendRef.current) return;
+    await navigate(newChatTo, { state: { carry: { text: handoffContinuation(session, title), at: Date.now() } } });
+  };
+  return (
+    <Sheet label={t('thread.contextSheet')} className="context-sheet" testId="context-sheet" onClose={onClose}>
+      <h2>{t('thread.context', { pct })}</h2>
+      <ProgressBar percent={pct} className={isFull ? 'full' : ''} />
+      <p className="hint">{contextHint(t, context)}</p>
+      {pct < contextCompactPercent ? (
+        <p>{t('thread.contextRoomy', { pct: contextCompactPercent })}</p>
+      ) : (
+        <Section>
+          <LinkRow label={t('thread.contextCompact')} hint={t('thread.contextCompactHint')} onClick={compact} />
+          {isFull && (
+            <LinkRow
+              label={t('thread.contextNewChat')}
+              hint={t('thread.contextNewChatHint')}
+              onClick={continueInNewChat}
+            />
+          )}
+        </Section>
+      )}
+      <KeyRow>
+        <Key onClick={onClose}>{t('common.cancel')}</Key>
+      </KeyRow>
+    </Sheet>
+  );
+}

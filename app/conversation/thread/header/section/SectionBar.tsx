@@ -1,0 +1,120 @@
+import { FileText, GitBranch } from 'lucide-react';
+import { type ReactNode, useLayoutEffect, useRef } from 'react';
+import { Link, useNavigate } from 'react-router';
+import { useLiveField, useThreadPage } from '~/conversation/thread/page/pageContext';
+import { fetchFolder } from '~/core/api/files/files';
+import { withQuery } from '~/core/api/query';
+import { gitChipText, gitCounts } from '~/core/git/changes';
+import { useFilesBrowseEnabled } from '~/core/net/features/featureHooks';
+import { setChatsSpaces, showSpaceInChats } from '~/core/sessions/chats/chatsView';
+import { useTranslate } from '~/i18n/runtime';
+import { useLoad } from '~/lib/async/useLoad';
+import { hasScreen } from '~/shell/nav/hasScreen';
+import { SectionLabel } from '~/shell/nav/SectionLabel';
+import { UserChip } from '~/shell/profile/UserChip';
+import { ProjectPath } from './ProjectPath';
+import { ScrollRow } from './ScrollRow';
+import './sectionBar.css';
+
+const spaceOf = (project: string) => `project:${project}`;
+
+function ThreadPath() {
+  const t = useTranslate();
+  const navigate = useNavigate();
+  const { project, cwd } = useThreadPage();
+  const canBrowse = useFilesBrowseEnabled() && hasScreen('/files-view') && cwd !== '';
+  const folder = useLoad(canBrowse ? cwd : null, (signal) => fetchFolder({ dir: cwd }, signal)).data;
+  const browse = folder && {
+    crumbs: folder.crumbs.map(({ path }) => path),
+    open: (dir: string) => void navigate(withQuery('/files-view', { dir })),
+    title: t('files.openHere'),
+  };
+
+  const openProject = (key: string) => {
+    showSpaceInChats(spaceOf(key));
+    void navigate('/chats', { state: { space: spaceOf(key) } });
+  };
+  const openGroup = (keys: string[]) => {
+    const spaces = keys.map(spaceOf);
+    setChatsSpaces(spaces);
+    void navigate('/chats', { state: { spaces } });
+  };
+  return (
+    <ProjectPath
+      project={project}
+      path={cwd}
+      projectTitle={t('thread.projectChats')}
+      folderTitle={t('thread.folderChats')}
+      browse={browse}
+      onProject={openProject}
+      onFolder={openGroup}
+    />
+  );
+}
+
+function GitKey() {
+  const t = useTranslate();
+  const { openSheet } = useThreadPage();
+  const git = useLiveField('git');
+  if (!git) return null;
+  const detached = t('statusLine.detached');
+  const { branch, counts } = gitCounts(git, detached);
+  return (
+    <button
+      type="button"
+      className="section-git"
+      data-testid="section-git"
+      title={t('thread.gitOpen')}
+      aria-label={gitChipText(git, detached)}
+      onClick={() => openSheet({ name: 'repo' })}
+    >
+      <GitBranch size="1em" aria-hidden />
+      <span>{branch}</span>
+      {counts && <b>{counts}</b>}
+    </button>
+  );
+}
+
+/** Publishes a bar's bottom edge, under which the corner keys start. Returns a function that removes it. */
+function publishKeysDrop(bar: HTMLElement): () => void {
+  const { style } = document.documentElement;
+  const publish = () => style.setProperty('--thread-keys-drop', `${Math.round(bar.getBoundingClientRect().bottom)}px`);
+  const sizes = new ResizeObserver(publish);
+  sizes.observe(bar, { box: 'border-box' });
+  return () => {
+    sizes.disconnect();
+    style.removeProperty('--thread-keys-drop');
+  };
+}
+
+/** The open header's first bar: the section, and where the thread works. `keys` are the menu spot and back key. */
+export function SectionBar({ keys }: { keys: ReactNode }) {
+  const t = useTranslate();
+  const { project, cwd, docsLink } = useThreadPage();
+  const hasGit = useLiveField('git') !== null;
+  const bar = useRef<HTMLElement>(null);
+  useLayoutEffect(() => (bar.current ? publishKeysDrop(bar.current) : undefined), []);
+  const docs = t('thread.projectDocs');
+  return (
+    <header ref={bar} className="bar section-bar" data-testid="thread-section-bar">
+      {keys}
+      <div className="section-place">
+        <p>
+          <SectionLabel section="chats" />
+        </p>
+        {(project || cwd || hasGit) && (
+          <ScrollRow className="section-scroll" testId="section-scroll">
+            <ThreadPath />
+            <GitKey />
+          </ScrollRow>
+        )}
+      </div>
+      {docsLink && (
+        <Link className="icon" to={docsLink} data-testid="section-docs" title={docs} aria-label={docs}>
+          <FileText size="1em" aria-hidden />
+        </Link>
+      )}
+      <UserChip compact />
+    </header>
+  );
+}

@@ -1,0 +1,33 @@
+import { useEffect, useState } from 'react';
+import { threadHeaderOpen } from '~/core/sessions/order/listChoices';
+import { useBarsHidden } from '~/shell/bars/bars';
+import { isBubble } from '~/shell/bubble/bubble';
+
+export interface HeaderState {
+  /** The section bar shows, and the title and labels show in full. */
+  open: boolean;
+  /** The header shows although the app's bars are hidden. */
+  peeking: boolean;
+  toggle: () => void;
+}
+
+/** Whether the thread's header is open or folded. Only a toggle while the bars show is remembered. */
+export function useHeaderState(): HeaderState {
+  const barsHidden = useBarsHidden();
+  const [preferred, setPreferred] = useState(threadHeaderOpen.get);
+  const [peeking, setPeeking] = useState(false);
+  if (peeking && !barsHidden) setPeeking(false);
+
+  useEffect(() => {
+    const fold = () => setPreferred(false);
+    window.addEventListener('mivora:bars-back-by-scroll', fold);
+    return () => window.removeEventListener('mivora:bars-back-by-scroll', fold);
+  }, []);
+
+  const toggle = () => {
+    if (barsHidden) return setPeeking(!peeking);
+    setPreferred(!preferred);
+    threadHeaderOpen.set(!preferred);
+  };
+  return { open: !isBubble() && (barsHidden ? peeking : preferred), peeking, toggle };
+}

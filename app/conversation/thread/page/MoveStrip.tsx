@@ -1,0 +1,52 @@
+import { useState } from 'react';
+import { cancelMove, moveWaitMessage } from '~/core/sessions/changes/moveSession';
+import { projectLabel } from '~/core/sessions/order/projects';
+import type { MovePending } from '~/core/sessions/sessionRow';
+import { useTranslate } from '~/i18n/runtime';
+import { sameJson } from '~/lib/data/records';
+import { Key } from '~/shell/ui/Key';
+import { useLiveField, useThreadPage } from './pageContext';
+import { useLocalOverride } from './useLocalOverride';
+
+/** The stream's pending or failed move. A move made or cancelled here shows until the stream reports a change. */
+function useMove() {
+  const reported = { pending: useLiveField('movePending'), failed: useLiveField('moveFailed') };
+  const [move, setMove] = useLocalOverride(reported);
+  // The move sheet writes its answer into the row.
+  const inRow = useThreadPage().row?.move_pending ?? null;
+  const [lastInRow, setLastInRow] = useState(inRow);
+  if (!sameJson(inRow, lastInRow)) {
+    setLastInRow(inRow);
+    if (inRow) setMove({ pending: inRow, failed: null });
+    else if (!reported.pending) setMove({ ...move, pending: null });
+  }
+  return { ...move, hide: () => setMove({ pending: null, failed: null }) };
+}
+
+/** A move to another project that is waiting, or has failed. */
+export function MoveStrip() {
+  const t = useTranslate();
+  const { session, showNote } = useThreadPage();
+  const { pending, failed, hide } = useMove();
+  const move: MovePending | null = pending ?? failed;
+  if (!move) return null;
+  const project = move.project ? projectLabel(move.project, undefined, t) : (move.cwd ?? '');
+
+  const cancel = async () => {
+    const { ok, message } = await cancelMove(session, project);
+    if (ok) hide();
+    if (pending || !ok) showNote({ text: message, failed: !ok });
+  };
+  return (
+    <div className={pending ? 'thread-strip move-pending' : 'thread-strip move-pending failed'} role="status">
+      <span>
+        {pending
+          ? moveWaitMessage(project, pending.why_waiting, t)
+          : t('thread.moveFailedNote', { project, error: failed?.error })}
+      </span>
+      <Key look="quiet" onClick={cancel}>
+        {t(pending ? 'thread.moveCancel' : 'common.dismiss')}
+      </Key>
+    </div>
+  );
+}

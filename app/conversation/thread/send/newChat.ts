@@ -1,0 +1,77 @@
+import { useEffect } from 'react';
+import { useNavigate } from 'react-router';
+import { focusComposer } from '~/composer/composerBox';
+import type { Composer } from '~/composer/useComposer';
+import { newChatDraftKey, readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
+import { collapseSpaces } from '~/lib/text';
+
+declare global {
+  interface Window {
+    /** When the send key of the phone's keyboard was last pressed, in ms. Set by the phone shell. */
+    __mivoraImeSend?: number;
+  }
+}
+
+/** The navigation state with which a thread opens the new-chat screen. */
+export interface NewChatHandOver {
+  /** Words carried out of a thread's box, and the new-chat draft as it was before they were added. */
+  brought?: { from: string; text: string; before: string };
+  /** When the user asked for the new chat by voice, in ms. */
+  assist?: number;
+}
+
+const keyboardSendMs = 2_000;
+const repeatWindowMs = 4_000;
+
+const phrase = /^(start |open )?(a )?new (chat|thread|conversation)( please)?$/;
+
+/** Whether a message only asks for a new chat, as "Start a new chat, please." does. */
+export const isNewChatPhrase = (text: string) => phrase.test(collapseSpaces(text.toLowerCase().replace(/[.,!?]/g, '')));
+
+/** The last phrase that opened a new chat. It is read by the next view, on the new-chat screen. */
+let lastPhrase = { at: 0, byKeyboard: false };
+
+function notePhrase(): NewChatHandOver {
+  const at = Date.now();
+  lastPhrase = { at, byKeyboard: at - (window.__mivoraImeSend ?? 0) < keyboardSendMs };
+  return lastPhrase.byKeyboard ? {} : { assist: at };
+}
+
+/** A phone's keyboard may commit the phrase once more into the next box that it finds. This removes it there. */
+function dropRepeatedPhrase({ text }: Composer): (() => void) | undefined {
+  const { at, byKeyboard } = lastPhrase;
+  const isRecent = () => Date.now() - at < repeatWindowMs;
+  if (!isRecent()) return undefined;
+  const drop = () => {
+    if (isRecent() && isNewChatPhrase(text.get())) text.set('');
+  };
+  drop();
+  const frame = byKeyboard ? requestAnimationFrame(focusComposer) : 0;
+  const unsubscribe = text.subscribe(drop);
+  return () => {
+    cancelAnimationFrame(frame);
+    unsubscribe();
+  };
+}
+
+/** Moves the box's content into the new-chat draft. */
+function carryWords({ handle, draftKey }: Composer): NewChatHandOver {
+  const text = handle.take().trim();
+  if (!text) return {};
+  const before = readDraft(newChatDraftKey).text.trimEnd();
+  writeDraft(newChatDraftKey, before ? `${before}\n\n${text}` : text);
+  return draftKey ? { brought: { from: draftKey, text, before } } : {};
+}
+
+/** Opens the new-chat screen at `route`, taking along what is in the box. */
+export function useNewChat(composer: Composer, route: string | undefined) {
+  const navigate = useNavigate();
+  useEffect(() => dropRepeatedPhrase(composer), [composer]);
+
+  const open = (extra: NewChatHandOver) => {
+    if (!route) return;
+    const state = { ...carryWords(composer), ...extra };
+    void navigate(route, { state: state.brought || state.assist ? state : undefined });
+  };
+  return { open: () => open({}), openByPhrase: () => open(notePhrase()) };
+}

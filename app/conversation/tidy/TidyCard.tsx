@@ -1,0 +1,40 @@
+import { TidyRegisterChips } from '~/composer/tools/TidyRegisterChips';
+import { useTranslate } from '~/i18n/runtime';
+import { Key } from '~/shell/ui/Key';
+import { TidyCardText } from './TidyCardText';
+import './tidyCard.css';
+import type { Tidy } from './useTidy';
+
+/** Holds a typed message while it is checked, and then offers its tidied version. */
+export function TidyCard({ tidy: { held, registers, actions } }: { tidy: Tidy }) {
+  const t = useTranslate();
+  if (!held) return null;
+  if (held.tidy === undefined) {
+    return (
+      <div className="tidy-card checking" role="status" aria-busy data-testid="tidy-held">
+        <span className="spinner" aria-hidden="true" />
+        <p>{t('composer.tidy.checking')}</p>
+        <Key data-testid="tidy-held-skip" onClick={actions.skip}>
+          {t(held.explicit ? 'composer.tidy.putBack' : 'composer.tidy.sendAsTyped')}
+        </Key>
+      </div>
+    );
+  }
+  return (
+    <div className="tidy-card" role="status" data-testid="tidy-held">
+      <TidyCardText text={held.tidy} />
+      <TidyRegisterChips registers={registers.intents} active={held.intent} busy={held.busy} onPick={actions.retidy} />
+      <div className="tidy-card-keys">
+        <Key look="primary" data-testid="tidy-held-send" onClick={actions.sendTidy}>
+          {t('composer.tidy.send')}
+        </Key>
+        <Key data-testid="tidy-held-mine" onClick={actions.sendMine}>
+          {t('composer.tidy.sendMine')}
+        </Key>
+        <Key look="quiet" data-testid="tidy-held-edit" onClick={actions.edit}>
+          {t('composer.check.edit')}
+        </Key>
+      </div>
+    </div>
+  );
+}

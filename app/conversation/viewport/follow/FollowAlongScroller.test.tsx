@@ -1,0 +1,49 @@
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { render } from '~/shell/ui/render';
+import { FollowAlongScroller } from './FollowAlongScroller';
+
+/** A conversation with a key at its top, one far below, and a last one of this height. */
+async function open(lastHeight: number) {
+  await render(
+    <div className="viewport" style={{ height: 600, overflow: 'auto' }}>
+      <div className="messages">
+        <button type="button">First</button>
+        <div style={{ height: 900 }} />
+        <button type="button">Next</button>
+        <button type="button" style={{ height: lastHeight }}>
+          Last
+        </button>
+      </div>
+      <div className="footer" style={{ position: 'sticky', bottom: 0, height: 200 }} />
+    </div>,
+  );
+  const view = document.querySelector('.viewport') as HTMLElement;
+  const onFootChange = vi.fn();
+  const deps = { onFootChange, onFollowChange() {}, hasNews: () => false, spokenSentence: () => null };
+  return { view, onFootChange, scroller: new FollowAlongScroller(view, deps) };
+}
+
+test('a focused element scrolls out from under the footer, and a tall one shows its start', async () => {
+  const { view, scroller } = await open(2_000);
+  const box = () => document.activeElement?.getBoundingClientRect() ?? new DOMRect();
+  const top = () => box().top - view.getBoundingClientRect().top;
+  await userEvent.tab();
+  await userEvent.tab();
+  await expect.poll(() => top() + box().height).toBeLessThan(400);
+  await userEvent.tab();
+  await expect.poll(top).toBeGreaterThan(-2);
+  expect(top()).toBeLessThan(400);
+  scroller.end();
+});
+
+test('focusing a key near the bottom does not stop a scroll to the bottom', async () => {
+  const { view, scroller, onFootChange } = await open(150);
+  await userEvent.tab();
+  await expect.poll(() => onFootChange.mock.lastCall).toEqual([false]);
+  scroller.toFoot();
+  [...view.querySelectorAll('button')][1]?.focus({ preventScroll: true });
+  await expect.poll(() => view.scrollHeight - view.clientHeight - view.scrollTop).toBeLessThan(2);
+  expect(onFootChange.mock.calls).toEqual([[false], [true]]);
+  scroller.end();
+});

@@ -1,0 +1,7 @@
+import { ThreadPage } from '~/conversation/thread/page/ThreadPage';
+import type { ThreadDockProps } from '~/speech/player/TalkDockContext';
+
+/** A thread in small, docked at the foot of another page. */
+export const ThreadDock = (dock: ThreadDockProps) => (
+  <ThreadPage key={dock.session} session={dock.session} dock={dock} />
+);

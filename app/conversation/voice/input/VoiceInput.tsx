@@ -1,0 +1,72 @@
+import { lazy, Suspense, useLayoutEffect } from 'react';
+import { createPortal } from 'react-dom';
+import { useBoxFocus } from '~/composer/chrome/boxFocus';
+import { useThreadRuntime } from '~/conversation/kit/runtime';
+import { FloatingMic } from '~/conversation/voice/keys/FloatingMic';
+import { HandOffRow } from '~/conversation/voice/lines/HandOffRow';
+import { HandsFreeBubble } from '~/conversation/voice/lines/HandsFreeBubble';
+import { VoiceCheckCard } from '~/conversation/voice/lines/VoiceCheckCard';
+import { CountdownLine, PhoneMicBar } from '~/conversation/voice/lines/voiceLines';
+import { useNativeCaption } from '~/conversation/voice/phone/useNativeCaption';
+import { useNativeChoices } from '~/conversation/voice/phone/useNativeChoices';
+import { useRootClass } from '~/lib/dom/useRootClass';
+import { useStore } from '~/lib/store';
+import { useBarsHidden } from '~/shell/bars/bars';
+import { useSong } from '~/speech/song/useSong';
+import { dictationFace, handsFreeFace, phoneMicFace } from './micKeyFace';
+import { useHandsFreeTip } from './useHandsFreeTip';
+import { useMicPresses } from './useMicPresses';
+import { useVoiceMachines, type VoiceInputProps, type VoiceMachines } from './useVoiceMachines';
+
+const loadTuneRow = async () => ({ default: (await import('~/conversation/voice/lines/TuneRow')).TuneRow });
+const TuneRow = lazy(loadTuneRow);
+
+function faceOf({ dictation, handsFree, phoneMic }: VoiceMachines) {
+  if (phoneMic.borrow) return phoneMicFace(phoneMic);
+  return handsFree.on ? handsFreeFace(handsFree) : dictationFace(dictation.listening);
+}
+
+/** Everything by which the user talks to a thread: it drives the mic key, and shows the lines and cards around it. */
+export function VoiceInput(props: VoiceInputProps) {
+  const { thread, sending, chips, hasPlayer } = props;
+  const question = thread?.question;
+  const { voice, options } = useThreadRuntime();
+  const machines = useVoiceMachines(props);
+  const { dictation, handsFree, phoneMic, speechBusy, holdCountdown } = machines;
+  const { tap, toggleHandsFree, note } = useMicPresses(machines, question);
+  const tip = useHandsFreeTip(handsFree.on);
+  const song = useSong();
+  useNativeChoices({ question, chips, speechBusy, send: sending.sendChip });
+  useNativeCaption(machines);
+  useRootClass('hands-free-on', handsFree.on && !options.docked);
+  useRootClass('mic-open', machines.micOpen && !options.docked);
+
+  const barsHidden = useBarsHidden() && !options.docked;
+  const isWriting = useBoxFocus();
+  const floating = (dictation.can || phoneMic.borrow) && barsHidden && !isWriting && !machines.isDictating;
+  const busy = dictation.listening || dictation.check !== null || handsFree.on;
+  const face = faceOf(machines);
+  useLayoutEffect(() => {
+    voice.controls.set({ face, floating, busy, tap, toggleHandsFree, holdCountdown });
+  }, [voice, face, floating, busy, tap, toggleHandsFree, holdCountdown]);
+  useLayoutEffect(() => () => voice.controls.set(null), [voice]);
+
+  const bubbleSlot = useStore(voice.slots.bubble);
+  const handOffSlot = useStore(voice.slots.handOff);
+  const bubble = <HandsFreeBubble state={handsFree} note={note} tip={tip} />;
+  return (
+    <>
+      <PhoneMicBar phoneMic={phoneMic} />
+      <Suspense>{hasPlayer && song?.tune && <TuneRow song={song} />}</Suspense>
+      <CountdownLine sendIn={machines.sendIn} chip={dictation.sendsChip} closingIn={dictation.closingIn} />
+      <VoiceCheckCard dictation={dictation} registers={sending.tidy.registers.intents} />
+      {bubbleSlot && !barsHidden && createPortal(bubble, bubbleSlot)}
+      {handOffSlot && createPortal(<HandOffRow dictation={dictation} />, handOffSlot)}
+      {floating && (
+        <FloatingMic borrow={phoneMic.borrow} asking={question !== undefined} inUse={handsFree.on}>
+          {bubble}
+        </FloatingMic>
+      )}
+    </>
+  );
+}

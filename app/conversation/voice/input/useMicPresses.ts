@@ -1,0 +1,62 @@
+import { useEffect, useEffectEvent } from 'react';
+import { focusComposer } from '~/composer/composerBox';
+import { useThreadRuntime } from '~/conversation/kit/runtime';
+import type { Approval } from '~/core/thread/messageTypes';
+import type { TextKey } from '~/i18n/runtime';
+import { useTimedState } from '~/lib/useTimedState';
+import { listenForQuestion } from '~/speech/answers/spokenAnswers';
+import { currentDictationMode } from '~/speech/dictation/dictationMode';
+import { takeStartStamp } from '~/speech/dictation/takeStartStamp';
+import { useTalkDock } from '~/speech/player/talkDock';
+import { onHandsFreeHold } from './handsFreeHold';
+import type { VoiceMachines } from './useVoiceMachines';
+
+const noteMs = 3_500;
+
+/** What a tap and a hold on the mic key do. Also acts on a launch's request to listen, and on an early press. */
+export function useMicPresses({ dictation, handsFree, phoneMic }: VoiceMachines, question: Approval | undefined) {
+  const { voice, options } = useThreadRuntime();
+  const { handsFreeNow, dictateNow } = options;
+  const { controller, listening, can } = dictation;
+  const { loop, on } = handsFree;
+  const { borrow, ask } = phoneMic;
+  const [note, showNote] = useTimedState<TextKey>(noteMs);
+
+  const tap = () => {
+    if (borrow) void ask();
+    else if (on) loop.tap();
+    else if (listening) controller.stop();
+    else if (question) {
+      if (!listenForQuestion(question.key)) showNote('composer.holdForHandsFree');
+    } else if (currentDictationMode() === 'keyboard') {
+      focusComposer();
+      showNote('composer.useKeyboardMic');
+    } else controller.listen();
+  };
+  const toggleHandsFree = () => {
+    if (borrow) return;
+    // Both would ask for the one microphone.
+    if (!on && listening) controller.stop();
+    loop.toggle();
+  };
+
+  // Under a docked thread the page's own composer is hidden, and must not react too.
+  const isActive = useTalkDock() === null || options.docked;
+  useEffect(() => (isActive ? onHandsFreeHold(() => voice.press('toggleHandsFree')) : undefined), [voice, isActive]);
+
+  const actOnRequests = useEffectEvent(() => {
+    const early = voice.earlyPress.get();
+    voice.earlyPress.set(null);
+    if (early) ({ tap, toggleHandsFree })[early]();
+    if (takeStartStamp('mivora.handsFreeTaken', handsFreeNow)) loop.start();
+    if (can && !borrow && takeStartStamp('mivora.dictateTaken', dictateNow)) tap();
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of these can make a request possible
+  useEffect(() => {
+    // Deferred, since development mode unmounts a new component once, and that would end what was started.
+    const timer = setTimeout(actOnRequests);
+    return () => clearTimeout(timer);
+  }, [can, borrow, handsFreeNow, dictateNow]);
+
+  return { tap, toggleHandsFree, note };
+}

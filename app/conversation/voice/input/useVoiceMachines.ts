@@ -1,0 +1,99 @@
+import { useEffect } from 'react';
+import { useThreadRuntime } from '~/conversation/kit/runtime';
+import type { Sending } from '~/conversation/thread/send/useSending';
+import { isOwnSendItem, type TimelineItem } from '~/conversation/timeline/timeline';
+import { isSpeechBusy, isSpeechHere } from '~/conversation/voice/reading/speechFacts';
+import { messageText } from '~/core/thread/messages';
+import type { Approval } from '~/core/thread/messageTypes';
+import { type ReadableStore, useStore } from '~/lib/store';
+import type { VoiceChips } from '~/speech/dictation/controller/deps';
+import { usePhoneMicBorrow } from '~/speech/dictation/phoneMic/usePhoneMicBorrow';
+import { useDictation } from '~/speech/dictation/useDictation';
+import { useHandsFree } from '~/speech/handsFree/useHandsFree';
+import { speech } from '~/speech/store/speech';
+import { useVoiceCheckOn } from '~/speech/tidy/switches';
+
+/** What a thread's page tells the voice features of its view. */
+export interface ThreadVoice {
+  /** The open question; a request for a permission doesn't count. */
+  question?: Approval;
+  /** The thread's replies are not read aloud. */
+  quiet?: boolean;
+  /** Silences the reply being read. Rejects when that failed. */
+  onInterrupt?: () => Promise<unknown>;
+  /** Hands-free was turned on or off. */
+  onVoiceMode?: (on: boolean) => void;
+  /** The user asked to follow the reading again. */
+  onResync?: () => void;
+}
+
+export interface VoiceInputProps {
+  thread?: ThreadVoice;
+  timeline: ReadableStore<TimelineItem[]>;
+  sending: Pick<Sending, 'onSent' | 'sendChip' | 'tidy'>;
+  chips: VoiceChips;
+  /** The agent reports what it is working on. */
+  working: boolean;
+  /** The view has the player, and so shows the tune that plays with a reply. */
+  hasPlayer: boolean;
+}
+
+const echoedReplies = 3;
+
+const newestReplies = (items: TimelineItem[]) =>
+  items
+    .flatMap((item) => (item.kind === 'message' && item.message.role === 'assistant' ? [item.message] : []))
+    .slice(-echoedReplies)
+    .reverse()
+    .map(messageText);
+
+function newestOwnId(items: TimelineItem[]): string {
+  const own = items.findLast((item) => item.kind === 'message' && isOwnSendItem(item));
+  return own?.kind === 'message' ? own.message.id : '';
+}
+
+export type VoiceMachines = ReturnType<typeof useVoiceMachines>;
+
+/** Runs a view's dictation, its hands-free loop, and its requests for the phone's microphone. */
+export function useVoiceMachines({ thread = {}, timeline, sending, chips, working }: VoiceInputProps) {
+  const { composer, options, isRunning, send } = useThreadRuntime();
+  const { onSent } = sending;
+  const { session, settings: tidy } = sending.tidy;
+  const speechHere = useStore(speech.state, ({ now }) => isSpeechHere(now, session));
+  const speechBusy = useStore(speech.state, ({ now }) => isSpeechBusy(now, session));
+  const speechThinking = useStore(speech.state, ({ now }) => speechHere && Boolean(now?.thinking));
+  const speechOff = useStore(speech.state, ({ now }) => Boolean(thread.quiet) || !now || now.muted);
+  const checkWords = useVoiceCheckOn();
+  const shared = { session, chips, tidy, checkWords, speechOff, replies: () => newestReplies(timeline.get()) };
+
+  const { placeholder: prompt, listenNow, carry } = options;
+  const dictation = useDictation(composer.text, { ...shared, send, prompt, listenNow, carry });
+  const handsFree = useHandsFree({
+    ...shared,
+    dictation: dictation.controller,
+    question: thread.question,
+    isRunning,
+    working,
+    speechBusy,
+    speechHere,
+    speechThinking,
+    onInterrupt: thread.onInterrupt,
+    onChange: thread.onVoiceMode,
+  });
+  const phoneMic = usePhoneMicBorrow(session, useStore(timeline, newestOwnId));
+  const { loop } = handsFree;
+  useEffect(() => onSent(loop.sent), [onSent, loop]);
+
+  const isDictating = dictation.listening || dictation.sendIn > 0;
+  return {
+    dictation,
+    handsFree,
+    phoneMic,
+    speechBusy,
+    isDictating,
+    /** One of the two listens or counts down. */
+    micOpen: isDictating || handsFree.phase === 'listening' || handsFree.phase === 'countdown',
+    sendIn: dictation.sendIn || handsFree.sendIn,
+    holdCountdown: handsFree.on ? loop.hold : dictation.controller.hold,
+  };
+}

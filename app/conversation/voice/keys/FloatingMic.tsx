@@ -1,0 +1,62 @@
+import { Keyboard } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { createPortal } from 'react-dom';
+import { focusComposer } from '~/composer/composerBox';
+import { readingPosition } from '~/conversation/voice/sentences/readingPosition';
+import { useTranslate } from '~/i18n/runtime';
+import { Key } from '~/shell/ui/Key';
+import { PlayIcon } from '~/speech/player/kit/icons';
+import { speech } from '~/speech/store/speech';
+import { ThreadMicKey } from './ThreadMicKey';
+import { useOtherBoxVisible } from './useOtherBoxVisible';
+import './floatingMic.css';
+
+async function playFromMiddle(): Promise<void> {
+  const position = await readingPosition();
+  if (position?.kind === 'live') await speech.gotoSentence(position.session, position.sentence);
+  else if (position) await speech.replayId(position.id, position.sentence);
+}
+
+interface FloatingMicProps {
+  borrow: boolean;
+  /** A question is open. */
+  asking: boolean;
+  /** The mic key is needed to end what it started. */
+  inUse: boolean;
+  /** The hands-free bubble. */
+  children: ReactNode;
+}
+
+/** The keys that stay within reach while the bars are hidden. */
+export function FloatingMic({ borrow, asking, inUse, children }: FloatingMicProps) {
+  const t = useTranslate();
+  const hasOtherMic = useOtherBoxVisible(asking) && !inUse;
+  const named = (label: string) => ({ 'aria-label': label, title: label });
+  return createPortal(
+    <div className="floating-mic">
+      <Key
+        look="icon"
+        className="play-key"
+        data-testid="play-key"
+        {...named(t('composer.playKey'))}
+        onClick={playFromMiddle}
+      >
+        <PlayIcon />
+      </Key>
+      {!asking && (
+        <Key
+          look="icon"
+          className="keyboard-key"
+          data-testid="keyboard-key"
+          {...named(t('composer.typeKey'))}
+          onClick={focusComposer}
+        >
+          <Keyboard size="1em" aria-hidden />
+        </Key>
+      )}
+      {!hasOtherMic && <ThreadMicKey borrow={borrow} />}
+      {children}
+    </div>,
+    document.body,
+  );
+}

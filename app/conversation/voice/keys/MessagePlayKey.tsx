@@ -1,0 +1,71 @@
+import { Pause, Play, RotateCcw } from 'lucide-react';
+import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
+import { MessageKey } from '~/conversation/rows/keys/MessageKey';
+import { useMarkHeardIdsEnabled, useMarkUnheardIdsEnabled } from '~/core/net/features/featureHooks';
+import { threadServer } from '~/core/net/routing/threadServers';
+import type { SentenceTimeline } from '~/core/thread/sentenceTimeline';
+import { formatClock } from '~/i18n/formatClock';
+import { useTranslate } from '~/i18n/runtime';
+import { useLongPress } from '~/shell/gestures/useLongPress';
+import { markHeard, markUnheard } from '~/speech/store/heard/heardMarks';
+import { speech } from '~/speech/store/speech';
+import './messagePlayKey.css';
+
+function LiveKey({ clock }: { clock: SentenceTimeline }) {
+  const t = useTranslate();
+  const toggle = () => speech.toggle();
+  if (!clock.paused) {
+    return (
+      <MessageKey testId="msg-key" className="msg-key on" label={t('speech.pause')} icon={<Pause />} onClick={toggle} />
+    );
+  }
+  const time = formatClock(clock.elapsed);
+  const label = t('thread.resumeAt', { time });
+  return (
+    <MessageKey testId="msg-key-paused" className="msg-key on resume" label={label} icon={<Play />} onClick={toggle}>
+      {t('speech.resume')} <span className="msg-key-time">{time}</span>
+    </MessageKey>
+  );
+}
+
+function ReplayKeys({ id }: { id: number }) {
+  const t = useTranslate();
+  const { session = '', unheard, resume } = useMessageCustom();
+  const isHeard = !unheard && !resume;
+  const canMarkHeard = useMarkHeardIdsEnabled();
+  const canMarkUnheard = useMarkUnheardIdsEnabled();
+  const canMark = isHeard ? canMarkUnheard : canMarkHeard;
+  const mark = () => (isHeard ? markUnheard : markHeard)([id], undefined, threadServer(session));
+  const key = {
+    ...useLongPress(canMark ? mark : undefined),
+    ...(canMark && { title: t(isHeard ? 'thread.holdToMarkUnheard' : 'thread.holdToMarkHeard') }),
+    testId: 'msg-key',
+    icon: <Play />,
+  };
+  const replay = () => speech.replayId(id);
+  if (!resume) {
+    const label = t(unheard ? 'thread.playUnheard' : 'thread.play');
+    return <MessageKey {...key} className={unheard ? 'msg-key unheard' : 'msg-key'} label={label} onClick={replay} />;
+  }
+  const time = formatClock(resume.at_s);
+  return (
+    <>
+      <MessageKey
+        {...key}
+        className="msg-key resume"
+        label={t('thread.resumeAt', { time })}
+        onClick={() => speech.replayId(id, resume.sentence)}
+      >
+        {t('speech.resume')} <span className="msg-key-time">{`${time} / ${formatClock(resume.dur_s)}`}</span>
+      </MessageKey>
+      <MessageKey testId="msg-key-start" label={t('thread.playFromStart')} icon={<RotateCcw />} onClick={replay} />
+    </>
+  );
+}
+
+/** Plays, pauses or resumes the current reply. Holding it marks the reply heard or unheard. */
+export function MessagePlayKey() {
+  const { live, id } = useMessageCustom();
+  if (live) return <LiveKey clock={live} />;
+  return id !== undefined && <ReplayKeys id={id} />;
+}

@@ -1,0 +1,61 @@
+import { useState } from 'react';
+import { useThreadRuntime } from '~/conversation/kit/runtime';
+import { dictationFace, phoneMicFace } from '~/conversation/voice/input/micKeyFace';
+import { useDeviceRule } from '~/core/device/rules';
+import { canBorrowMic } from '~/core/native/speech/listen';
+import { useTranslate } from '~/i18n/runtime';
+import { useLoad } from '~/lib/async/useLoad';
+import { classNames } from '~/lib/dom/classNames';
+import { useStore } from '~/lib/store';
+import { MicIcon } from '~/shell/controls/MicIcon';
+import { keepFocus } from '~/shell/gestures/keyboard';
+import { useLongPress } from '~/shell/gestures/useLongPress';
+import { useCanDictate } from '~/speech/dictation/useCanDictate';
+import './voiceKeys.css';
+
+/** A tap dictates, or asks the phone to listen in `borrow` mode. A hold turns hands-free on or off. */
+export function ThreadMicKey({ borrow }: { borrow: boolean }) {
+  const t = useTranslate();
+  const { voice } = useThreadRuntime();
+  const isWaiting = useStore(voice.earlyPress) !== null;
+  const face =
+    useStore(voice.controls, (controls) => controls?.face) ??
+    (borrow ? phoneMicFace({ open: false, asking: isWaiting }) : dictationFace(false));
+  const [holding, setHolding] = useState(false);
+  const toggle = () => voice.press('toggleHandsFree');
+  const hold = useLongPress(borrow ? undefined : toggle, { vibrationMs: 20, onHolding: setHolding });
+  if (useDeviceRule('mic') === 'off') return null;
+  return (
+    <button
+      {...hold}
+      type="button"
+      className={classNames(
+        'mic thread-mic',
+        face.listening && 'listening',
+        face.handsFree && 'hands-free',
+        holding && 'holding',
+      )}
+      data-testid="mic"
+      data-listening={face.handsFree ? face.listening : undefined}
+      aria-label={t(face.label)}
+      aria-description={face.description && t(face.description)}
+      aria-pressed={face.pressed}
+      aria-busy={isWaiting || undefined}
+      title={t(face.title)}
+      disabled={face.disabled}
+      // The text box keeps the focus, so that the words land at its caret.
+      onMouseDown={keepFocus}
+      onClick={() => voice.press('tap')}
+    >
+      <MicIcon />
+    </button>
+  );
+}
+
+/** The mic key in the composer's row, on a device that can dictate, unless it floats over the page. */
+export function ComposerMicKey() {
+  const floating = useStore(useThreadRuntime().voice.controls, (controls) => controls?.floating);
+  const can = useCanDictate();
+  const borrow = useLoad('borrowMic', canBorrowMic).data ?? false;
+  return (can || borrow) && !floating && <ThreadMicKey borrow={borrow} />;
+}

@@ -1,0 +1,68 @@
+import { useState } from 'react';
+import { useHasText } from '~/composer/composerText';
+import { useThreadRuntime } from '~/conversation/kit/runtime';
+import { type HandOffTarget, handOffTargets, handOffTo } from '~/core/native/assist';
+import { useTranslate } from '~/i18n/runtime';
+import { useLoad } from '~/lib/async/useLoad';
+import { Sheet } from '~/shell/overlay/Sheet';
+import { SheetHead } from '~/shell/overlay/SheetHead';
+import type { Dictation } from '~/speech/dictation/useDictation';
+import './voiceLines.css';
+
+/** Offers to take just-dictated words to a new chat, or to another assistant of the phone. */
+export function HandOffRow({ dictation: { offer, controller } }: { dictation: Dictation }) {
+  const t = useTranslate();
+  const { composer, options } = useThreadRuntime();
+  const targets = useLoad(options.handOffAlways ? 'handOffTargets' : null, handOffTargets).data ?? [];
+  const [choosing, setChoosing] = useState(false);
+  const hasText = useHasText(composer.text);
+  const toNewChat = offer ? options.onNewChatInstead : undefined;
+  const [first, second] = targets;
+
+  const handOff = (target: HandOffTarget) => {
+    setChoosing(false);
+    const words = controller.take();
+    // The other app did not take the words, so they would be lost.
+    handOffTo(target, words).catch(() => words && composer.handle.putBack(words));
+  };
+  const choose = () => {
+    controller.hold();
+    setChoosing(true);
+  };
+  return (
+    <>
+      {(toNewChat || first) && (offer || !hasText) && (
+        <div className="chips handoff">
+          {toNewChat && (
+            <button type="button" className="chip" onClick={() => toNewChat(controller.take())}>
+              {t('composer.newChatInstead')}
+            </button>
+          )}
+          {first && (
+            <button type="button" className="chip" onClick={second ? choose : () => handOff(first)}>
+              {second ? `${t('composer.otherAssistants')} ▾` : `${first.label} →`}
+            </button>
+          )}
+        </div>
+      )}
+      {choosing && (
+        <Sheet className="action-sheet" label={t('composer.otherAssistants')} onClose={() => setChoosing(false)}>
+          <SheetHead title={t('composer.sendToAnother')} onClose={() => setChoosing(false)} />
+          <div role="menu">
+            {targets.map((target) => (
+              <button
+                key={target.id}
+                type="button"
+                role="menuitem"
+                className="menu-item"
+                onClick={() => handOff(target)}
+              >
+                {target.label}
+              </button>
+            ))}
+          </div>
+        </Sheet>
+      )}
+    </>
+  );
+}

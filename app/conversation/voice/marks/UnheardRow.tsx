@@ -1,0 +1,50 @@
+import { CheckCheck } from 'lucide-react';
+import { useThreadPage } from '~/conversation/thread/page/pageContext';
+import { isForPage } from '~/conversation/voice/reading/speechFacts';
+import { useMarkHeardIdsEnabled } from '~/core/net/features/featureHooks';
+import { useTranslate } from '~/i18n/runtime';
+import { useLongPress } from '~/shell/gestures/useLongPress';
+import { Key } from '~/shell/ui/Key';
+import { PlayIcon } from '~/speech/player/kit/icons';
+import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
+import { useReadMarks, useReadOnOpen } from './readReceipts';
+import { useHeardMarks } from './useHeardMarks';
+import './unheardRow.css';
+
+/** The keys under the last message: play what was not heard yet, and mark a room as read. */
+export function UnheardRow() {
+  const t = useTranslate();
+  const { session, sealed } = useThreadPage();
+  const { unheard, markHeard } = useHeardMarks();
+  const { showsMarkRead, markRead } = useReadMarks();
+  const { replayId } = useSpeechActions();
+  const isSpeaking = useSpeech(({ now }) => isForPage(now, session));
+  const canMark = useMarkHeardIdsEnabled();
+  const hold = useLongPress(canMark ? markHeard : undefined);
+  useReadOnOpen();
+
+  const oldest = isSpeaking ? undefined : unheard[0];
+  if (sealed || (oldest === undefined && !showsMarkRead)) return null;
+  return (
+    <div className="unheard-row">
+      {oldest !== undefined && (
+        <Key
+          {...hold}
+          className="pill play-unheard"
+          data-testid="play-unheard-under"
+          title={canMark ? t('thread.holdToMarkHeard') : undefined}
+          onClick={() => replayId(oldest)}
+        >
+          <PlayIcon />
+          {t('thread.playAllUnheard', { count: unheard.length })}
+        </Key>
+      )}
+      {showsMarkRead && (
+        <Key className="pill" data-testid="mark-read-under" onClick={markRead}>
+          <CheckCheck size="1.1em" aria-hidden />
+          {t('thread.read.markRead')}
+        </Key>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,84 @@
+import { useEffect } from 'react';
+import { useThreadPage } from '~/conversation/thread/page/pageContext';
+import { postSessionRead, type ReadAnswer } from '~/core/api/conversations/sessionMarks';
+import { errorText } from '~/core/net/apiError';
+import { isRoom } from '~/core/sessions/rowKinds';
+import { useTranslate } from '~/i18n/runtime';
+import { type Store, useStore } from '~/lib/store';
+import { markWholeThreadHeard } from './useHeardMarks';
+
+/** When a room tells the others that their messages were read: on opening it, or on replying. */
+type ReadMode = 'open' | 'reply';
+
+/** What the server last said about a room's receipts. It is newer than the room's row in the lists. */
+export type Receipts = Store<ReadAnswer | null>;
+
+const readMode = (mode: string | undefined): ReadMode => (mode === 'reply' ? 'reply' : 'open');
+
+async function post(receipts: Receipts, body: Parameters<typeof postSessionRead>[0]): Promise<ReadAnswer> {
+  const answer = await postSessionRead(body);
+  if (answer.mode) receipts.set(answer);
+  return answer;
+}
+
+/** A room's read receipts: their mode, and the actions that send one or change the mode. */
+export function useReadMarks() {
+  const t = useTranslate();
+  const { session, thread, row, receipts, showNote } = useThreadPage();
+  const known = useStore(receipts);
+  const theirNewest = useStore(thread.view, ({ messages }) => {
+    const newest = messages.at(-1);
+    return isRoom(row) && newest?.role === 'assistant' ? newest.id : undefined;
+  });
+  const mode = readMode(known?.mode ?? row?.read_receipts);
+
+  const fail = (error: unknown) => showNote({ text: t('thread.read.failed', { why: errorText(error) }), failed: true });
+  const showMode = (now: ReadMode) =>
+    showNote({ text: t(now === 'open' ? 'thread.read.nowOpen' : 'thread.read.nowReply') });
+  return {
+    mode,
+    /** The mode was chosen for this room alone. */
+    own: known?.own ?? Boolean(row?.read_receipts_own),
+    showsMarkRead: mode === 'reply' && theirNewest !== undefined && known?.up_to !== theirNewest,
+    /** Resolves to whether both the heard mark and the receipt went through. */
+    async markRead(): Promise<boolean> {
+      const heard = markWholeThreadHeard(session, thread);
+      const answer = await post(receipts, { session, why: 'button' }).catch(fail);
+      return (await heard) && answer !== undefined;
+    },
+    toggle(): void {
+      const next = mode === 'open' ? 'reply' : 'open';
+      const expected = { mode: next, own: true, up_to: known?.up_to };
+      receipts.set(expected);
+      post(receipts, { session, mode: next }).then(
+        () => showMode(next),
+        (error) => {
+          receipts.set((current) => (current === expected ? known : current));
+          fail(error);
+        },
+      );
+    },
+    /** Goes back to the setting for all chats. */
+    resetMode(): void {
+      post(receipts, { session, mode: 'default' }).then((answer) => showMode(readMode(answer.mode)), fail);
+    },
+  };
+}
+
+/** Reports a room's newest message as opened, as soon as the page is visible. The server decides who is told. */
+export function useReadOnOpen(): void {
+  const { session, thread, row, receipts } = useThreadPage();
+  const id = useStore(thread.view, ({ messages }) => (isRoom(row) ? messages.at(-1)?.id : undefined));
+  useEffect(() => {
+    if (id === undefined) return;
+    const waiting = new AbortController();
+    const report = () => {
+      if (document.hidden) return;
+      waiting.abort();
+      post(receipts, { session, why: 'open', id }).catch(() => {});
+    };
+    document.addEventListener('visibilitychange', report, { signal: waiting.signal });
+    report();
+    return () => waiting.abort();
+  }, [session, receipts, id]);
+}

@@ -1,0 +1,24 @@
+import { useThreadPage } from '~/conversation/thread/page/pageContext';
+import { unheardReplies } from '~/conversation/voice/unheardReplies';
+import { markThreadHeard } from '~/core/api/speech/heard';
+import { threadServer } from '~/core/net/routing/threadServers';
+import { isRoom } from '~/core/sessions/rowKinds';
+import type { LiveThread } from '~/core/thread/LiveThread';
+import { useStore } from '~/lib/store';
+import { markHeard } from '~/speech/store/heard/heardMarks';
+
+/** Marks all of a thread's replies as heard, and resolves to whether that worked. A failure is not shown. */
+export async function markWholeThreadHeard(session: string, thread: LiveThread): Promise<boolean> {
+  const answer = await markThreadHeard(session).catch(() => null);
+  if (answer?.marked) thread.refresh();
+  return answer !== null;
+}
+
+/** The page's unheard replies, and how to mark them heard. */
+export function useHeardMarks() {
+  const { session, thread, row } = useThreadPage();
+  // Selected as one text, so that a streamed word does not re-render the caller.
+  const ids = useStore(thread.view, ({ messages }) => unheardReplies(messages, isRoom(row)).join());
+  const unheard = ids ? ids.split(',').map(Number) : [];
+  return { unheard, markHeard: () => markHeard(unheard, () => thread.refresh(), threadServer(session)) };
+}

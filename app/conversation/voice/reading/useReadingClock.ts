@@ -1,0 +1,69 @@
+import { useEffect, useRef, useState } from 'react';
+import { delayTimeline, isSpokenTurn, type SentenceTimeline, setTimelinePaused } from '~/core/thread/sentenceTimeline';
+import type { ThreadLive } from '~/core/thread/useThreadLive';
+import { messageTimeline } from '~/speech/follow/speechTimelines';
+import { useElapsedSkew } from '~/speech/follow/useElapsedSkew';
+import type { SpeechState } from '~/speech/store/speechState';
+import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
+import { isForPage, isSpeechHere } from './speechFacts';
+
+const mostTurnLoads = 2;
+const turnLoadGapMs = 4_000;
+
+/** The reply being read in a thread, and where the voice is in it. */
+export interface ReadingClock {
+  live: SentenceTimeline | null;
+  liveId: string | null;
+}
+
+/** Applies a press of pause or resume at once, and until the thread's stream sends its next clock. */
+function usePausePress(session: string, clock: SentenceTimeline | null): SentenceTimeline | null {
+  const press = useSpeech(({ now, pausePress }) => (isForPage(now, session) ? pausePress : null));
+  const paused = useSpeech(({ now }) => (isForPage(now, session) ? now?.paused : undefined));
+  const [kept, setKept] = useState<{ press: NonNullable<SpeechState['pausePress']>; clock: typeof clock }>();
+  if (press && (kept?.press !== press || kept.clock !== clock)) setKept({ press, clock });
+  // A press that the player contradicts has failed, or was overruled on another device.
+  const applies = kept?.clock === clock && (paused ?? kept.press.paused) === kept.press.paused;
+  return clock && kept && applies ? setTimelinePaused(clock, kept.press.paused, kept.press.at) : clock;
+}
+
+/** The clock of a reply for which the stream sends none, such as a replay, from the player's own position. */
+function useSpokenClock(session: string, { messages, live }: ThreadLive): ReadingClock {
+  const now = useSpeech((state) => (!live && isForPage(state.now, session) ? state.now : null));
+  const message = now && messages.findLast((candidate) => isSpokenTurn(candidate, now));
+  const askedAt = useSpeech((state) => (message && !now.paused ? state.nowAskedAt : 0));
+  const clock = message ? messageTimeline(message, now, askedAt) : null;
+  return { live: clock, liveId: clock && message ? message.id : null };
+}
+
+/** Loads the reply being read when it is not among the loaded messages, or came without its timing. */
+function useTurnLoad(session: string, { thread, loaded, stale }: ThreadLive, hasClock: boolean): void {
+  const isMissing = !hasClock && loaded && !stale;
+  const now = useSpeech((state) => (isMissing && isSpeechHere(state.now, session) ? state.now : null));
+  const last = useRef({ key: '', tries: 0, at: 0 });
+  useEffect(() => {
+    if (!now?.turn) return;
+    const key = `${now.turn.id ?? ''}|${now.turn.at}`;
+    const { tries, at } = last.current.key === key ? last.current : { tries: 0, at: 0 };
+    if (tries >= mostTurnLoads || Date.now() - at < turnLoadGapMs) return;
+    last.current = { key, tries: tries + 1, at: Date.now() };
+    void thread.history.loadTurn(now.turn);
+  }, [thread, now]);
+}
+
+/** Works out the clock of the reply being read. `resync` measures it against the player afresh. */
+export function useReadingClock(session: string, live: ThreadLive): ReadingClock & { resync: () => void } {
+  const { thread } = live;
+  const { onSettled, refresh } = useSpeechActions();
+  useEffect(() => onSettled(() => thread.refresh()), [onSettled, thread]);
+
+  const pressed = usePausePress(session, live.live);
+  const { skew, resync } = useElapsedSkew(session, pressed, () => {
+    refresh();
+    thread.refresh();
+  });
+  const streamed = pressed && delayTimeline(pressed, skew);
+  const spoken = useSpokenClock(session, live);
+  useTurnLoad(session, live, Boolean(streamed ?? spoken.live));
+  return { live: streamed ?? spoken.live, liveId: streamed ? live.liveId : spoken.liveId, resync };
+}

@@ -1,0 +1,49 @@
+import * as v from 'valibot';
+import { get, post } from '~/core/api/call';
+import { errorText } from '~/core/net/apiError';
+import { list, trimmed } from '~/lib/data/fields';
+
+const contextLength = 4_000;
+
+const replyPattern = v.object({
+  name: v.string(),
+  label: v.string(),
+  /** "tone" rewrites a text, "answers" proposes other replies, "message" acts on a message. */
+  kind: v.string(),
+});
+
+/** A named transformation of a text, which the server runs with a model. */
+export type ReplyPattern = v.InferOutput<typeof replyPattern>;
+
+export const fetchPatterns = () => get('/patterns', v.object({ patterns: list(replyPattern) }));
+
+interface PatternRequest {
+  session?: string | null;
+  pattern: string;
+  text: string;
+  context?: string;
+}
+
+/** Exactly one of the fields is set. */
+export interface PatternResult {
+  replies?: string[];
+  text?: string;
+  error?: string;
+}
+
+/** The error of a pattern that gave nothing usable. */
+export const noPatternAnswer = 'no answer';
+
+const patternAnswer = v.object({ replies: list(v.pipe(v.string(), v.regex(/\S/))), text: trimmed });
+
+/** Runs a pattern. Never rejects. */
+export async function runPattern({ session, pattern, text, context }: PatternRequest): Promise<PatternResult> {
+  try {
+    const body = { session: session ?? '', pattern, text, context: context?.slice(0, contextLength) };
+    const answer = await post('/patterns/run', body, patternAnswer);
+    if (answer.replies.length > 0) return { replies: answer.replies };
+    return answer.text ? { text: answer.text } : { error: noPatternAnswer };
+  } catch (failure) {
+    return { error: errorText(failure) };
+  }
+}

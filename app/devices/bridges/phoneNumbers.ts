@@ -1,0 +1,60 @@
+/** Each country's calling code, and the time zones that tell that a device is there. */
+const countries: [country: string, code: string, zones: RegExp][] = [
+  ['AU', '61', /^Australia\//],
+  ['NZ', '64', /^Pacific\/(Auckland|Chatham)$/],
+  ['GB', '44', /^Europe\/London$/],
+  ['IE', '353', /^Europe\/Dublin$/],
+  ['DE', '49', /^Europe\/(Berlin|Busingen)$/],
+  ['AT', '43', /^Europe\/Vienna$/],
+  ['CH', '41', /^Europe\/Zurich$/],
+  ['FR', '33', /^Europe\/Paris$/],
+  ['BE', '32', /^Europe\/Brussels$/],
+  ['NL', '31', /^Europe\/Amsterdam$/],
+  ['ES', '34', /^(Europe\/Madrid|Atlantic\/Canary|Africa\/Ceuta)$/],
+  ['IT', '39', /^Europe\/Rome$/],
+  ['SE', '46', /^Europe\/Stockholm$/],
+  ['NO', '47', /^Europe\/Oslo$/],
+  ['DK', '45', /^Europe\/Copenhagen$/],
+  ['FI', '358', /^Europe\/Helsinki$/],
+  ['JP', '81', /^Asia\/Tokyo$/],
+  ['CN', '86', /^Asia\/(Shanghai|Urumqi)$/],
+  ['HK', '852', /^Asia\/Hong_Kong$/],
+  ['TW', '886', /^Asia\/Taipei$/],
+  ['IN', '91', /^Asia\/(Kolkata|Calcutta)$/],
+  ['SG', '65', /^Asia\/Singapore$/],
+  ['ZA', '27', /^Africa\/Johannesburg$/],
+  [
+    'US',
+    '1',
+    /^(America\/(New_York|Chicago|Denver|Los_Angeles|Phoenix|Anchorage|Detroit|Boise|(Indiana|Kentucky)\/.+)|Pacific\/Honolulu)$/,
+  ],
+  ['CA', '1', /^America\/(Toronto|Vancouver|Edmonton|Winnipeg|Halifax|St_Johns|Regina)$/],
+];
+
+function deviceTimeZone(): string {
+  try {
+    return Intl.DateTimeFormat().resolvedOptions().timeZone ?? '';
+  } catch {
+    return '';
+  }
+}
+
+/** The calling code of the device's country, by its time zone or else its language; empty when unknown. */
+export function defaultCallingCode(zone = deviceTimeZone(), language = globalThis.navigator?.language ?? ''): string {
+  const [, ...subtags] = language.split(/[-_]/);
+  const region = subtags.find((subtag) => /^[a-z]{2}$/i.test(subtag))?.toUpperCase();
+  const found = countries.find(([, , zones]) => zones.test(zone)) ?? countries.find(([country]) => country === region);
+  return found?.[1] ?? '';
+}
+
+/** What a phone field starts with. */
+export const phonePrefixHint = (code = defaultCallingCode()) => (code ? `+${code} ` : '+');
+
+/** A typed number in international form; empty without digits. */
+export function normalizePhoneNumber(typed: string, code = defaultCallingCode()): string {
+  const digits = typed.replace(/\D/g, '');
+  if (!digits) return '';
+  if (typed.trim().startsWith('+')) return `+${digits}`;
+  if (digits.startsWith('00')) return `+${digits.slice(2)}`;
+  return code && digits.startsWith('0') ? `+${code}${digits.slice(1)}` : `+${digits}`;
+}

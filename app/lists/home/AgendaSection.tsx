@@ -1,0 +1,43 @@
+import { Link } from 'react-router';
+import { useTranslate } from '~/i18n/runtime';
+import { AgendaItem } from '~/organiser/agenda/AgendaItem';
+import { agendaKey } from '~/organiser/agenda/agendaDays';
+import { MarkDoneToast } from '~/organiser/agenda/MarkDoneToast';
+import { useAgenda } from '~/organiser/agenda/useAgenda';
+import { FoldableSection } from './FoldableSection';
+
+const agendaShownMax = 6;
+
+/** What is due today, for a server with the Organiser. It shows nothing while the agenda cannot be read. */
+export function AgendaSection() {
+  const t = useTranslate();
+  const { data, error, marking } = useAgenda();
+  if (!data || error) return null;
+
+  const { due, later } = data;
+  const more = due.length - agendaShownMax;
+  return (
+    <FoldableSection id="agenda" title={t('home.agenda')} count={due.length}>
+      {due.length === 0 ? (
+        <p className="dash-card hint">
+          {later.length > 0 ? t('home.nothingDueLater', { count: later.length }) : t('home.nothingDue')}
+        </p>
+      ) : (
+        <ul className="dash-list">
+          {due.slice(0, agendaShownMax).map((item) => (
+            <AgendaItem
+              key={agendaKey(item)}
+              item={item}
+              when={t(item.overdue ? 'home.agendaOverdue' : 'home.agendaToday')}
+              onDone={marking.markDone}
+            />
+          ))}
+        </ul>
+      )}
+      <MarkDoneToast of={marking} />
+      <Link className="dash-more" to="/organiser" state={{ fromHome: true }}>
+        {more > 0 ? t('home.moreInOrganiser', { count: more }) : t('home.openOrganiser')}
+      </Link>
+    </FoldableSection>
+  );
+}

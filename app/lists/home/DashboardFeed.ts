@@ -1,0 +1,156 @@
+import type { Dashboard, DashboardAlert, DashboardNeed } from '~/core/sessions/reads/dashboardAnswer';
+import type { Approval } from '~/core/thread/messageTypes';
+import { type Poller, startPoller } from '~/lib/async/poller';
+import { toError } from '~/lib/async/toError';
+import { createStore, type Store } from '~/lib/store';
+import type { Clock } from '~/lib/time';
+import { entryKey } from './dashboardRules';
+
+export const dashboardPollMs = 5_000;
+/** Gives the agent a moment to act on an answer before the dashboard is read again. */
+const settleMs = 800;
+
+interface DashboardDeps {
+  clock: Clock;
+  /** The copy in memory, and the one that an earlier run saved. */
+  cached(): Dashboard | undefined;
+  loadCached(): Promise<Dashboard | undefined>;
+  fetch(): Promise<Dashboard>;
+  sendAck(alert: DashboardAlert): Promise<unknown>;
+}
+
+/** What the user did on this page is kept with the number of reads begun by then: only a later read can know of it. */
+interface DashboardState {
+  data: Dashboard | undefined;
+  /** The data is a stored copy. */
+  stale: boolean;
+  error: Error | undefined;
+  /** The device's clock minus the server's, in seconds. */
+  skew: number;
+  /** The device's time in seconds when the last read ended. */
+  checkedAt: number;
+  /** By approval key. */
+  answered: ReadonlyMap<string, number>;
+  /** What a thread asks in place of the approval that was answered, by session. */
+  replaced: ReadonlyMap<string, { approval: Approval; reads: number }>;
+  /** By alert key; infinite until the server has answered the ack. */
+  acked: ReadonlyMap<string, number>;
+}
+
+const keep = <T>(map: ReadonlyMap<string, T>, test: (value: T, key: string) => boolean) =>
+  new Map([...map].filter(([key, value]) => test(value, key)));
+
+const without = <T>(map: ReadonlyMap<string, T>, key: string) => keep(map, (_, other) => other !== key);
+
+/** The threads that still wait for the user, given the answers that the server's list does not show yet. */
+export function openNeeds(
+  needs: DashboardNeed[],
+  { answered, replaced }: Pick<DashboardState, 'answered' | 'replaced'>,
+): DashboardNeed[] {
+  return needs.flatMap((need) => {
+    const approval = replaced.get(need.session)?.approval;
+    if (approval) return { ...need, approval, kind: approval.kind === 'question' ? 'question' : 'approval' };
+    return need.approval && answered.has(need.approval.key) ? [] : need;
+  });
+}
+
+/** Polls the dashboard, and remembers the user's answers and acks until the server's record has them. */
+export class DashboardFeed {
+  readonly state: Store<DashboardState>;
+
+  private readonly deps: DashboardDeps;
+  private poller: Poller | undefined;
+  private reads = 0;
+
+  constructor(deps: DashboardDeps) {
+    this.deps = deps;
+    const data = deps.cached();
+    this.state = createStore<DashboardState>({
+      data,
+      stale: data !== undefined,
+      error: undefined,
+      skew: 0,
+      checkedAt: this.nowSeconds(),
+      answered: new Map(),
+      replaced: new Map(),
+      acked: new Map(),
+    });
+  }
+
+  /** Starts polling. Returns a function that stops it. */
+  start(): () => void {
+    if (!this.state.get().data) void this.showStoredCopy();
+    const poller = startPoller(
+      () => this.read(),
+      () => dashboardPollMs,
+    );
+    this.poller = poller;
+    return poller.stop;
+  }
+
+  /** Reads now, unless a read is under way. */
+  reload = (): void => this.poller?.runNow();
+
+  /** Hides an answered approval, or shows the one that the thread asks next. */
+  settle = (session: string, key: string, next: Approval | null): void => {
+    const { reads } = this;
+    const { answered, replaced } = this.state.get();
+    this.update({
+      answered: new Map(answered).set(key, reads),
+      replaced: next ? new Map(replaced).set(session, { approval: next, reads }) : without(replaced, session),
+    });
+    this.deps.clock.after(settleMs, this.reload);
+  };
+
+  /** Shows an alert as acknowledged at once, and no longer if the server refuses. */
+  acknowledge = async (alert: DashboardAlert): Promise<void> => {
+    const key = entryKey(alert);
+    const mark = (reads: number) => this.update({ acked: new Map(this.state.get().acked).set(key, reads) });
+    mark(Number.POSITIVE_INFINITY);
+    try {
+      await this.deps.sendAck(alert);
+      mark(this.reads);
+    } catch {
+      this.update({ acked: without(this.state.get().acked, key) });
+    }
+    this.reload();
+  };
+
+  private async showStoredCopy(): Promise<void> {
+    const data = await this.deps.loadCached();
+    if (data && !this.state.get().data) this.update({ data, stale: true });
+  }
+
+  private async read(): Promise<void> {
+    this.reads += 1;
+    try {
+      this.accept(await this.deps.fetch(), this.reads);
+    } catch (failure) {
+      this.update({ error: toError(failure), checkedAt: this.nowSeconds() });
+    }
+  }
+
+  private accept(data: Dashboard, read: number): void {
+    const { answered, replaced, acked, skew } = this.state.get();
+    const checkedAt = this.nowSeconds();
+    const stillAsked = new Set(data.needs_you.map(({ approval }) => approval?.key));
+    this.update({
+      data,
+      stale: false,
+      error: undefined,
+      checkedAt,
+      skew: data.at ? checkedAt - data.at : skew,
+      answered: keep(answered, (reads, key) => reads >= read || stillAsked.has(key)),
+      replaced: keep(replaced, ({ reads }) => reads >= read),
+      acked: keep(acked, (reads) => reads >= read),
+    });
+  }
+
+  private nowSeconds(): number {
+    return this.deps.clock.now() / 1_000;
+  }
+
+  private update(fields: Partial<DashboardState>): void {
+    this.state.set((state) => ({ ...state, ...fields }));
+  }
+}

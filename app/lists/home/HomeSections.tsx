@@ -1,0 +1,90 @@
+import { lazy, Suspense, useState } from 'react';
+import { useCanStartAgentChats } from '~/core/device/rules';
+import { useFeature } from '~/core/net/features/featureHooks';
+import type { Dashboard, DashboardReply } from '~/core/sessions/reads/dashboardAnswer';
+import { useTranslate } from '~/i18n/runtime';
+import { useMediaQuery } from '~/lib/dom/useMediaQuery';
+import { AlertsSection } from '~/lists/home/alerts/AlertsSection';
+import { ListeningLine } from '~/lists/home/rows/ListeningLine';
+import { QuickStart } from '~/lists/home/rows/QuickStart';
+import { AgendaSection } from './AgendaSection';
+import { FoldableSection } from './FoldableSection';
+import {
+  DigestsSection,
+  MachinesSection,
+  NeedsSection,
+  RecapsSection,
+  SignInsSection,
+  UnreadSection,
+  WorkingSection,
+} from './sections';
+import type { DashboardView } from './useDashboard';
+
+const SpeechOutputSheet = lazy(async () => ({
+  default: (await import('~/speech/output/SpeechOutputSheet')).SpeechOutputSheet,
+}));
+
+/** The same width as in home.css. */
+const roomForTwoColumns = '(min-width: 56rem)';
+
+interface HomeSectionsProps {
+  data: Dashboard;
+  view: DashboardView;
+  unread: DashboardReply[];
+}
+
+/** The home page's sections: in one column, or on a wide screen the threads on the left and the rest beside them. */
+export function HomeSections({ data, view, unread }: HomeSectionsProps) {
+  const t = useTranslate();
+  const isWide = useMediaQuery(roomForTwoColumns);
+  const hasMusic = useFeature('music');
+  const canStartChats = useCanStartAgentChats();
+  const [outputOpen, setOutputOpen] = useState(false);
+  const openOutput = () => setOutputOpen(true);
+  const { speech } = data;
+
+  const today = (
+    <>
+      <DigestsSection data={data} view={view} />
+      <AgendaSection />
+      {(hasMusic || speech.now.live || speech.queued.length > 0) && (
+        <FoldableSection id="listening" title={t('home.listening')}>
+          <ListeningLine fallback={speech} onOpenOutput={openOutput} />
+        </FoldableSection>
+      )}
+    </>
+  );
+  const tools = (
+    <>
+      {canStartChats && (
+        <FoldableSection id="start" title={t('home.quickStart')}>
+          <QuickStart places={data.places} agents={data.agents} onOpenOutput={openOutput} />
+        </FoldableSection>
+      )}
+      <MachinesSection data={data} view={view} />
+    </>
+  );
+  return (
+    <div className="dash-columns">
+      <div className="dash-column">
+        <SignInsSection data={data} view={view} />
+        <NeedsSection data={data} view={view} />
+        <UnreadSection unread={unread} now={view.now} />
+        <AlertsSection view={view} />
+        <WorkingSection data={data} view={view} />
+        {!isWide && today}
+        <RecapsSection data={data} view={view} />
+        {!isWide && tools}
+      </div>
+      {isWide && (
+        <div className="dash-column side">
+          {today}
+          {tools}
+        </div>
+      )}
+      <Suspense>
+        {outputOpen && <SpeechOutputSheet onClose={() => setOutputOpen(false)} onChanged={view.reload} />}
+      </Suspense>
+    </div>
+  );
+}

@@ -1,0 +1,87 @@
+import { useNavigate } from 'react-router';
+import { askNewChat } from '~/core/api/conversations/conversations';
+import { withQuery } from '~/core/api/query';
+import { runAlertAction } from '~/core/api/server/alerts';
+import { threadPath } from '~/core/links/threadPath';
+import type { DashboardAlert } from '~/core/sessions/reads/dashboardAnswer';
+import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { Age, ServerChip } from '~/lists/home/rows/rowParts';
+import { UsageWindows } from '~/sessions/usage/UsageWindows';
+import { useUsageWindows } from '~/sessions/usage/useUsageWindows';
+import { ActionNote } from '~/shell/ui/feedback/ActionNote';
+import { Key } from '~/shell/ui/Key';
+import { type AlertAction, AlertActions } from './AlertActions';
+import { alertPrompt } from './alertPrompt';
+
+const planUsageAlert = 'quota.claude';
+const bridgePrefix = 'bridge.';
+
+/** The level becomes a class name, so one that this app does not know counts as plain information. */
+const levelClass = (level: string) => (level === 'needs' || level === 'warn' ? level : 'info');
+
+interface AlertCardProps {
+  alert: DashboardAlert;
+  seen: boolean;
+  now: number;
+  onAck: () => void;
+  /** One of the server's actions has run, with this result. */
+  onActed: (result: string) => void;
+}
+
+/** A server's warning, with the ways to deal with it. */
+export function AlertCard({ alert, seen, now, onAck, onActed }: AlertCardProps) {
+  const t = useTranslate();
+  const navigate = useNavigate();
+  const acting = useAction();
+  const opening = useAction();
+  const { id, title, detail, fix, actions, server } = alert;
+  const usage = useUsageWindows(id === planUsageAlert && !server);
+  const bridge = id.startsWith(bridgePrefix) ? id.slice(bridgePrefix.length) : undefined;
+  const level = levelClass(alert.level);
+
+  const runAction = (action: AlertAction) => {
+    opening.setNote();
+    void acting.run(action.id, async () => {
+      const { message, note } = await runAlertAction(id, action.id, server?.base);
+      onActed(message || note || t('home.alertActionDone', { label: action.label }));
+    });
+  };
+  const fixIt = () => {
+    if (bridge !== undefined) return void navigate(withQuery('/settings/bridges', { signin: bridge }));
+    acting.setNote();
+    void opening.run('open', async () => {
+      const { session } = await askNewChat(alertPrompt(alert), { server: server?.base });
+      if (session) await navigate(threadPath(session), { state: { title } });
+    });
+  };
+  const fixLabel = bridge === undefined ? 'home.alertFixIt' : 'bridges.signInAgain';
+
+  return (
+    <article className={`dash-card alert-card ${level}`} data-alert={id}>
+      <div className="dash-line">
+        <span className={`dot ${level}`} />
+        <h3>{title}</h3>
+        <ServerChip server={server} />
+        <Age at={alert.changed_at} now={now} />
+      </div>
+      {detail && <p className="hint">{detail}</p>}
+      {fix && <p className="hint">{t('home.alertFix', { fix })}</p>}
+      {usage && <UsageWindows windows={usage} compact />}
+      {actions.length > 0 && <AlertActions actions={actions} running={acting.running} onRun={runAction} />}
+      <div className="dash-keys">
+        <Key look="primary" disabled={opening.busy} onClick={fixIt}>
+          {t(opening.busy ? 'home.alertOpening' : fixLabel)}
+        </Key>
+        {seen ? (
+          <span className="hint">{t('home.alertSeen')}</span>
+        ) : (
+          <Key look="quiet" onClick={onAck}>
+            {t('home.alertAck')}
+          </Key>
+        )}
+      </div>
+      <ActionNote of={opening.error ? opening : acting} />
+    </article>
+  );
+}

@@ -1,0 +1,49 @@
+import { useState } from 'react';
+import { Link } from 'react-router';
+import { toServer } from '~/core/api/call';
+import { withQuery } from '~/core/api/query';
+import { sendSpeechCommand } from '~/core/api/speech/speech';
+import type { DashboardDigest } from '~/core/sessions/reads/dashboardAnswer';
+import { useTranslate } from '~/i18n/runtime';
+import { hasScreen } from '~/shell/nav/hasScreen';
+import { Key } from '~/shell/ui/Key';
+import { PlayIcon } from '~/speech/player/kit/icons';
+import { useSpeechActions } from '~/speech/store/useSpeech';
+import { Age, LabelledDot, ServerChip } from './rowParts';
+
+/** A summary that the server has recorded, with a key that plays it. */
+export function DigestRow({ digest, now }: { digest: DashboardDigest; now: number }) {
+  const t = useTranslate();
+  const { replayId } = useSpeechActions();
+  const [played, setPlayed] = useState(false);
+  const { n, title, speech, server } = digest;
+  const otherServer = toServer(server?.base).at;
+  const page = n !== undefined && withQuery(`/digests/${n}`, { server: otherServer });
+
+  const play = async () => {
+    if (!speech) return;
+    setPlayed(true);
+    const answer = otherServer
+      ? await sendSpeechCommand('replay-id', speech.id, {}, otherServer).catch(() => null)
+      : await replayId(speech.id);
+    if (!answer || answer.error) setPlayed(false);
+  };
+  const label = t(speech ? 'home.digestPlay' : 'home.digestPreparing', { title });
+  return (
+    <li className="dash-digest" data-digest={digest.id}>
+      <Key look="icon" disabled={!speech} aria-label={label} title={label} onClick={play}>
+        <PlayIcon />
+      </Key>
+      {page && hasScreen(page) ? (
+        <Link className="dash-title" to={page}>
+          {title}
+        </Link>
+      ) : (
+        <span className="dash-title">{title}</span>
+      )}
+      <ServerChip server={server} />
+      {speech && !speech.heard && !played && <LabelledDot className="live" label={t('home.notHeardYet')} />}
+      <Age at={digest.changed_at} now={now} />
+    </li>
+  );
+}

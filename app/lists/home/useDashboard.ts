@@ -1,0 +1,52 @@
+import { useEffect, useState } from 'react';
+import { ackAlert } from '~/core/api/server/alerts';
+import { cacheDashboard, cachedDashboard, loadCachedDashboard } from '~/core/cache/lists';
+import { sameServerCheck } from '~/core/pairing/serverStore';
+import { mergeServerHolds } from '~/core/sessions/holds/holds';
+import { fetchDashboard } from '~/core/sessions/reads/dashboard';
+import { useStore } from '~/lib/store';
+import { systemClock } from '~/lib/time';
+import { DashboardFeed, openNeeds } from './DashboardFeed';
+import { dashboardForServer } from './dashboardRules';
+
+async function fetchAndCache() {
+  const isSameServer = sameServerCheck();
+  const dashboard = await fetchDashboard();
+  if (isSameServer()) {
+    cacheDashboard(dashboard);
+    mergeServerHolds(dashboard.recent);
+  }
+  return dashboard;
+}
+
+const createFeed = () =>
+  new DashboardFeed({
+    clock: systemClock,
+    cached: cachedDashboard,
+    loadCached: loadCachedDashboard,
+    fetch: fetchAndCache,
+    sendAck: ({ id, server }) => ackAlert(id, server?.base),
+  });
+
+/** The dashboard of one server, or of all in use, kept fresh while the page is visible. */
+export function useDashboard(server: string | null) {
+  const [feed] = useState(createFeed);
+  useEffect(() => feed.start(), [feed]);
+  const state = useStore(feed.state);
+  const { stale, error, skew, acked } = state;
+  const all = state.data && { ...state.data, needs_you: openNeeds(state.data.needs_you, state) };
+  return {
+    data: all && server ? dashboardForServer(all, server) : all,
+    stale,
+    error,
+    skew,
+    /** The time on the server's clock, for ages. */
+    now: state.checkedAt - skew,
+    acked,
+    reload: feed.reload,
+    settle: feed.settle,
+    acknowledge: feed.acknowledge,
+  };
+}
+
+export type DashboardView = ReturnType<typeof useDashboard>;

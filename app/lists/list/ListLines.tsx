@@ -1,0 +1,134 @@
+import { ChevronRight } from 'lucide-react';
+import { closedGroupKey, closedGroups } from '~/core/sessions/order/closedGroups';
+import { projectLabel, projectShortName } from '~/core/sessions/order/projects';
+import type { StateMap } from '~/core/sessions/states/states';
+import { useTranslate } from '~/i18n/runtime';
+import { toggled } from '~/lib/data/lists';
+import { classNames } from '~/lib/dom/classNames';
+import { useStore } from '~/lib/store';
+import type { ArrangedList } from '~/lists/model/arrangeList';
+import type { FoldedSection, ListEntry } from '~/lists/model/listEntries';
+import { type ListView, listSettings } from '~/lists/model/listView';
+import type { ListActions } from './actions/ListActions';
+import { type RowOptions, ThreadRow } from './row/ThreadRow';
+import { useNearRange } from '~/lib/dom/useNearRange';
+
+/** Kept while the page lives, so that a list comes back at the very place where it was left. */
+const lineHeights = { compact: new Map<string, number>(), full: new Map<string, number>() };
+
+const keyOf = (entry: ListEntry) => (entry.kind === 'row' ? entry.row.session : `${entry.kind} ${entry.name}`);
+
+const hasHeads = ({ sort }: ListView) => sort === 'project' || sort === 'service';
+
+const rowOptions = (view: ListView, compact: boolean): RowOptions => ({
+  markArchived: ['all', 'remind', 'issues', 'changes'].includes(view.show),
+  markDone: view.show === 'issues',
+  hideProject: hasHeads(view) || view.project !== null,
+  compact,
+});
+
+interface HeadProps {
+  className: string;
+  label: string;
+  count?: number;
+  open: boolean;
+  onToggle: () => void;
+}
+
+const Head = ({ className, label, count, open, onToggle }: HeadProps) => (
+  <li className={`list-head ${className}`}>
+    <button type="button" aria-expanded={open} onClick={onToggle}>
+      <ChevronRight size="1.1em" aria-hidden />
+      <span>{label}</span> {count !== undefined && <small>{count}</small>}
+    </button>
+  </li>
+);
+
+/** The heading of a project, a service or a group of projects. Whether it is closed is stored. */
+function GroupHead({ item }: { item: Extract<ListEntry, { kind: 'head' | 'group' }> }) {
+  const t = useTranslate();
+  const isGroup = item.kind === 'group';
+  const inGroup = !isGroup && item.group !== undefined;
+  const key = isGroup ? closedGroupKey(item.name) : item.name;
+  const open = useStore(closedGroups, (closed) => !closed.includes(key));
+  return (
+    <Head
+      className={inGroup ? 'in-group' : item.kind}
+      label={isGroup ? item.name : (inGroup ? projectShortName : projectLabel)(item.name, undefined, t)}
+      count={item.count}
+      open={open}
+      onToggle={() => closedGroups.set((closed) => toggled(closed, key))}
+    />
+  );
+}
+
+interface ListLinesProps {
+  entries: ListEntry[];
+  view: ListView;
+  states: StateMap;
+  people: ArrangedList['people'];
+  actions: ListActions;
+  openSections: FoldedSection[];
+  onToggleSection: (section: FoldedSection) => void;
+}
+
+/** The rows and headings of a list. Only those near the view are in the page. */
+export function ListLines({ entries, view, states, people, actions, openSections, onToggleSection }: ListLinesProps) {
+  const t = useTranslate();
+  const compact = useStore(listSettings[view.mode].compact);
+  const fullTitles = useStore(listSettings[view.mode].fullTitles);
+  const { box, list, range } = useNearRange({
+    lines: entries,
+    keyOf,
+    heights: compact ? lineHeights.compact : lineHeights.full,
+    estimate: compact ? 44 : 58,
+  });
+  const options = rowOptions(view, compact);
+
+  // The same heading can stand in the main section and in a folded one.
+  const headsSeen = new Map<string, number>();
+  const lines = entries.slice(range.start, range.end).map((entry) => {
+    const key = keyOf(entry);
+    if (entry.kind === 'row') {
+      return (
+        <ThreadRow
+          key={key}
+          row={entry.row}
+          person={people.get(key)}
+          state={states[key]}
+          actions={actions}
+          {...options}
+        />
+      );
+    }
+    const nth = (headsSeen.get(key) ?? 0) + 1;
+    headsSeen.set(key, nth);
+    if (entry.kind !== 'section') return <GroupHead key={`${key} ${nth}`} item={entry} />;
+    return (
+      <Head
+        key={key}
+        className="section"
+        label={t(entry.name === 'mail' ? 'threads.mailSection' : 'threads.archivedSection', { count: entry.count })}
+        open={openSections.includes(entry.name)}
+        onToggle={() => onToggleSection(entry.name)}
+      />
+    );
+  });
+
+  const look = classNames(
+    'thread-list',
+    hasHeads(view) && 'grouped',
+    compact && 'compact',
+    fullTitles && 'full-titles',
+    view.kind === 'agents' && 'agents-only',
+  );
+  return (
+    <div ref={box}>
+      <div className="list-room" style={{ height: range.before }} />
+      <ul ref={list} className={look}>
+        {lines}
+      </ul>
+      <div className="list-room" style={{ height: range.after }} />
+    </div>
+  );
+}

@@ -1,0 +1,149 @@
+import { lazy, Suspense, useEffect, useState } from 'react';
+import { useNavigate } from 'react-router';
+import { SavedDraftsList } from '~/composer/draft/SavedDraftsList';
+import { useSavedDrafts } from '~/composer/draft/useSavedDrafts';
+import { useDemoMode } from '~/core/pairing/pairingHooks';
+import { askPhoneBridgesAccess } from '~/core/phone/companion/state';
+import { closedGroups } from '~/core/sessions/order/closedGroups';
+import { useUnheardStream } from '~/core/sessions/states/unheard';
+import { useSessionStates } from '~/core/sessions/states/useSessionStates';
+import { useTranslate } from '~/i18n/runtime';
+import { toggled } from '~/lib/data/lists';
+import { useStore } from '~/lib/store';
+import { type FoldedSection, listEntries } from '~/lists/model/listEntries';
+import { type ListMode, listSettings } from '~/lists/model/listView';
+import { listSummaryText } from '~/lists/model/viewLabels';
+import { useOpenMarksPolling } from '~/sessions/open/openMarks';
+import { usePageContext } from '~/shell/ask/pageContext';
+import { Nav } from '~/shell/nav/Nav';
+import { UserChip } from '~/shell/profile/UserChip';
+import { useContentLoading } from '~/shell/start/firstContent';
+import { Key } from '~/shell/ui/Key';
+import { Note } from '~/shell/ui/Note';
+import { SpeechControls } from '~/speech/player/SpeechControls';
+import { ListActions } from './actions/ListActions';
+import { ListSheets } from './actions/ListSheets';
+import { ListToast } from './actions/ListToast';
+import { SelectBar } from './actions/SelectBar';
+import { KindsStrip } from './controls/ChatsStrips';
+import { ListControls } from './controls/ListControls';
+import { ListLines } from './ListLines';
+import { NewChatKey, NewTextKey } from './NewChatKey';
+import { BridgeBanners } from './notices/BridgeBanners';
+import { EmptyNotice } from './notices/EmptyNotice';
+import { RefreshKey } from './RefreshKey';
+import { useRowWarmUp } from './rowWarmUp';
+import { useArrival, useScrollPlace } from './useArrival';
+import { type ListData, useListData } from './useListData';
+import { useSections } from './useSections';
+import { useUnlistedSessions } from './useUnlistedSessions';
+import './threadList.css';
+
+const QueuedReasons = lazy(async () => ({ default: (await import('./notices/QueuedReasons')).QueuedReasons }));
+
+function ListHeader({ data }: { data: ListData }) {
+  const { view, rows, spaces, projectMail, loading, stale, reload } = data;
+  const strip = view.mode === 'chats' && <KindsStrip view={view} rows={rows} spaces={spaces} mail={projectMail} />;
+  return (
+    <header className="bar">
+      <Nav current={view.mode} strip={strip} />
+      <RefreshKey loading={loading} stale={stale} onClick={reload} />
+      <UserChip compact />
+    </header>
+  );
+}
+
+/** Keeps the marks on the rows up to date, and prepares what the user may open next. */
+function useListFeeds({ view: { mode }, sessions, error, loading, stale }: ListData): void {
+  useUnheardStream(!useDemoMode());
+  useOpenMarksPolling();
+  useRowWarmUp(sessions, !stale && !loading && !error);
+  // The lists with people in them can also include chats from the phone's own apps.
+  useEffect(() => void (mode !== 'threads' && askPhoneBridgesAccess()), [mode]);
+}
+
+/** The list screen: agent threads, chats with people, or both. */
+export function ThreadList({ mode }: { mode: ListMode }) {
+  const t = useTranslate();
+  const navigate = useNavigate();
+  const data = useListData(mode);
+  const { view, sessions, rows, newChat, error, loading, reload } = data;
+  const states = useSessionStates();
+  const query = useStore(listSettings[mode].query);
+  const closedHeads = useStore(closedGroups);
+  const [openSections, setOpenSections] = useState<FoldedSection[]>([]);
+  const [actions] = useState(() => new ListActions(reload));
+  const ticked = useStore(actions.selection);
+  const savedDrafts = useSavedDrafts(view.show === 'drafts');
+  const sections = useSections(data, query, states);
+  const entries = listEntries(sections, view, states, { openSections, closedHeads });
+
+  const waitsForRows = loading && sessions.length === 0;
+  const drafts = view.show === 'drafts' ? savedDrafts.drafts : [];
+  const isFilteredOut = !entries.length && !loading && !drafts.length && data.allRows.length > 0;
+
+  useArrival(mode);
+  useScrollPlace();
+  useListFeeds(data);
+  useUnlistedSessions(states, data);
+  useContentLoading(waitsForRows);
+  usePageContext({
+    label: t(`nav.${mode}`),
+    summary: listSummaryText(view, query, sections, entries, t),
+    folder: newChat.folder,
+  });
+
+  return (
+    <div className="page list-page">
+      {ticked ? (
+        <SelectBar actions={actions} ticked={ticked} rows={rows} entries={entries} people={sections.people} />
+      ) : (
+        <ListHeader data={data} />
+      )}
+      <main>
+        <ListControls data={data} />
+        <div className="list-notices">
+          {error && (
+            <div className="list-error load-failed">
+              <Note failed>{error}</Note>
+              <Key busy={loading} onClick={reload}>
+                {t('common.retry')}
+              </Key>
+            </div>
+          )}
+          {mode !== 'threads' && <BridgeBanners />}
+          <Suspense>{view.show === 'queued' && <QueuedReasons />}</Suspense>
+          <SavedDraftsList
+            drafts={drafts}
+            onOpen={(savedDraft) => navigate('/new', { state: { savedDraft } })}
+            onDelete={savedDrafts.remove}
+          />
+        </div>
+        {waitsForRows && (
+          <p className="list-empty" role="status">
+            {t('common.loading')}
+          </p>
+        )}
+        {isFilteredOut && <EmptyNotice view={view} />}
+        {entries.length > 0 && (
+          <ListLines
+            entries={entries}
+            view={view}
+            states={states}
+            people={sections.people}
+            actions={actions}
+            openSections={openSections}
+            onToggleSection={(section) => setOpenSections(toggled(openSections, section))}
+          />
+        )}
+      </main>
+      <ListSheets actions={actions} />
+      <div className="dock">
+        {mode !== 'messages' && <NewChatKey to={newChat.path} />}
+        {mode === 'messages' && rows.some(({ contact }) => contact) && <NewTextKey />}
+        <ListToast actions={actions} />
+        <SpeechControls />
+      </div>
+    </div>
+  );
+}

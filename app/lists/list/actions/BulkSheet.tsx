@@ -1,0 +1,87 @@
+import { useMuteEnabled } from '~/core/net/features/featureHooks';
+import { networkCapsFor, useNetworkCaps } from '~/core/phone/companion/networkCaps';
+import { bulkActionCounts, bulkThreadActions, type ThreadAction } from '~/core/sessions/menu/threadActions';
+import { knownProjects } from '~/core/sessions/order/projects';
+import { effectiveProject } from '~/core/sessions/overrides';
+import { speechLevelOf } from '~/core/sessions/rowKinds';
+import { useTranslate } from '~/i18n/runtime';
+import { MuteSheet } from '~/sessions/holds/MuteSheet';
+import { QuietSheet } from '~/sessions/holds/QuietSheet';
+import { RemindSheet } from '~/sessions/holds/RemindSheet';
+import { BulkMenuSheet } from '~/sessions/menu/BulkMenuSheet';
+import { BulkTagsSheet } from '~/sessions/naming/BulkTagsSheet';
+import { MoveThreadSheet } from '~/sessions/sheets/MoveThreadSheet';
+import { ThreadSpeechSheet } from '~/sessions/sheets/ThreadSpeechSheet';
+import { bulkCommands } from './bulkCommands';
+import { type BulkSheetName, bulkSheetNames, type ListActions, type RowTarget } from './ListActions';
+import { menuFacts, shared, sharedToggles } from './menuFacts';
+
+interface BulkSheetProps {
+  name: BulkSheetName | 'menu';
+  targets: RowTarget[];
+  actions: ListActions;
+}
+
+/** The menu of the ticked rows, or the sheet that one of its actions opens. */
+export function BulkSheet({ name, targets, actions }: BulkSheetProps) {
+  const t = useTranslate();
+  const canMute = useMuteEnabled();
+  const caps = useNetworkCaps();
+  const rows = targets.map(({ row }) => row);
+  const facts = targets.map((target) => menuFacts(target, canMute));
+  const commands = bulkCommands(actions, targets);
+
+  function pick(action: ThreadAction) {
+    const fitting = targets.filter((target) => bulkThreadActions(menuFacts(target, canMute)).includes(action));
+    const sheet = bulkSheetNames.find((one) => one === action);
+    if (!fitting.length) actions.closeSheet();
+    else if (sheet) actions.sheet.set({ kind: 'bulk', name: sheet, targets: fitting });
+    else void bulkCommands(actions, fitting).immediate[action]?.();
+  }
+
+  const common = { title: t('threads.bulkTitle', { count: rows.length }), onClose: actions.closeSheet };
+  switch (name) {
+    case 'quiet':
+      return <QuietSheet {...common} current={null} rule={null} onPick={commands.quiet} />;
+    case 'mute':
+      return <MuteSheet {...common} current={null} onPick={commands.mute} />;
+    case 'remind':
+      return <RemindSheet {...common} current={null} onPick={commands.remind} />;
+    case 'tags':
+      return <BulkTagsSheet {...common} rows={rows} onSave={commands.tags} />;
+    case 'speech':
+      return (
+        <ThreadSpeechSheet
+          {...common}
+          current={shared(rows.map(speechLevelOf))}
+          own={rows.some(({ speech_own }) => speech_own)}
+          onPick={commands.speech}
+        />
+      );
+    case 'move':
+      return (
+        <MoveThreadSheet
+          {...common}
+          current={shared(rows.map(({ session, project }) => effectiveProject(session, project))) ?? null}
+          projects={knownProjects()}
+          live={facts.some(({ live }) => live)}
+          onPick={commands.move}
+        />
+      );
+    default:
+      return (
+        <BulkMenuSheet
+          count={rows.length}
+          items={bulkActionCounts(facts)}
+          toggles={{
+            ...sharedToggles(rows),
+            muteOff: () => commands.mute(false),
+            quietOff: () => commands.quiet(false),
+          }}
+          shares={shared(rows.map((row) => networkCapsFor(caps, row.session, row)))}
+          onPick={pick}
+          onClose={actions.closeSheet}
+        />
+      );
+  }
+}

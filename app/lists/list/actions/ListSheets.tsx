@@ -1,0 +1,24 @@
+import { lazy, Suspense } from 'react';
+import { useStore } from '~/lib/store';
+import { useIdlePreload } from '~/shell/start/firstContent';
+import type { ListActions } from './ListActions';
+
+const loadRowSheet = async () => ({ default: (await import('./RowSheet')).RowSheet });
+const RowSheet = lazy(loadRowSheet);
+const BulkSheet = lazy(async () => ({ default: (await import('./BulkSheet')).BulkSheet }));
+const BubbleBlockedSheet = lazy(async () => ({
+  default: (await import('~/sessions/menu/BubbleBlockedSheet')).BubbleBlockedSheet,
+}));
+
+/** The one sheet that is open over a list. */
+export function ListSheets({ actions }: { actions: ListActions }) {
+  const sheet = useStore(actions.sheet);
+  useIdlePreload(loadRowSheet);
+  return (
+    <Suspense>
+      {sheet?.kind === 'row' && <RowSheet name={sheet.name} target={sheet.target} actions={actions} />}
+      {sheet?.kind === 'bulk' && <BulkSheet name={sheet.name} targets={sheet.targets} actions={actions} />}
+      {sheet?.kind === 'bubble-blocked' && <BubbleBlockedSheet onClose={actions.closeSheet} />}
+    </Suspense>
+  );
+}

@@ -1,0 +1,101 @@
+import { useNavigate } from 'react-router';
+import { openBubble } from '~/core/native/notify/bubbles';
+import { useBubblesAvailable } from '~/core/native/notify/useBubblesAvailable';
+import { useMarkHeardIdsEnabled, useMarkThreadUnheardEnabled, useMuteEnabled } from '~/core/net/features/featureHooks';
+import { canRename } from '~/core/phone/sync/names';
+import type { ActionResult } from '~/core/sessions/changes/attempt';
+import type { MenuPlace, ThreadAction } from '~/core/sessions/menu/threadActions';
+import { isRoom } from '~/core/sessions/rowKinds';
+import { useUnheardCount } from '~/core/sessions/states/unheard';
+import { translate } from '~/i18n/runtime';
+import { ThreadActionSheet } from '~/sessions/actions/ThreadActionSheet';
+import { type ActionHost, threadCommands } from '~/sessions/actions/threadCommands';
+import { useActionToggles } from '~/sessions/actions/useActionToggles';
+import { useThreadShares } from '~/sessions/actions/useThreadShares';
+import { ThreadMenuSheet } from '~/sessions/menu/ThreadMenuSheet';
+import { markSessionHeard } from '~/speech/store/heard/heardMarks';
+import {
+  isOnOtherServer,
+  type ListActions,
+  type MenuTarget,
+  markTargetRead,
+  type RowSheetName,
+  rowSheetNames,
+} from './ListActions';
+import { menuFacts } from './menuFacts';
+
+/** The list itself shows that these worked. */
+const silentActions: ThreadAction[] = ['exit', 'exit-archive', 'seal', 'unseal', 'archive', 'unarchive', 'tags'];
+/** After these the server may have changed more than its answer tells. */
+const reloadingActions: ThreadAction[] = ['top', 'untop', 'mark-unread', 'mark-read', 'cancel-move', 'mute', 'tags'];
+
+function report(actions: ListActions, action: ThreadAction, result: ActionResult): void {
+  const isSilent = silentActions.includes(action) || result.message === translate('thread.renamed');
+  if (isSilent) actions.toastResult(result);
+  else actions.showResult(result);
+  if (result.ok && (reloadingActions.includes(action) || result.movePending)) actions.reload();
+}
+
+async function floatAsBubble(actions: ListActions, { row, title }: MenuTarget): Promise<void> {
+  const outcome = await openBubble(row.session, title, isRoom(row));
+  if (outcome === 'not_allowed') actions.sheet.set({ kind: 'bubble-blocked' });
+  if (outcome === 'failed') actions.showResult({ ok: false, message: translate('thread.bubbleFailed') });
+}
+
+function useHeardAction(session: string): MenuPlace['heardAction'] {
+  const count = useUnheardCount(session);
+  const canMarkHeard = useMarkHeardIdsEnabled();
+  const canMarkUnheard = useMarkThreadUnheardEnabled();
+  if (count && canMarkHeard) return 'mark-heard';
+  return count === 0 && canMarkUnheard ? 'mark-unheard' : undefined;
+}
+
+interface RowSheetProps {
+  name: RowSheetName | 'menu';
+  target: MenuTarget;
+  actions: ListActions;
+}
+
+/** The menu of one row, or the sheet that one of its actions opens. */
+export function RowSheet({ name, target, actions }: RowSheetProps) {
+  const { row, title } = target;
+  const { session } = row;
+  const facts = menuFacts(target, useMuteEnabled());
+  const thread = { session, title, row, live: facts.live === true };
+  const host: ActionHost = {
+    navigate: useNavigate(),
+    showNote: (note) => actions.toast.set(note ?? undefined),
+    showResult: (action, result) => report(actions, action, result),
+  };
+  const toggles = useActionToggles(thread, host);
+  const shares = useThreadShares(thread);
+  const bubble = useBubblesAvailable() && !isOnOtherServer(row);
+  const heardAction = useHeardAction(session);
+  if (name !== 'menu')
+    return <ThreadActionSheet name={name} target={thread} host={host} onClose={actions.closeSheet} />;
+
+  const picks: Partial<Record<ThreadAction, () => unknown>> = {
+    ...threadCommands(thread, host).immediate,
+    select: () => actions.select([session]),
+    'mark-heard': () => markSessionHeard(session, undefined, row.server?.base),
+    'mark-read': () => markTargetRead(target).then(actions.showAndReload),
+    bubble: () => floatAsBubble(actions, target),
+  };
+  function pick(action: ThreadAction) {
+    const sheet = rowSheetNames.find((one) => one === action);
+    actions.sheet.set(sheet && { kind: 'row', name: sheet, target });
+    picks[action]?.();
+  }
+  return (
+    <ThreadMenuSheet
+      select
+      title={title}
+      facts={facts}
+      place={{ bubble, heardAction, canRename: canRename(session) }}
+      toggles={toggles}
+      shares={shares}
+      onPick={pick}
+      onClose={actions.closeSheet}
+    />
+  );
+}

@@ -1,0 +1,45 @@
+import { chatRowTests } from '~/core/sessions/chats/rowTests';
+import { holdOf, reminderOf } from '~/core/sessions/holds/holds';
+import { currentMute } from '~/core/sessions/holds/mutes';
+import { isBridgedSession } from '~/core/sessions/ids';
+import type { ThreadFacts } from '~/core/sessions/menu/threadActions';
+import { isArchived, isSealed } from '~/core/sessions/overrides';
+import type { SessionRow } from '~/core/sessions/sessionRow';
+import type { ActionToggles } from '~/sessions/menu/menuItemFor';
+import type { RowTarget } from './ListActions';
+
+/** What decides which actions a row's menu offers. */
+export function menuFacts({ row, rooms }: RowTarget, canMute: boolean): ThreadFacts {
+  const { live, needsYou } = chatRowTests({});
+  return {
+    live: live(row),
+    archived: isArchived(row.session, row.archived),
+    sealed: isSealed(row.session, row.sealed),
+    top: Boolean(row.top),
+    unread: rooms.some(needsYou),
+    movePending: Boolean(row.move_pending),
+    quick: row.harness === 'quick',
+    local: isBridgedSession(row.session),
+    canMute,
+  };
+}
+
+/** The value that all items share, if they do. */
+export const shared = <T>(values: T[]): T | undefined => (new Set(values).size === 1 ? values[0] : undefined);
+
+/** The marks and holds that are in force on every one of the rows. Where their ends differ, they have none. */
+export function sharedToggles(rows: SessionRow[]): ActionToggles {
+  const mutes = rows.flatMap((row) => currentMute(row.session, row.muted) ?? []);
+  const holds = rows.flatMap((row) => holdOf(row.session, row.quiet) ?? []).filter(({ remind }) => !remind);
+  const reminders = rows.flatMap((row) => reminderOf(row.session, row.remind) ?? []);
+  const onAll = (marks: unknown[]) => marks.length === rows.length;
+  const sameHold = shared(holds.map(({ until, rule }) => `${until} ${rule?.rule} ${rule?.source}`)) && holds[0];
+  const mixedHold = { until: null, at: 0, rule: holds.find(({ rule }) => rule)?.rule };
+  return {
+    markHereOnly: rows.every(({ mark_carried }) => mark_carried === false),
+    markedUnread: rows.every(({ marked_unread }) => marked_unread),
+    muted: onAll(mutes) ? { until: shared(mutes.map(({ until }) => until)) ?? null } : null,
+    quiet: onAll(holds) ? sameHold || mixedHold : null,
+    remind: onAll(reminders) && shared(reminders.map(({ at }) => at)) ? reminders[0] : null,
+  };
+}

@@ -1,0 +1,120 @@
+import { ChevronDown } from 'lucide-react';
+import { useState } from 'react';
+import { seenVersion } from '~/core/notices/seen';
+import { chatsKindLabels } from '~/core/sessions/chats/chatsLabels';
+import { chatsKinds, setChatsKind, setChatsSpaces } from '~/core/sessions/chats/chatsView';
+import { chatRowTests } from '~/core/sessions/chats/rowTests';
+import { listedSpaces, tallyChosenSpaces, tallySpaces } from '~/core/sessions/chats/spaces';
+import { overridesVersion } from '~/core/sessions/overrides';
+import type { Space } from '~/core/sessions/reads/listAnswers';
+import type { SessionRow } from '~/core/sessions/sessionRow';
+import { useSessionStates } from '~/core/sessions/states/useSessionStates';
+import { useTranslate } from '~/i18n/runtime';
+import { own } from '~/lib/data/records';
+import { liveReaders, useStore } from '~/lib/store';
+import type { ListView } from '~/lists/model/listView';
+import { FilterChip } from '~/shell/controls/FilterChip';
+import { SpaceCounts } from '~/shell/nav/spaces/counts';
+import { SpacesSheet } from '~/shell/nav/spaces/SpacesSheet';
+import { chosenSpacesText, spaceName } from '~/shell/nav/spaces/spaceName';
+import { Key } from '~/shell/ui/Key';
+import { ScrollStrip } from '~/shell/ui/tabs/ScrollStrip';
+import { Pill } from './Pill';
+import { SavedViews } from './SavedViews';
+
+const readers = liveReaders({ chatRowTests }, seenVersion, overridesVersion);
+
+function useRowTests() {
+  const states = useSessionStates(false);
+  return useStore(readers).chatRowTests(states);
+}
+
+const ChosenCounts = ({ ids, rows }: { ids: string[]; rows: SessionRow[] }) => (
+  <SpaceCounts tally={tallyChosenSpaces(ids, rows, useRowTests())} />
+);
+
+interface SpacesProps {
+  view: ListView;
+  rows: SessionRow[];
+  spaces: Space[];
+}
+
+interface KindsStripProps extends SpacesProps {
+  /** How much agent mail waits in each project. */
+  mail: Record<string, number>;
+}
+
+function SpacesChooser({ view, rows, spaces, mail, onClose }: KindsStripProps & { onClose: () => void }) {
+  const t = useTranslate();
+  return (
+    <SpacesSheet
+      chips={tallySpaces(spaces, rows, useRowTests())}
+      chosen={view.spaces}
+      nameOf={(space) => spaceName(space, t)}
+      mailOf={({ kind, name }) => (kind === 'project' && own(mail, name)) || 0}
+      onChange={setChatsSpaces}
+      onClose={onClose}
+    />
+  );
+}
+
+/** The header's strip in the list of chats: people or agents, the saved views, and the spaces. */
+export function KindsStrip(props: KindsStripProps) {
+  const { view, rows, spaces } = props;
+  const t = useTranslate();
+  const [choosing, setChoosing] = useState(false);
+  const anyChosen = view.spaces.length > 0;
+  return (
+    <ScrollStrip className="kinds-strip">
+      <div className="pills">
+        <div className="kinds">
+          {chatsKinds.map((kind) => (
+            <Pill key={kind} on={kind === view.kind} onClick={() => setChatsKind(kind)}>
+              {t(chatsKindLabels[kind])}
+            </Pill>
+          ))}
+        </div>
+        <SavedViews />
+        {spaces.length > 0 && (
+          <Pill
+            on={anyChosen}
+            data-testid="space-open"
+            aria-haspopup="dialog"
+            aria-label={`${t('chats.spaces')}: ${chosenSpacesText(view.spaces, listedSpaces(spaces), t)}`}
+            onClick={() => setChoosing(true)}
+          >
+            {t('chats.spaces')}
+            <ChevronDown size="1em" aria-hidden />
+            {anyChosen && <ChosenCounts ids={view.spaces} rows={rows} />}
+          </Pill>
+        )}
+        {choosing && <SpacesChooser {...props} onClose={() => setChoosing(false)} />}
+      </div>
+    </ScrollStrip>
+  );
+}
+
+/** The chosen spaces, each with its counts and a key that drops it. */
+export function SpaceChips({ view: { spaces: chosen }, rows, spaces }: SpacesProps) {
+  const t = useTranslate();
+  if (!chosen.length) return null;
+  const known = [...spaces, ...listedSpaces(spaces)];
+  return (
+    <div className="space-chips" data-testid="space-chips">
+      {[...new Set(chosen)].map((id) => (
+        <FilterChip
+          key={id}
+          label={chosenSpacesText([id], known, t)}
+          onClear={() => setChatsSpaces(chosen.filter((other) => other !== id))}
+        >
+          <ChosenCounts ids={[id]} rows={rows} />
+        </FilterChip>
+      ))}
+      {chosen.length > 1 && (
+        <Key look="link" className="space-chips-clear" onClick={() => setChatsSpaces([])}>
+          {t('chats.spacesClearAll')}
+        </Key>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,83 @@
+import { Pin } from 'lucide-react';
+import { hasDraft } from '~/core/sessions/drafts/drafts';
+import { backMarkLabel, quietLabel } from '~/core/sessions/holds/holdLabels';
+import { useHolds } from '~/core/sessions/holds/holds';
+import { muteLabel, useMutes } from '~/core/sessions/holds/mutes';
+import { issueDoneDate, useOverrides } from '~/core/sessions/overrides';
+import { hasChanges } from '~/core/sessions/rowKinds';
+import type { Issue, SessionRow } from '~/core/sessions/sessionRow';
+import { useTranslate } from '~/i18n/runtime';
+import { CiDot } from '~/shell/controls/git/CiDot';
+
+const PinMark = ({ label }: { label: string }) => (
+  <span className="pin-mark" role="img" aria-label={label} title={label} data-testid="pin-mark">
+    <Pin size="1.1em" aria-hidden />
+  </span>
+);
+
+function ChangesMark({ changes }: Pick<SessionRow, 'changes'>) {
+  const t = useTranslate();
+  const files = changes?.files ?? 0;
+  const commits = changes?.commits ?? 0;
+  const label = [
+    files > 0 && t('threads.changesFiles', { count: files }),
+    commits > 0 && t('threads.changesCommits', { count: commits }),
+  ]
+    .filter(Boolean)
+    .join(', ');
+  return (
+    <span className="row-mark" role="img" aria-label={label} title={label} data-testid="changes-mark">
+      {[files > 0 && `±${files}`, commits > 0 && `↑${commits}`].filter(Boolean).join(' ')}
+    </span>
+  );
+}
+
+function IssueMark({ issue, markDone }: { issue: Issue; markDone: boolean }) {
+  const t = useTranslate();
+  const { state, forge } = issue;
+  if (state !== 'open' && !(state === 'done' && markDone)) return null;
+  const openLabel = forge?.number ? t('threads.issueMarkNumber', { number: forge.number }) : t('threads.issueMark');
+  return (
+    <span className="row-mark" data-testid="issue-mark">
+      {state === 'open' ? openLabel : t('threads.issueDoneMark', { date: issueDoneDate(issue) })}
+      {state === 'open' && <CiDot ci={forge?.pr?.ci} />}
+    </span>
+  );
+}
+
+interface RowMarksProps {
+  row: SessionRow;
+  sealed: boolean;
+  markArchived: boolean;
+  markDone: boolean;
+}
+
+/** What the user has done with a conversation: pinned it, put it off, silenced it, left a draft. */
+export function RowMarks({ row, sealed, markArchived, markDone }: RowMarksProps) {
+  const t = useTranslate();
+  const { holdOf, reminderOf, hasPendingReminder } = useHolds();
+  const { currentMute } = useMutes();
+  const { issueOf } = useOverrides();
+  const { session } = row;
+  const reminder = !sealed && hasPendingReminder(row) && reminderOf(session, row.remind);
+  const hold = !sealed && holdOf(session, row.quiet);
+  const mute = !sealed && currentMute(session, row.muted);
+  const issue = !sealed && issueOf(session, row.issue);
+  return (
+    <span className="row-marks">
+      {row.top ? <PinMark label={t('threads.pinnedMark')} /> : null}
+      {sealed && <span className="row-mark">{t('thread.sealedBadge')}</span>}
+      {markArchived && <span className="row-mark">{t('threads.archived')}</span>}
+      {hasDraft(session) && <span className="row-mark draft">{t('threads.draft')}</span>}
+      {reminder && <span className="row-mark">{backMarkLabel(t, reminder)}</span>}
+      {hasChanges(row) && <ChangesMark changes={row.changes} />}
+      {issue && <IssueMark issue={issue} markDone={markDone} />}
+      {hold && !hold.remind && <span className="row-mark">{quietLabel(t, hold)}</span>}
+      {mute && (
+        <span className="row-mark" data-testid="mute-mark">
+          {muteLabel(t, mute)}
+        </span>
+      )}
+    </span>
+  );
+}

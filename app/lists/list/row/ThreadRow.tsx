@@ -1,0 +1,169 @@
+import { Archive, ArchiveRestore, Check, ChevronDown, Mail, MailOpen } from 'lucide-react';
+import { type KeyboardEvent, type MouseEvent, memo } from 'react';
+import { Link, useNavigate } from 'react-router';
+import { threadPath } from '~/core/links/threadPath';
+import { isNative } from '~/core/native/bridge';
+import { openBubble } from '~/core/native/notify/bubbles';
+import type { PersonRooms } from '~/core/sessions/chats/people';
+import { isRoom } from '~/core/sessions/rowKinds';
+import type { SessionRow } from '~/core/sessions/sessionRow';
+import { useTranslate } from '~/i18n/runtime';
+import { useNow } from '~/lib/clock';
+import { classNames } from '~/lib/dom/classNames';
+import { useStore } from '~/lib/store';
+import { isOnOtherServer, type ListActions } from '~/lists/list/actions/ListActions';
+import { OpenMark } from '~/sessions/open/OpenMark';
+import { useOpenMark } from '~/sessions/open/openMarks';
+import { opensInBubbleByDefault } from '~/shell/bubble/byDefault';
+import { ContactAvatar } from '~/shell/controls/avatar/ContactAvatar';
+import { LatestMessage } from './LatestMessage';
+import { toggleLatest, useLatestOpen } from './latestText';
+import { PlayingKey, UnreadPlayKey } from './playKeys';
+import { RowDetails } from './RowDetails';
+import { RowMarks } from './RowMarks';
+import { rowAge } from './rowAge';
+import { StateBadge, StateDot } from './stateMarks';
+import { type RowFacts, useRowFacts } from './useRowFacts';
+import { useRowGestures } from './useRowGestures';
+import './threadRow.css';
+
+/** How a list draws all of its rows. */
+export interface RowOptions {
+  markArchived: boolean;
+  markDone: boolean;
+  hideProject: boolean;
+  compact: boolean;
+}
+
+interface ThreadRowProps extends RowOptions {
+  row: SessionRow;
+  /** Given when the row stands for all rooms of one person. */
+  person?: PersonRooms;
+  state?: string;
+  actions: ListActions;
+}
+
+function Age({ at }: { at: number }) {
+  const t = useTranslate();
+  return <span className="row-age">{rowAge(t, useNow(60) - at)}</span>;
+}
+
+interface SwipeHintProps {
+  shift: number;
+  /** Letting go now runs the action. */
+  armed: boolean;
+  facts: RowFacts;
+}
+
+/** What a swipe is about to do, shown under the row. */
+function SwipeHint({ shift, armed, facts: { archived, unread, unheard } }: SwipeHintProps) {
+  const t = useTranslate();
+  if (shift < 0) {
+    return (
+      <div className={classNames('swipe-under left', armed && 'armed')}>
+        {t(archived ? 'thread.actionUnarchive' : 'thread.actionArchive')}
+        {archived ? <ArchiveRestore size="1.3em" aria-hidden /> : <Archive size="1.3em" aria-hidden />}
+      </div>
+    );
+  }
+  return (
+    <div className={classNames('swipe-under', armed && 'armed')} data-testid="swipe-read-under">
+      {unread || unheard ? <MailOpen size="1.3em" aria-hidden /> : <Mail size="1.3em" aria-hidden />}
+      {t(unread || unheard ? 'thread.read.markRead' : 'thread.actionMarkUnread')}
+    </div>
+  );
+}
+
+/** One conversation in a list. Memoised, so that a change of one conversation redraws one row. */
+export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
+  const { row, person, state, actions, markArchived, markDone, hideProject, compact } = props;
+  const { session } = row;
+  const t = useTranslate();
+  const navigate = useNavigate();
+  const facts = useRowFacts(row, person);
+  const { rooms, sealed, live, archived, unread, unheard, title, pageTitle, recap } = facts;
+  const open = useLatestOpen(session) && recap !== '';
+  const openMark = useOpenMark(session);
+  const selected = useStore(actions.selection, (ticked) => ticked?.has(session));
+  const selecting = selected !== undefined;
+  const target = { row, rooms, title };
+  const path = threadPath(session);
+  const pageState = { title: pageTitle };
+
+  async function openAsBubble() {
+    if ((await openBubble(session, pageTitle, isRoom(row))) !== 'ok') navigate(path, { state: pageState });
+  }
+
+  function onTap(event: MouseEvent) {
+    const floats = isNative() && !sealed && opensInBubbleByDefault(isRoom(row)) && !isOnOtherServer(row);
+    if (!selecting && !floats) return;
+    event.preventDefault();
+    if (selecting) actions.toggle(session);
+    else void openAsBubble();
+  }
+
+  function tickBySpace(event: KeyboardEvent) {
+    if (event.key !== ' ') return;
+    event.preventDefault();
+    actions.toggle(session);
+  }
+
+  const swipes = {
+    left: !selecting && (archived || !live) ? () => void actions.swipeArchive(session, !archived) : undefined,
+    right: !selecting && !sealed ? () => void actions.swipeRead(target, { unread, unheard }) : undefined,
+  };
+  const { shift, dragging, isSwipeComplete, handlers } = useRowGestures({
+    onTap,
+    onLongPress: () => (selecting ? actions.toggle(session) : actions.openMenu(target)),
+    swipes,
+  });
+  const expandLabel = t(open ? 'threads.rowHideLatest' : 'threads.rowShowLatest');
+
+  return (
+    <li className={classNames('list-row', (swipes.left || swipes.right) && 'swipeable', open && 'open')}>
+      {shift !== 0 && <SwipeHint shift={shift} armed={isSwipeComplete} facts={facts} />}
+      <div className={classNames('row-body', dragging && 'dragging')} style={shift ? { translate: shift } : undefined}>
+        <Link
+          className={classNames('thread-row', unread && 'unread', selected && 'selected')}
+          to={path}
+          state={pageState}
+          draggable={false}
+          {...(selecting && { role: 'checkbox', 'aria-checked': selected, onKeyDown: tickBySpace })}
+          {...handlers}
+        >
+          <span className="row-lead">
+            {selecting && <span className="row-tick">{selected && <Check size="1em" aria-hidden />}</span>}
+            {!selecting && isRoom(row) && (
+              <ContactAvatar id={person?.id ?? session} name={title} picture={row.avatar} />
+            )}
+            {!selecting && !isRoom(row) && <StateDot live={live} state={state} />}
+          </span>
+          <span className={classNames('title', open && 'whole')}>{title}</span>
+          <RowMarks row={row} sealed={sealed} markArchived={markArchived && archived} markDone={markDone} />
+          <span className="row-end" inert={selecting}>
+            {unheard && <UnreadPlayKey session={session} server={row.server?.base} onFailed={actions.playFailed} />}
+            {!unheard && unread && <span className="unread-dot" role="img" aria-label={t('threads.newReply')} />}
+            {!sealed && <OpenMark mark={openMark} />}
+            <PlayingKey session={session} />
+            {live && <StateBadge session={session} state={state} />}
+            {!live && row.at ? <Age at={row.at} /> : null}
+          </span>
+          {!compact && <RowDetails row={row} rooms={rooms} hideProject={hideProject} />}
+        </Link>
+        {recap && (
+          <button
+            type="button"
+            className="row-expand"
+            title={expandLabel}
+            aria-label={expandLabel}
+            aria-expanded={open}
+            onClick={() => toggleLatest(session)}
+          >
+            <ChevronDown size="1.1em" aria-hidden />
+          </button>
+        )}
+        {open && <LatestMessage key={recap} session={session} recap={recap} />}
+      </div>
+    </li>
+  );
+});

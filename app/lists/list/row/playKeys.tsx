@@ -1,0 +1,144 @@
+import { Pause, Play } from 'lucide-react';
+import { type ButtonHTMLAttributes, type SyntheticEvent, useState } from 'react';
+import { sendSpeechCommand } from '~/core/api/speech/speech';
+import { errorText } from '~/core/net/apiError';
+import { useMarkHeardIdsEnabled, useMarkHeardNowEnabled } from '~/core/net/features/featureHooks';
+import { formatClock } from '~/i18n/formatClock';
+import { useTranslate } from '~/i18n/runtime';
+import { classNames } from '~/lib/dom/classNames';
+import { useLongPress } from '~/shell/gestures/useLongPress';
+import { markNowHeard, markSessionHeard } from '~/speech/store/heard/heardMarks';
+import { PlayingMark } from '~/speech/store/PlayingMark';
+import { useHeldCount, usePlayingState } from '~/speech/store/playingState';
+import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
+import './playKeys.css';
+
+interface RowKeyProps extends ButtonHTMLAttributes<HTMLButtonElement> {
+  label: string;
+  onTap: () => void;
+  onHold?: () => void;
+}
+
+const keepFromRow = (event: SyntheticEvent) => event.stopPropagation();
+
+function keepFromLink(event: SyntheticEvent): void {
+  event.preventDefault();
+  event.stopPropagation();
+}
+
+/** A key inside a row's link, whose presses neither reach the row nor navigate. */
+function RowKey({ label, onTap, onHold, className, ...rest }: RowKeyProps) {
+  return (
+    <button
+      type="button"
+      className={classNames('row-key', className)}
+      title={label}
+      aria-label={label}
+      onPointerDown={keepFromRow}
+      {...useLongPress(onHold)}
+      onContextMenu={keepFromLink}
+      onClick={(event) => {
+        keepFromLink(event);
+        onTap();
+      }}
+      {...rest}
+    />
+  );
+}
+
+/** Resolves to whether it worked. Older servers can only replay a thread's latest reply. */
+async function playUnheard(session: string, server?: string): Promise<boolean> {
+  const send = (action: string) => sendSpeechCommand(action, undefined, { session }, server);
+  try {
+    await send('replay-unheard').catch((error) => {
+      if (!/unknown action/i.test(errorText(error))) throw error;
+      return send('replay');
+    });
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+interface UnreadPlayKeyProps {
+  session: string;
+  /** The base of the row's server. */
+  server?: string;
+  onFailed: () => void;
+}
+
+/** Plays a thread's unheard replies; holding it marks them heard. */
+export function UnreadPlayKey({ session, server, onFailed }: UnreadPlayKeyProps) {
+  const t = useTranslate();
+  const { refresh } = useSpeechActions();
+  const [busy, setBusy] = useState(false);
+  const canMarkHeard = useMarkHeardIdsEnabled();
+  if (usePlayingState(session)) return null;
+
+  async function play() {
+    setBusy(true);
+    if (await playUnheard(session, server)) refresh();
+    else onFailed();
+    setBusy(false);
+  }
+  return (
+    <RowKey
+      className="unread-dot unread-play"
+      data-testid="unread-play"
+      label={t('threads.playUnheard')}
+      disabled={busy}
+      onTap={play}
+      onHold={canMarkHeard ? () => void markSessionHeard(session, undefined, server) : undefined}
+    >
+      <span className="row-key-disc">
+        <Play aria-hidden />
+      </span>
+    </RowKey>
+  );
+}
+
+function ResumeKey() {
+  const t = useTranslate();
+  const { toggle, refresh } = useSpeechActions();
+  const position = useSpeech(({ now }) => now?.pos);
+  const duration = useSpeech(({ now }) => now?.dur);
+  const holding = useHeldCount() > 0;
+  const canMarkHeard = useMarkHeardNowEnabled();
+  const time = position === undefined ? '' : formatClock(position);
+  return (
+    <RowKey
+      className={classNames('msg-key resume playing-key-resume', holding && 'holding')}
+      data-testid="playing-key"
+      label={time ? t('thread.resumeAt', { time }) : t('speech.resume')}
+      onTap={() => void toggle()}
+      onHold={canMarkHeard ? () => void markNowHeard(refresh) : undefined}
+    >
+      <Play aria-hidden />
+      {t('thread.resume')}
+      {time && <small>{duration ? `${time} / ${formatClock(duration)}` : time}</small>}
+    </RowKey>
+  );
+}
+
+/** Pauses or resumes a thread's reply while it is the one being read; otherwise only the thread's playing mark. */
+export function PlayingKey({ session }: { session: string }) {
+  const t = useTranslate();
+  const { toggle } = useSpeechActions();
+  const isBeingRead = useSpeech(({ now }) => now?.live === true && now.session === session);
+  const state = usePlayingState(session);
+  if (!isBeingRead) return <PlayingMark session={session} />;
+  if (state === 'paused') return <ResumeKey />;
+  return (
+    <RowKey
+      className="playing-key speaking"
+      data-testid="playing-key"
+      label={t('speech.pause')}
+      onTap={() => void toggle()}
+    >
+      <PlayingMark session={session} />
+      <span className="row-key-disc">
+        <Pause aria-hidden />
+      </span>
+    </RowKey>
+  );
+}

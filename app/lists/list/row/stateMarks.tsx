@@ -1,0 +1,37 @@
+import { filterStates } from '~/core/sessions/chats/chatsView';
+import { withBackgroundCount, withBackgroundText } from '~/core/sessions/states/backgroundWork';
+import { useApprovalAskedAt, useBackgroundWork } from '~/core/sessions/states/states';
+import { formatAge } from '~/i18n/formatAge';
+import { useTranslate } from '~/i18n/runtime';
+import { useNow } from '~/lib/clock';
+import { stateLabels } from '~/lists/model/viewLabels';
+
+/** The state becomes a class name, so one that this app does not know counts as none. */
+const knownState = (state?: string) => filterStates.find((known) => known === state);
+
+/** An agent thread's state as a shape and a colour. */
+export const StateDot = ({ live, state }: { live: boolean; state?: string }) => (
+  <span className={`dot ${live ? (knownState(state) ?? 'live') : 'shelved'}`} />
+);
+
+function AskedAge({ session }: { session: string }) {
+  const t = useTranslate();
+  const now = useNow(30);
+  const askedAt = useApprovalAskedAt(session);
+  return askedAt ? <span data-testid="row-asked-age">{` · ${formatAge(t, now - askedAt)}`}</span> : null;
+}
+
+/** A live thread's state in words, with its background work or how long its question has waited. */
+export function StateBadge({ session, state }: { session: string; state?: string }) {
+  const t = useTranslate();
+  const work = useBackgroundWork(session);
+  const known = knownState(state);
+  const label = t(known ? stateLabels[known] : 'threads.live');
+  const isWorking = known === 'working';
+  return (
+    <span className={`badge ${known ?? 'live'}`} title={isWorking ? withBackgroundText(label, t, work) : undefined}>
+      {isWorking ? withBackgroundCount(label, work) : label}
+      {known === 'approval' && <AskedAge session={session} />}
+    </span>
+  );
+}

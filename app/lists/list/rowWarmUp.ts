@@ -1,0 +1,48 @@
+import { useEffect, useEffectEvent } from 'react';
+import { cacheThread, lastCheckedAt } from '~/core/cache/threads';
+import { warmRooms } from '~/core/cache/warm';
+import type { SessionRow } from '~/core/sessions/sessionRow';
+import { fetchConversationLog } from '~/core/thread/log';
+import { readMessages } from '~/core/thread/messageTypes';
+import { isPageVisible } from '~/lib/dom/visibility';
+
+const delayMs = 1_000;
+const pauseMs = 60_000;
+const freshMs = 180_000;
+const firstRows = 5;
+
+/** Shared by the three lists. */
+let lastRunAt = Number.NEGATIVE_INFINITY;
+
+async function warmThread(session: string, signal: AbortSignal): Promise<void> {
+  if (Date.now() - (await lastCheckedAt(session)) < freshMs || signal.aborted) return;
+  const log = await fetchConversationLog(session, { signal, priority: 'low' });
+  const messages = readMessages(log.messages);
+  if (messages.length) await cacheThread(session, messages, log.older === true);
+}
+
+async function warmRows(rows: SessionRow[], signal: AbortSignal): Promise<void> {
+  warmRooms(rows);
+  if (Date.now() - lastRunAt < pauseMs) return;
+  lastRunAt = Date.now();
+  for (const { session, sealed } of rows.slice(0, firstRows)) {
+    if (signal.aborted || !isPageVisible()) return;
+    // A row that fails only opens a little slower.
+    if (!sealed) await warmThread(session, signal).catch(() => {});
+  }
+}
+
+/** Fetches the conversations that the user is likely to open next, shortly after a list has become fresh. */
+export function useRowWarmUp(rows: SessionRow[], isFresh: boolean): void {
+  const enabled = isFresh && rows.length > 0;
+  const warm = useEffectEvent((signal: AbortSignal) => warmRows(rows, signal));
+  useEffect(() => {
+    if (!enabled) return;
+    const run = new AbortController();
+    const timer = setTimeout(() => warm(run.signal), delayMs);
+    return () => {
+      clearTimeout(timer);
+      run.abort();
+    };
+  }, [enabled]);
+}

@@ -1,0 +1,139 @@
+import * as v from 'valibot';
+import { describe, expect, test, vi } from 'vitest';
+import { movePinnedServers } from '~/core/net/routing/pinnedServers';
+import { defaultChatsView } from '~/core/sessions/chats/chatsView';
+import { room, thread } from '~/core/sessions/chats/testRows';
+import type { SessionRow } from '~/core/sessions/sessionRow';
+import type { StateMap } from '~/core/sessions/states/states';
+import { readStored } from '~/lib/storage';
+import { arrangeList, decidingStates } from './arrangeList';
+import { listEntries } from './listEntries';
+import { type ListMode, type ListView, listSettings } from './listView';
+import { newChatTarget } from './newChatTarget';
+import { sameSavedView, savedViewList, saveSavedViews } from './savedViews';
+import { chooseProject, threadFilterSchema } from './threadFilter';
+
+const defaults = {
+  threads: listSettings.threads.view.get(),
+  chats: listSettings.chats.view.get(),
+  messages: listSettings.messages.view.get(),
+};
+
+/** The lines of a list, each as its session or its heading with the count. */
+function lines(mode: ListMode, rows: SessionRow[], fields: Partial<ListView> = {}, states: StateMap = {}): string {
+  const view = { ...defaults[mode], ...fields };
+  const mailRows = rows.filter(({ mail_from }) => mail_from);
+  const list = arrangeList(rows, view, '', decidingStates(view, mailRows, states));
+  return listEntries(list, view, states, { openSections: [], closedHeads: [] })
+    .map((entry) => (entry.kind === 'row' ? entry.row.session : `${entry.name}(${entry.count})`))
+    .join(' ');
+}
+
+describe('the lines of a list', () => {
+  const signal = { id: 'signal', name: 'Signal' };
+  const noor = { id: 'noor', name: 'Noor' };
+  const rows = [
+    thread('idle', { project: 'site' }),
+    thread('busy', { project: 'site' }),
+    thread('asks'),
+    thread('top', { live: false, at: 1, top: 5, project: 'site' }),
+    thread('mail', { mail_from: true, live: false, at: 2 }),
+    thread('gone', { live: false, archived: true, at: 3 }),
+    room('new', { at: 900, contact: noor, network: signal }),
+    room('old', { at: 800, contact: noor, marked_unread: true }),
+    room('club', { at: 950, network: signal }),
+  ];
+  const states = { idle: 'waiting', busy: 'working', asks: 'approval', top: 'working' };
+
+  test.each<[ListMode, Partial<ListView>, string]>([
+    ['threads', {}, 'mail(1) top asks busy idle archived(1)'],
+    ['threads', { show: 'all' }, 'top asks busy idle gone mail'],
+    ['threads', { sort: 'project' }, 'mail(1) site(3) top idle busy Other(1) asks archived(1)'],
+    ['threads', { project: 'Other' }, 'mail(1) asks archived(1)'],
+    ['threads', { states: ['working'] }, 'busy'],
+    ['threads', { harness: 'matrix', kind: 'all' }, 'club new old'],
+    ['chats', {}, 'mail(1) top asks new idle busy club archived(1)'],
+    ['chats', { net: 'signal', show: 'live' }, ''],
+    ['messages', {}, 'club new'],
+    ['messages', { sort: 'unread' }, 'new club'],
+    ['messages', { sort: 'service' }, 'Signal(2) club new Matrix(1) old'],
+    ['messages', { net: '' }, 'old'],
+  ])('%s with %j', (mode, fields, expected) => expect(lines(mode, rows, fields, states)).toBe(expected));
+
+  test('agent mail that asks something leaves its folded section', () => {
+    expect(lines('threads', [thread('mail', { mail_from: true })], {}, { mail: 'approval' })).toBe('mail');
+  });
+});
+
+test('a stored thread filter is repaired field by field', () => {
+  const stored = {
+    show: 'unread',
+    states: ['waiting', 'approval', 'x', 'approval'],
+    harness: 'matrix',
+    tag: '',
+    older: 1,
+  };
+  expect(v.parse(threadFilterSchema, stored)).toMatchObject({
+    show: 'active',
+    states: ['approval', 'waiting'],
+    harness: 'matrix',
+    tag: null,
+    older: false,
+  });
+});
+
+test('each project keeps its view, a new one inherits the view in force, and the server stays', () => {
+  const { view, change } = listSettings.threads;
+  chooseProject('a');
+  change({ sort: 'project', tag: 'work' });
+  chooseProject('b');
+  expect(view.get()).toMatchObject({ project: 'b', sort: 'project', tag: 'work' });
+  change({ sort: 'recent', tag: null, server: 'https://desk.test' });
+  chooseProject('a');
+  expect(view.get()).toMatchObject({ project: 'a', sort: 'project', tag: 'work', server: 'https://desk.test' });
+});
+
+test('every stored view follows a server that has moved', () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const server = 'https://old.test';
+  listSettings.threads.change({ server });
+  listSettings.chats.change({ server });
+  saveSavedViews([{ id: '1', name: 'Old', view: { ...defaultChatsView, server }, query: '' }]);
+  movePinnedServers(server, 'https://new.test');
+  for (const key of ['threadFilter', 'projectViews', 'chatsView', 'savedViews.v1']) {
+    expect(readStored(`mivora.chat.${key}`)).toContain('"server":"https://new.test"');
+  }
+});
+
+test('saved views drop blank names and repeated ids, and compare spaces in any order', () => {
+  const many = Array.from({ length: 60 }, (_, at) => ({
+    id: `${at}`,
+    name: 'x'.repeat(100),
+    view: { spaces: ['a', 'b'] },
+  }));
+  const views = v.parse(savedViewList, [{ id: 'blank', name: ' ' }, many[0], ...many]);
+  expect(views.map(({ id }) => id)).toEqual(many.slice(0, 50).map(({ id }) => id));
+  expect(views[0]?.name).toHaveLength(80);
+  const view = { ...defaultChatsView, spaces: ['b', 'a'] };
+  expect(views.every((saved) => sameSavedView(saved, view, '') && !sameSavedView(saved, view, 'word'))).toBe(true);
+});
+
+test.each<[Partial<ListView>, string]>([
+  [{}, '/new'],
+  [{ server: 'phone:bridges' }, '/new'],
+  [{ project: 'site' }, '/new?cwd=%2Fsite&server=https%3A%2F%2Frack.test'],
+  [
+    { spaces: ['g', 'project:site'], server: 'https://attic.test' },
+    '/new?cwd=%2Fsite&server=https%3A%2F%2Fattic.test&tags=a%26b',
+  ],
+])('a new chat from %j starts at %s', (fields, path) => {
+  const list = {
+    sessions: [thread('one', { project: 'site', cwd: '/site', server: { base: 'https://rack.test', name: 'Rack' } })],
+    places: [],
+    spaces: [
+      { id: 'g', kind: 'group', name: 'a&b' },
+      { id: 'project:site', kind: 'project', name: 'site' },
+    ],
+  };
+  expect(newChatTarget({ ...defaults.chats, ...fields }, list, 'https://desk.test').path).toBe(path);
+});

@@ -1,0 +1,175 @@
+import { Sparkles } from 'lucide-react';
+import { lazy, Suspense, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { useAdvancedMode } from '~/core/net/features/advancedMode';
+import { addRecentSearch, clearRecentSearches, readRecentSearches } from '~/core/search/recentSearches';
+import { type Translate, useTranslate } from '~/i18n/runtime';
+import { Pill } from '~/lists/list/controls/Pill';
+import { defaultSearchFilter } from '~/lists/model/searchFilter';
+import { HitSections } from '~/lists/search/results/HitSections';
+import { FilterNote, RecentSearches, TranslatedNote } from '~/lists/search/results/searchNotes';
+import type { ShownHits } from '~/lists/search/results/shownHits';
+import { useShownHits } from '~/lists/search/results/useShownHits';
+import { joinSummary, listSummary, usePageContext } from '~/shell/ask/pageContext';
+import { ServerStrip } from '~/shell/controls/servers/ServerStrip';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
+import { SearchBox } from './controls/SearchBox';
+import { SearchHeader } from './controls/SearchHeader';
+import { SearchTools } from './controls/SearchTools';
+import { defaultNarrow } from './searchChoices';
+import { filterLabel, searchPills } from './searchLabels';
+import { minQueryLength } from './searchRequest';
+import { useSearch } from './useSearch';
+import { useSearchChoices, useSearchVisit } from './useSearchChoices';
+import './search.css';
+
+const ComposeQuerySheet = lazy(async () => ({
+  default: (await import('~/lists/search/compose/ComposeQuerySheet')).ComposeQuerySheet,
+}));
+
+function hitsSummary(t: Translate, { threads, messages, docs }: ShownHits): string {
+  const part = (name: string, hits: { title: string }[]) =>
+    hits.length > 0 && `${name}: ${listSummary(hits.map(({ title }) => title))}`;
+  const messageThreads = messages.map(({ thread }) => thread);
+  return joinSummary(
+    part(t('search.threads'), threads),
+    part(t('search.messages'), messageThreads),
+    part(t('search.docs'), docs),
+  );
+}
+
+function SearchScreen() {
+  const t = useTranslate();
+  const box = useRef<HTMLInputElement>(null);
+  const isAdvanced = useAdvancedMode();
+  const { choices, servers, change } = useSearchChoices();
+  /** The server may read the words as a question and write its own query. */
+  const [translate, setTranslate] = useState(false);
+  const [recent, setRecent] = useState(readRecentSearches);
+  /** The words that the compose sheet starts from, while it is open. */
+  const [composing, setComposing] = useState<string>();
+
+  const { answer, error, loading, retry, more } = useSearch(
+    { ...choices, tools: choices.tools && isAdvanced },
+    translate,
+  );
+  const hits = useShownHits(answer, choices);
+  const { query, sort, sections } = choices;
+  const q = query.trim();
+  const translated = answer?.translated;
+  const filter = searchPills(t, choices).length > 0 ? filterLabel(t, choices) : undefined;
+  usePageContext({
+    label: t('search.placeholder'),
+    summary: joinSummary(q && `“${q}”`, filter, hits && hitsSummary(t, hits)),
+  });
+
+  const setQuery = (text: string, translating = false) => {
+    change({ query: text });
+    setTranslate(translating);
+  };
+  const remember = (text: string) => setRecent(addRecentSearch(text));
+  const searchEverything = () => change({ ...defaultSearchFilter, ...defaultNarrow });
+  const editQuery = (text: string) => {
+    setQuery(text);
+    box.current?.focus();
+  };
+  const takeComposed = (text: string) => {
+    // The page is inert under the sheet, so that must be gone before the box can take the focus.
+    flushSync(() => setComposing(undefined));
+    editQuery(text);
+    remember(text);
+  };
+
+  return (
+    <div className="page search-page">
+      <SearchHeader />
+      <main>
+        <div className="search-controls">
+          <SearchTools
+            choices={choices}
+            answer={answer}
+            onChange={change}
+            onClearAll={searchEverything}
+            box={
+              <SearchBox
+                inputRef={box}
+                query={query}
+                onType={setQuery}
+                onDictate={(words) => setQuery(words, true)}
+                onEnter={() => {
+                  remember(query);
+                  setTranslate(true);
+                }}
+              />
+            }
+          />
+          <fieldset className="search-filters" aria-label={t('search.filters')}>
+            {isAdvanced && (
+              <Pill on={choices.tools} onClick={() => change({ tools: !choices.tools })}>
+                {t('search.toolSteps')}
+              </Pill>
+            )}
+            <button
+              type="button"
+              className="pill"
+              data-testid="search-compose-open"
+              onClick={() => setComposing(query)}
+            >
+              <Sparkles size="1em" aria-hidden /> {t('search.compose')}
+            </button>
+          </fieldset>
+          <ServerStrip servers={servers} on={choices.server} onChoose={(server) => change({ server })} />
+        </div>
+
+        <div className="search-results" aria-busy={loading}>
+          {translated && (
+            <TranslatedNote
+              query={translated.to}
+              onEdit={() => editQuery(translated.to)}
+              onUndo={() => setTranslate(false)}
+              onCompose={() => {
+                setTranslate(false);
+                setComposing(translated.from);
+              }}
+            />
+          )}
+          {!q && (
+            <RecentSearches
+              queries={recent}
+              onPick={(text) => change({ query: text })}
+              onClear={() => {
+                clearRecentSearches();
+                setRecent([]);
+              }}
+            />
+          )}
+          {q && q.length < minQueryLength && <p className="search-note">{t('search.keepTyping')}</p>}
+          <LoadState of={{ data: answer, error, loading, reload: retry }} loadingText={t('search.searching')} />
+          {answer?.indexing && <p className="search-note">{t('search.indexing')}</p>}
+          {answer && hits && (
+            <>
+              {!loading && (
+                <FilterNote hits={hits} q={answer.q} filter={filter} onSearchEverything={searchEverything} />
+              )}
+              <HitSections
+                hits={hits}
+                terms={answer.terms}
+                byThread={sort === 'thread'}
+                more={sections.includes('messages') ? more : undefined}
+                onOpen={() => remember(query)}
+              />
+            </>
+          )}
+        </div>
+      </main>
+      <Suspense>
+        {composing !== undefined && (
+          <ComposeQuerySheet words={composing} onUse={takeComposed} onClose={() => setComposing(undefined)} />
+        )}
+      </Suspense>
+    </div>
+  );
+}
+
+/** Searches the threads, messages, documents and memory of every server in use. */
+export const SearchPage = () => <SearchScreen key={useSearchVisit()} />;

@@ -1,0 +1,81 @@
+import type { RefObject } from 'react';
+import { chatsShowLabels } from '~/core/sessions/chats/chatsLabels';
+import { agentLabel, harnessNames } from '~/core/sessions/harnesses';
+import { projectLabel } from '~/core/sessions/order/projects';
+import type { SearchAnswer } from '~/core/sessions/reads/searchAnswer';
+import { harnessOf } from '~/core/sessions/rowKinds';
+import { useTranslate } from '~/i18n/runtime';
+import { MenuChecks, MenuPart, MenuRadios } from '~/shell/overlay/menuLines';
+import { withChosen } from '~/lists/model/menuOptions';
+import { threadShowOptions } from '~/lists/model/threadFilter';
+import { hitProjects, hitThreads } from '~/lists/search/results/shownHits';
+import { knownSections, type SearchChoices, searchSections } from '~/lists/search/searchChoices';
+import { kindLabels, sectionLabels, whenLabels, whoLabels } from '~/lists/search/searchLabels';
+import { MenuChoices } from '~/shell/overlay/MenuChoices';
+import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
+import '~/lists/list/controls/controls.css';
+
+const offeredShows = threadShowOptions.filter((show) => !['active', 'quiet', 'remind'].includes(show));
+
+interface SearchFilterMenuProps {
+  anchor: RefObject<HTMLElement | null>;
+  choices: SearchChoices;
+  /** Its hits decide which agents and projects are offered. */
+  answer: SearchAnswer | undefined;
+  onChange: (changes: Partial<SearchChoices>) => void;
+  onClose: () => void;
+}
+
+/** Everything by which a search can be narrowed. It stays open while the user chooses. */
+export function SearchFilterMenu({ anchor, choices, answer, onChange, onClose }: SearchFilterMenuProps) {
+  const t = useTranslate();
+  const found = new Set([choices.harness, ...hitThreads(answer).map(harnessOf)]);
+  const harnesses = Object.keys(harnessNames).filter((harness) => found.has(harness));
+  const projects = withChosen(hitProjects(answer), choices.project);
+  const orAll = (all: string, values: string[], labelOf: (value: string) => string): [string | null, string][] => [
+    [null, all],
+    ...values.map((value): [string, string] => [value, labelOf(value)]),
+  ];
+  return (
+    <PopoverMenu anchor={anchor} align="left" label={t('search.filterMenu')} className="list-menu" onClose={onClose}>
+      <MenuPart title="threads.menuShow" scrolls>
+        <MenuRadios
+          options={offeredShows.map((show) => [show, t(chatsShowLabels[show])])}
+          value={choices.show}
+          onChoose={(show) => onChange({ show })}
+        />
+      </MenuPart>
+      <MenuPart title="search.menuSections">
+        <MenuChecks
+          options={searchSections}
+          labels={sectionLabels}
+          values={choices.sections}
+          onChange={(sections) => onChange({ sections: knownSections(sections) })}
+        />
+      </MenuPart>
+      <MenuPart title="search.menuWho">
+        <MenuChoices labels={whoLabels} value={choices.who} onChoose={(who) => onChange({ who })} />
+      </MenuPart>
+      <MenuPart title="search.menuWhen">
+        <MenuChoices labels={whenLabels} value={choices.when} onChoose={(when) => onChange({ when })} />
+      </MenuPart>
+      <MenuPart title="search.menuKind">
+        <MenuChoices labels={kindLabels} value={choices.kind} onChoose={(kind) => onChange({ kind })} />
+      </MenuPart>
+      <MenuPart title="threads.menuAgent">
+        <MenuRadios
+          options={orAll(t('threads.allAgents'), harnesses, agentLabel)}
+          value={choices.harness}
+          onChoose={(harness) => onChange({ harness })}
+        />
+      </MenuPart>
+      <MenuPart title="threads.menuProject">
+        <MenuRadios
+          options={orAll(t('threads.allProjects'), projects, (project) => projectLabel(project, undefined, t))}
+          value={choices.project}
+          onChoose={(project) => onChange({ project })}
+        />
+      </MenuPart>
+    </PopoverMenu>
+  );
+}

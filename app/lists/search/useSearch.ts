@@ -1,0 +1,60 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { errorText } from '~/core/net/apiError';
+import { fetchSearch } from '~/core/sessions/reads/search';
+import type { SearchAnswer } from '~/core/sessions/reads/searchAnswer';
+import { useLoad } from '~/lib/async/useLoad';
+import type { SearchChoices } from './searchChoices';
+import { minQueryLength, requestChoices, searchSince } from './searchRequest';
+
+const debounceMs = 250;
+
+const optionsNow = ({ when, ...options }: ReturnType<typeof requestChoices>) => ({
+  ...options,
+  since: searchSince(when, Date.now()),
+});
+
+/** Searches once the query and the choices have settled, and pages through the message hits. */
+export function useSearch(choices: SearchChoices, translate: boolean) {
+  const q = choices.query.trim();
+  const request = requestChoices(choices);
+  const search = useLoad(
+    q.length < minQueryLength ? null : [q, translate, JSON.stringify(request)],
+    (signal) => fetchSearch(q, { ...optionsNow(request), translate }, signal),
+    { debounceMs, keepPrevious: true },
+  );
+  const { data: answer, error, loading } = search;
+
+  // While a search runs, and after one has failed, the answer on screen is that of earlier choices.
+  const current = loading || error ? undefined : answer;
+  const [paging, setPaging] = useState<{ of: SearchAnswer; error?: string }>();
+  const ownPaging = paging?.of === current ? paging : undefined;
+  const continued = ownPaging && ownPaging.error === undefined ? ownPaging.of : undefined;
+
+  const appendPage = useEffectEvent((of: SearchAnswer, signal: AbortSignal) =>
+    fetchSearch(of.translated?.to || of.q || q, { ...optionsNow(request), next: of.next }, signal).then(
+      ({ messages, next }) =>
+        signal.aborted || search.setData({ ...of, messages: [...of.messages, ...messages], next }),
+      (failure) => signal.aborted || setPaging({ of, error: errorText(failure) }),
+    ),
+  );
+  useEffect(() => {
+    if (!continued) return;
+    const controller = new AbortController();
+    void appendPage(continued, controller.signal);
+    return () => controller.abort();
+  }, [continued]);
+
+  const hasMore = current !== undefined && current.next !== undefined;
+  return {
+    answer,
+    error,
+    loading,
+    retry: search.reload,
+    /** Absent when there are no further message hits. */
+    more: hasMore
+      ? { loading: continued !== undefined, error: ownPaging?.error, load: () => setPaging({ of: current }) }
+      : undefined,
+  };
+}
+
+export type Search = ReturnType<typeof useSearch>;

@@ -1,0 +1,11 @@
+import { lazy, Suspense } from 'react';
+import { isNative } from '~/core/native/bridge';
+import { useStoriesEnabled } from '~/core/net/features/featureHooks';
+
+const Stories = lazy(async () => ({ default: (await import('./Stories')).Stories }));
+
+/** Social sites' stories above the chats, on the phone and with a server that offers them. */
+export function StoriesRow() {
+  const enabled = useStoriesEnabled();
+  return <Suspense>{enabled && isNative() && <Stories />}</Suspense>;
+}

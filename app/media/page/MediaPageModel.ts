@@ -1,0 +1,121 @@
+import * as v from 'valibot';
+import { flag, text } from '~/lib/data/fields';
+import { readStored, readTab, writeTab } from '~/lib/storage';
+import { createStore } from '~/lib/store';
+import type { ChannelRef } from '~/media/player/mediaNames';
+import type { AboutItem } from '~/media/sheets/about/aboutItem';
+import { readMediaChoice, writeMediaChoice } from '~/media/ui/mediaChoice';
+import {
+  isLibraryKind,
+  type ListSeed,
+  listOfKind,
+  type MediaTab,
+  mediaTabOf,
+  type SearchKind,
+  type TabTarget,
+  type WatchKind,
+  watchKinds,
+} from './tabNames';
+
+const tabKey = 'mivora.media.kind';
+const watchKindKey = 'mivora.media.watchKind';
+const musicForKey = 'mivora.media.musicFor';
+
+/** The page's sheets, of which one is open at a time. */
+export type MediaSheet =
+  | { name: 'search' }
+  | { name: 'output' }
+  | { name: 'channel'; who: ChannelRef }
+  | { name: 'about'; item: AboutItem; onClose?: (acted: boolean) => void };
+
+interface PageState {
+  /** The chosen tab. The Now tab shows in its place while the server lacks it. */
+  tab: MediaTab;
+  watchKind: WatchKind;
+  seed?: ListSeed;
+  sheet?: MediaSheet;
+  /** The practice whose About sheet the practice tab is to open. */
+  practiceAboutId?: string;
+  /** The reply during which the user chose to see the music. */
+  musicFor: string;
+}
+
+const arrival = v.fallback(v.object({ tab: text, list: text, reply: flag, song: flag }), {
+  tab: '',
+  list: '',
+  reply: false,
+  song: false,
+});
+
+/** What a navigation asks of the page: a tab, a list of that tab, and the reply or the song on the Now tab. */
+export const parseArrival = (navigationState: unknown) => v.parse(arrival, navigationState);
+
+/** Which tab and which sheet the media page shows. */
+export class MediaPageModel {
+  readonly state = createStore<PageState>({
+    tab: 'now',
+    watchKind: readMediaChoice(watchKindKey, watchKinds, 'movie'),
+    musicFor: readTab(musicForKey),
+  });
+
+  constructor(navigationState?: unknown) {
+    const stored = mediaTabOf(readStored(tabKey));
+    if (stored) this.show(stored);
+    this.arrive(navigationState);
+  }
+
+  /** Follows a navigation to the page. */
+  arrive(navigationState: unknown): void {
+    const { tab, list, reply } = parseArrival(navigationState);
+    const target = mediaTabOf(tab);
+    if (target && list && isLibraryKind(target.tab)) writeMediaChoice(`mivora.media.list.${target.tab}`, list);
+    if (target) this.show(target);
+    if (reply) this.chooseMusicFor('');
+  }
+
+  readonly showTab = (tab: MediaTab) => this.show({ tab });
+  readonly showNow = () => this.showTab('now');
+  readonly showWatchKind = (watchKind: WatchKind) => this.show({ tab: 'watch', watchKind });
+
+  /** Leaves the search for the list of a kind, which starts with the query. */
+  readonly seeAll = (kind: SearchKind, q: string) => {
+    const target = listOfKind(kind);
+    this.change({ sheet: undefined, seed: { ...target, q, n: (this.state.get().seed?.n ?? 0) + 1 } });
+    this.show(target);
+  };
+
+  readonly openSheet = (sheet: MediaSheet) => this.change({ sheet });
+  readonly closeSheet = () => this.change({ sheet: undefined });
+
+  /** `onClose` learns whether the user took one of the sheet's actions. */
+  readonly openAbout = (item: AboutItem, onClose?: (acted: boolean) => void) =>
+    this.openSheet({ name: 'about', item, onClose });
+
+  /** Shows the practice tab with a practice's About sheet open. */
+  readonly openPracticeAbout = (practiceAboutId: string) => {
+    this.change({ practiceAboutId });
+    this.showTab('practice');
+  };
+
+  /** That sheet has closed. A user who only looked returns to the player. */
+  readonly endPracticeAbout = (acted: boolean) => {
+    this.change({ practiceAboutId: undefined });
+    if (!acted) this.showNow();
+  };
+
+  /** Shows the music in place of one reply's card; an empty key brings the card back. */
+  readonly chooseMusicFor = (musicFor: string) => {
+    writeTab(musicForKey, musicFor);
+    this.change({ musicFor });
+  };
+
+  private show({ tab, watchKind }: TabTarget): void {
+    writeMediaChoice(tabKey, tab);
+    if (watchKind) writeMediaChoice(watchKindKey, watchKind);
+    this.change(watchKind ? { tab, watchKind } : { tab });
+  }
+
+  private change(fields: Partial<PageState>): void {
+    this.state.set((state) => ({ ...state, ...fields }));
+  }
+}

@@ -1,0 +1,50 @@
+import { createContext, use } from 'react';
+import { useMusicChannelEnabled } from '~/core/net/features/featureHooks';
+import type { ChannelRef } from '~/media/player/mediaNames';
+import { isRadioAvailable } from '~/media/player/playback';
+import { useMusic, usePlayer, usePlayerBusy } from '~/media/player/usePlayer';
+import type { PracticeListState } from '~/media/practice/usePracticeList';
+import type { MediaPageModel } from './MediaPageModel';
+
+export const PageContext = createContext<MediaPageModel | null>(null);
+
+/** The page's tabs and sheets. It keeps its identity. */
+export function useMediaPage(): MediaPageModel {
+  const page = use(PageContext);
+  if (!page) throw new Error('useMediaPage needs the media page around it');
+  return page;
+}
+
+export const PracticeContext = createContext<PracticeListState>({ list: undefined, setList: () => {}, absent: true });
+
+/** The practice catalogue that the page has loaded. */
+export const usePracticeCatalog = () => use(PracticeContext);
+
+/** Something that the server can play. `start` is in seconds. */
+export interface Playable {
+  uri: string;
+  kind?: string;
+  start?: number;
+}
+
+/** What the rows of a library list can do. `onRadio` and `onChannel` are absent where the server offers neither. */
+export function useLibraryActions() {
+  const player = usePlayer();
+  const page = useMediaPage();
+  const busy = usePlayerBusy();
+  const nowUri = useMusic(({ now }) => now?.uri) || undefined;
+  const hasRadio = useMusic(isRadioAvailable);
+  const hasChannels = useMusicChannelEnabled();
+  const onPlay = ({ uri, kind, start }: Playable) =>
+    void player.act(kind === 'book' || kind === 'podcast' ? 'book' : 'play', start ? { uri, start } : { uri });
+  const onRadio = ({ uri }: Playable) => void player.act('radio', { uri });
+  const onChannel = (who: ChannelRef) => page.openSheet({ name: 'channel', who });
+  return {
+    nowUri,
+    busy,
+    onPlay,
+    onRadio: hasRadio ? onRadio : undefined,
+    onAbout: page.openAbout,
+    onChannel: hasChannels ? onChannel : undefined,
+  };
+}

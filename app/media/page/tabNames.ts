@@ -1,0 +1,52 @@
+import { own } from '~/lib/data/records';
+
+export const tabNames = ['now', 'music', 'podcast', 'book', 'chats', 'practice', 'watch'] as const;
+export type MediaTab = (typeof tabNames)[number];
+
+export const watchKinds = ['movie', 'tv'] as const;
+export type WatchKind = (typeof watchKinds)[number];
+
+export type LibraryKind = 'music' | 'book' | 'podcast';
+
+export const isLibraryKind = (name: string): name is LibraryKind => ['music', 'book', 'podcast'].includes(name);
+
+/** A tab, and for the watch tab the kind that its name asks for. */
+export interface TabTarget {
+  tab: MediaTab;
+  watchKind?: WatchKind;
+}
+
+const aliases: Record<string, TabTarget> = {
+  queue: { tab: 'now' },
+  movies: { tab: 'watch', watchKind: 'movie' },
+  shows: { tab: 'watch', watchKind: 'tv' },
+};
+
+/** Resolves a tab's name or one of its aliases. */
+export function mediaTabOf(name: string): TabTarget | undefined {
+  const tab = tabNames.find((known) => known === name);
+  return tab ? { tab } : own(aliases, name);
+}
+
+/** The kinds that the search across all media groups its results by. */
+export type SearchKind = LibraryKind | 'practice' | WatchKind | 'person';
+
+/** The list that shows all results of a kind. */
+export function listOfKind(kind: SearchKind): TabTarget {
+  if (kind === 'tv') return { tab: 'watch', watchKind: 'tv' };
+  return kind === 'movie' || kind === 'person' ? { tab: 'watch', watchKind: 'movie' } : { tab: kind };
+}
+
+/** A query that the search hands to a list. `n` differs for every hand-over, so that the list starts afresh. */
+export interface ListSeed extends TabTarget {
+  q: string;
+  n: number;
+}
+
+export const seedFor = (seed: ListSeed | undefined, tab: MediaTab, watchKind: WatchKind) =>
+  seed?.tab === tab && (seed.watchKind ?? watchKind) === watchKind ? seed : undefined;
+
+/** Whether the tabs that a server may lack are there; undefined while that is not known. */
+export type TabAvailability = Partial<Record<MediaTab, boolean>>;
+
+export const canShow = (tab: MediaTab, available: TabAvailability) => !(tab in available) || available[tab] === true;

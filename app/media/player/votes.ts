@@ -1,0 +1,41 @@
+import type { MusicState } from '~/core/api/media/music';
+import { youtubeIdOf } from './mediaNames';
+
+/** The user's votes on a song. A vote that is absent can't be given. */
+export interface Votes {
+  liked?: boolean;
+  disliked?: boolean;
+  bed_suggested?: boolean;
+  /** How often the song comes round, from -3 to 3. */
+  rotation?: number;
+}
+
+/** Identifies a song for its votes, however its address is written. `start` is its place inside a mix, in seconds. */
+export const voteKey = (uri: string, start?: number) =>
+  (youtubeIdOf(uri) ?? uri) + (start === undefined ? '' : `@${Math.round(start)}`);
+
+export const playingVoteKey = ({ now, mix_song }: MusicState) => voteKey(now?.uri ?? '', mix_song?.start);
+
+/** Identifies what plays, down to the song inside a mix. */
+export const itemKey = ({ now, mix_song }: MusicState) =>
+  (now?.media_id || now?.uri || now?.title || '') + (mix_song ? `@${mix_song.key}` : '');
+
+/** The votes on what plays after one of them was given there, from the state that the server answered with. */
+export function votesAfter(action: string, answer: MusicState): Votes | undefined {
+  switch (action) {
+    case 'like':
+      return { liked: true, disliked: false };
+    case 'dislike':
+      return { liked: false, disliked: true };
+    case 'unlike':
+      return { liked: false };
+    case 'undislike':
+      return { disliked: false };
+    case 'bed':
+      return answer.bed && { bed_suggested: answer.bed.suggested };
+    case 'rotation':
+      return answer.rotation === undefined ? undefined : { rotation: answer.rotation };
+    default:
+      return undefined;
+  }
+}

@@ -1,0 +1,70 @@
+import { useState } from 'react';
+import { searchMedia } from '~/core/api/media/mediaLibrary';
+import { useTranslate } from '~/i18n/runtime';
+import { useLoad } from '~/lib/async/useLoad';
+import { dotted } from '~/lib/text';
+import type { SearchKind } from '~/media/page/tabNames';
+import { MediaRow, MediaRows } from '~/media/ui/MediaRow';
+import { Sheet } from '~/shell/overlay/Sheet';
+import { SheetHead } from '~/shell/overlay/SheetHead';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
+import { Key } from '~/shell/ui/Key';
+import { searchGroups } from './searchGroups';
+import './searchAllSheet.css';
+
+interface SearchAllSheetProps {
+  /** The kinds that the page has a list for. */
+  kinds: readonly SearchKind[];
+  onSeeAll: (kind: SearchKind, q: string) => void;
+  onClose: () => void;
+}
+
+/** One search over all media. Every result leads to the list of its kind. */
+export function SearchAllSheet({ kinds, onSeeAll, onClose }: SearchAllSheetProps) {
+  const t = useTranslate();
+  const [query, setQuery] = useState('');
+  const text = query.trim();
+  const search = useLoad(text.length < 2 ? null : text, (signal) => searchMedia(text, signal), {
+    debounceMs: 500,
+    keepPrevious: true,
+  });
+  const groups = search.data ? searchGroups(search.data, kinds) : [];
+  const seeAll = (kind: SearchKind) => onSeeAll(kind, search.data?.q ?? text);
+
+  return (
+    <Sheet label={t('media.searchAll')} className="media-search" testId="media-search" onClose={onClose}>
+      <SheetHead title={t('media.searchAll')} onClose={onClose} />
+      <input
+        type="search"
+        className="input"
+        // biome-ignore lint/a11y/noAutofocus: the sheet is opened in order to type
+        autoFocus
+        aria-label={t('media.searchAll')}
+        placeholder={t('media.searchAllPlaceholder')}
+        value={query}
+        onChange={(event) => setQuery(event.target.value)}
+      />
+      <LoadState of={search} empty={groups.length === 0 && !search.loading && t('media.searchAllNone')} />
+      {groups.map(({ kind, head, entries }) => (
+        <section key={kind} aria-label={t(head)} data-testid={`media-search-${kind}`}>
+          <header>
+            <h3 className="media-heading">{t(head)}</h3>
+            <Key look="link" data-testid={`media-search-all-${kind}`} onClick={() => seeAll(kind)}>
+              {t('media.searchSeeAll')}
+            </Key>
+          </header>
+          <MediaRows>
+            {entries.map((entry) => (
+              <MediaRow
+                key={entry.key}
+                title={entry.text}
+                titleKey={{ onClick: () => seeAll(kind) }}
+                sub={dotted(...entry.facts, entry.mine && t('media.searchYours'))}
+              />
+            ))}
+          </MediaRows>
+        </section>
+      ))}
+    </Sheet>
+  );
+}

@@ -1,0 +1,30 @@
+import { Fragment, type ReactNode, useState } from 'react';
+import { useNearRange } from '~/lib/dom/useNearRange';
+import { MediaRows } from './MediaRow';
+import './nearRows.css';
+
+interface NearRowsProps<Line> {
+  lines: Line[];
+  /** Unique among the lines. */
+  keyOf: (line: Line) => string;
+  /** Renders one `MediaRow` or `GroupHead`. */
+  children: (line: Line) => ReactNode;
+  testId?: string;
+}
+
+/** `MediaRows` for a list of any length in the scrolling page: only the lines near the view are rendered. */
+export function NearRows<Line>({ lines, keyOf, children, testId }: NearRowsProps<Line>) {
+  const [heights] = useState(() => new Map<string, number>());
+  const { box, list, range } = useNearRange({ lines, keyOf, heights, estimate: 60 });
+  return (
+    <div ref={box} className="near-rows">
+      <div style={{ height: range.before }} />
+      <MediaRows ref={list} data-testid={testId}>
+        {lines.slice(range.start, range.end).map((line) => (
+          <Fragment key={keyOf(line)}>{children(line)}</Fragment>
+        ))}
+      </MediaRows>
+      <div style={{ height: range.after }} />
+    </div>
+  );
+}

@@ -1,0 +1,20 @@
+import { useState } from 'react';
+import { readStored, writeStored } from '~/lib/storage';
+
+/** A stored choice, or the fallback when it is none of the allowed ones. */
+export function readMediaChoice<T extends string>(key: string, allowed: readonly T[], fallback: T): T {
+  const stored = readStored(key);
+  return allowed.find((choice) => choice === stored) ?? fallback;
+}
+
+export const writeMediaChoice = (key: string, value: string) => writeStored(key, value);
+
+/** A choice that is read on mount and stored whenever it is made. */
+export function useMediaChoice<T extends string>(key: string, allowed: readonly T[], fallback: T) {
+  const [choice, setChoice] = useState(() => readMediaChoice(key, allowed, fallback));
+  const choose = (next: T) => {
+    writeMediaChoice(key, next);
+    setChoice(next);
+  };
+  return [choice, choose] as const;
+}

@@ -1,0 +1,58 @@
+import type { OrgHeading } from '~/core/api/organiser/org';
+import { useTranslate } from '~/i18n/runtime';
+import { groupBy } from '~/lib/data/lists';
+import { listSummary, usePageContext } from '~/shell/ask/pageContext';
+import { Nav } from '~/shell/nav/Nav';
+import { UserChip } from '~/shell/profile/UserChip';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
+import { Section } from '~/shell/ui/rows/Section';
+import { SpeechControls } from '~/speech/player/SpeechControls';
+import { AgendaItem } from './AgendaItem';
+import { agendaKey, dayTitle } from './agendaDays';
+import { MarkDoneToast } from './MarkDoneToast';
+import { useAgenda } from './useAgenda';
+
+/** The whole agenda, day by day. */
+export function AgendaPage() {
+  const t = useTranslate();
+  const { offered, data, today, error, reload, marking } = useAgenda();
+  const { due = [], later = [] } = data ?? {};
+  usePageContext({ label: t('home.agenda'), summary: listSummary(due.map(({ title }) => title)) });
+
+  const byDate = later.toSorted((one, other) => one.date.localeCompare(other.date));
+  const days: [title: string, items: OrgHeading[]][] = [
+    ...groupBy(
+      due.toSorted((one, other) => Number(other.overdue) - Number(one.overdue)),
+      ({ overdue }) => t(overdue ? 'org.overdue' : 'org.today'),
+    ),
+    ...groupBy(byDate, ({ date }) => dayTitle(t, date, today)),
+  ];
+  return (
+    <div className="page agenda-page">
+      <header className="bar">
+        <Nav current="organiser" />
+        <UserChip compact />
+      </header>
+      <main className="settings">
+        {offered ? (
+          <LoadState of={{ data, error, loading: true, reload }} empty={due.length === 0 && t('home.nothingDue')} />
+        ) : (
+          <p className="page-note">{t('org.notSetUp')}</p>
+        )}
+        {days.map(([title, items]) => (
+          <Section key={title} title={title}>
+            <ul>
+              {items.map((item) => (
+                <AgendaItem key={agendaKey(item)} item={item} when={item.time} onDone={marking.markDone} />
+              ))}
+            </ul>
+          </Section>
+        ))}
+        <MarkDoneToast of={marking} floating />
+      </main>
+      <div className="dock">
+        <SpeechControls />
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,53 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { fetchOrgView, isOrgHeading, type OrgHeading } from '~/core/api/organiser/org';
+import { useFeature } from '~/core/net/features/featureHooks';
+import { startPoller } from '~/lib/async/poller';
+import { toError } from '~/lib/async/toError';
+import { isPageVisible } from '~/lib/dom/visibility';
+import { localDay, splitAgenda } from './agendaDays';
+import { useMarkDone } from './useMarkDone';
+
+const agendaRefreshMs = 60_000;
+
+interface AgendaRead {
+  items?: OrgHeading[];
+  today?: string;
+  error?: Error;
+}
+
+/** Reads the agenda now and every minute while the page is visible. Returns a function that stops and aborts. */
+function pollAgenda(onRead: (read: AgendaRead) => void): () => void {
+  const stopped = new AbortController();
+  const read = async () => {
+    if (!isPageVisible()) return;
+    const result = await fetchOrgView('agenda', { signal: stopped.signal }).then(
+      ({ items }) => ({ items: items.filter(isOrgHeading), today: localDay(new Date()), error: undefined }),
+      (failure) => ({ error: toError(failure) }),
+    );
+    if (!stopped.signal.aborted) onRead(result);
+  };
+  const poller = startPoller(read, () => agendaRefreshMs);
+  return () => {
+    stopped.abort();
+    poller.stop();
+  };
+}
+
+/** The user's agenda, without what was just marked done. Nothing is read from a server without the Organiser. */
+export function useAgenda() {
+  const offered = useFeature('org');
+  const [{ items, today = '', error }, setRead] = useState<AgendaRead>({});
+  const [round, setRound] = useState(0);
+  const reload = () => setRound((last) => last + 1);
+  const marking = useMarkDone(reload);
+
+  const onRead = useEffectEvent((read: AgendaRead) => {
+    setRead((last) => ({ ...last, ...read }));
+    if (read.items) marking.resetHidden();
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new round drops the read in flight and starts another
+  useEffect(() => (offered ? pollAgenda((read) => onRead(read)) : undefined), [offered, round]);
+
+  const shown = offered ? items?.filter((item) => !marking.isHidden(item)) : undefined;
+  return { offered, data: shown && splitAgenda(shown, today), today, error, reload, marking };
+}

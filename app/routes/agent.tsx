@@ -1,0 +1,7 @@
+import { useParams } from 'react-router';
+import { AgentPage } from '~/conversation/agents/page/AgentPage';
+
+export default function Agent() {
+  const { session = '', id = '' } = useParams();
+  return <AgentPage key={`${session}/${id}`} session={session} id={id} />;
+}

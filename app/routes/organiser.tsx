@@ -1,0 +1,1 @@
+export { AgendaPage as default } from '~/organiser/agenda/AgendaPage';

@@ -1,0 +1,132 @@
+import { useState } from 'react';
+import type { PickEntry } from '~/core/sessions/drafts/picker';
+import { useHolds } from '~/core/sessions/holds/holds';
+import { isBridgedSession } from '~/core/sessions/ids';
+import { knownProjects } from '~/core/sessions/order/projects';
+import { useOverrides } from '~/core/sessions/overrides';
+import { speechLevelOf } from '~/core/sessions/rowKinds';
+import { MuteSheet } from '~/sessions/holds/MuteSheet';
+import { QuietSheet } from '~/sessions/holds/QuietSheet';
+import { RemindSheet } from '~/sessions/holds/RemindSheet';
+import { RenameSheet } from '~/sessions/naming/RenameSheet';
+import { TagsSheet } from '~/sessions/naming/TagsSheet';
+import { threadTags } from '~/sessions/naming/tags';
+import { HandoffSheet } from '~/sessions/sheets/HandoffSheet';
+import { IssueSheet } from '~/sessions/sheets/IssueSheet';
+import { MoveThreadSheet } from '~/sessions/sheets/MoveThreadSheet';
+import { ThreadLinkSheet } from '~/sessions/sheets/ThreadLinkSheet';
+import { ThreadSpeechSheet } from '~/sessions/sheets/ThreadSpeechSheet';
+import { linkCommands } from './linkCommands';
+import { type ActionHost, type ActionTarget, threadCommands } from './threadCommands';
+import { useActionToggles } from './useActionToggles';
+import { useThreadShares } from './useThreadShares';
+
+/** The actions that ask something in a sheet first. */
+export type ActionSheetName =
+  | 'quiet'
+  | 'remind'
+  | 'mute'
+  | 'speech'
+  | 'issue'
+  | 'move'
+  | 'handoff'
+  | 'tags'
+  | 'rename'
+  | 'share'
+  | 'insert'
+  | 'link';
+
+interface ThreadActionSheetProps {
+  name: ActionSheetName;
+  target: ActionTarget;
+  host: ActionHost;
+  /** The thread's project, where the screen knows it better than the row. */
+  project?: string;
+  /** Where the link sheet's "New chat" leads. */
+  newChatPath?: string;
+  /** Takes the thread that was picked for inserting. */
+  onInsert?: (other: PickEntry) => void;
+  onDocs?: () => void;
+  onClose: () => void;
+}
+
+/** The sheet of an action, showing the thread's current state. A pick closes it and then runs the action. */
+export function ThreadActionSheet(props: ThreadActionSheetProps) {
+  const { name, target, host, project, newChatPath, onInsert, onDocs, onClose } = props;
+  const { session, title, row, live } = target;
+  const { muted = null, quiet = null, remind = null } = useActionToggles(target, host);
+  const { quietRuleOf } = useHolds();
+  const { issueOf, effectiveProject } = useOverrides();
+  const shares = useThreadShares(target);
+  const [projects] = useState(knownProjects);
+  const commands = threadCommands(target, host);
+  const links = linkCommands(target, host);
+
+  const closing =
+    <Args extends unknown[]>(command: (...args: Args) => unknown) =>
+    (...args: Args) => {
+      onClose();
+      command(...args);
+    };
+  const pickThread = (other: PickEntry | 'new', inserting: boolean) => {
+    if (!inserting) links.shareInto(other, newChatPath);
+    else if (other !== 'new') onInsert?.(other);
+  };
+
+  const common = { title, onClose };
+  switch (name) {
+    case 'quiet': {
+      const rule = quietRuleOf(session, row?.quiet_rule);
+      return <QuietSheet {...common} current={quiet} rule={rule} onPick={closing(commands.quiet)} />;
+    }
+    case 'remind':
+      return <RemindSheet {...common} current={remind} onPick={closing(commands.remind)} />;
+    case 'mute':
+      return <MuteSheet {...common} current={muted} shares={shares} onPick={closing(commands.mute)} />;
+    case 'speech':
+      return (
+        <ThreadSpeechSheet
+          {...common}
+          session={session}
+          current={speechLevelOf(row)}
+          own={row?.speech_own ?? false}
+          fallback={row?.speech_fallback}
+          onPick={closing(commands.speech)}
+        />
+      );
+    case 'issue':
+      return <IssueSheet {...common} current={issueOf(session, row?.issue) ?? null} onPick={closing(commands.issue)} />;
+    case 'move':
+      return (
+        <MoveThreadSheet
+          {...common}
+          current={effectiveProject(session, project ?? row?.project) ?? null}
+          projects={projects}
+          live={live}
+          onDocs={onDocs && closing(onDocs)}
+          onPick={closing(commands.move)}
+        />
+      );
+    case 'handoff':
+      return <HandoffSheet {...common} onPick={closing(commands.handoff)} />;
+    case 'tags':
+      return <TagsSheet {...common} session={session} {...threadTags(row)} onSave={closing(commands.tags)} />;
+    case 'rename': {
+      const local = isBridgedSession(session);
+      const onAuto = local ? undefined : closing(commands.autoRename);
+      return <RenameSheet {...common} local={local} onSave={closing(commands.rename)} onAuto={onAuto} />;
+    }
+    default:
+      return (
+        <ThreadLinkSheet
+          {...common}
+          session={session}
+          insert={name !== 'share'}
+          both={name === 'link'}
+          onPick={closing(pickThread)}
+          onPickTodo={closing(links.linkTodo)}
+          onNewTodo={closing(links.newTodo)}
+        />
+      );
+  }
+}

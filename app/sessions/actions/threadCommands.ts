@@ -1,0 +1,112 @@
+import type { NavigateFunction } from 'react-router';
+import { handOffSession } from '~/core/api/conversations/conversations';
+import type { QuietChoice } from '~/core/api/conversations/sessionMarks';
+import { markThreadUnheard } from '~/core/api/speech/heard';
+import { threadPath } from '~/core/links/threadPath';
+import { threadServer } from '~/core/net/routing/threadServers';
+import { sessionActions } from '~/core/sessions/actions';
+import { type ActionResult, attempt } from '~/core/sessions/changes/attempt';
+import { autoRenameThread, renameThread } from '~/core/sessions/changes/rename';
+import { holdStartTime } from '~/core/sessions/holds/holdOrder';
+import type { ThreadAction } from '~/core/sessions/menu/threadActions';
+import { projectLabel } from '~/core/sessions/order/projects';
+import type { SessionRow } from '~/core/sessions/sessionRow';
+import { translate } from '~/i18n/runtime';
+import type { StatusNote } from '~/shell/notices/useStatusNote';
+import { resultOf } from './resultOf';
+
+/** The thread that a menu or sheet is about. */
+export interface ActionTarget {
+  session: string;
+  title: string;
+  row: SessionRow | undefined;
+  /** Its session is running. */
+  live: boolean;
+}
+
+/** The screen that offers the actions. */
+export interface ActionHost {
+  showNote: (note: StatusNote | null) => void;
+  navigate: NavigateFunction;
+  /** Handles an action's result, for a screen that does more, or less, than show its message. */
+  showResult?: (action: ThreadAction, result: ActionResult) => void;
+}
+
+export const resultNote = ({ ok, message }: ActionResult): StatusNote | null =>
+  message ? { text: message, failed: !ok } : null;
+
+/** Runs an action for a screen. `progress` shows until the result replaces it. */
+export async function runForHost(host: ActionHost, action: ThreadAction, job: Promise<ActionResult>, progress = '') {
+  host.showNote(progress ? { text: progress } : null);
+  const result = await job;
+  if (host.showResult) host.showResult(action, result);
+  else host.showNote(resultNote(result));
+}
+
+/** The changes that a thread's menu and sheets can make. Each reports its progress and result to the host. */
+export function threadCommands({ session, row }: ActionTarget, host: ActionHost) {
+  const run = (action: ThreadAction, job: Promise<ActionResult>, progress?: string) =>
+    runForHost(host, action, job, progress);
+  const { mark, markRead, archive, exit, exitAndArchive, seal, cancelMove } = sessionActions;
+  const holdStart = () => row && holdStartTime(row);
+
+  function markUnheard() {
+    return resultOf(markThreadUnheard(session, threadServer(session)), translate('thread.markedUnheard'));
+  }
+
+  function cancelPendingMove() {
+    const { project, cwd } = row?.move_pending ?? {};
+    return cancelMove(session, projectLabel(project || cwd || ''));
+  }
+
+  function handOff(agent: string) {
+    return attempt({
+      about: `handoff ${session}`,
+      send: () => handOffSession(session, agent),
+      keep({ handed_to }) {
+        if (handed_to) void host.navigate(threadPath(handed_to));
+      },
+      say: () => '',
+      failed: 'thread.handoffFailed',
+    });
+  }
+
+  /** The actions that need no further input, by id. */
+  const immediate: Partial<Record<ThreadAction, () => Promise<void>>> = {
+    top: () => run('top', mark(session, { top: true })),
+    untop: () => run('untop', mark(session, { top: false })),
+    'mark-unread': () => run('mark-unread', mark(session, { unread: true })),
+    'mark-read': () => run('mark-read', markRead(session)),
+    'mark-unheard': () => run('mark-unheard', markUnheard()),
+    'cancel-move': () => run('cancel-move', cancelPendingMove()),
+    exit: () => run('exit', exit(session)),
+    'exit-archive': () => run('exit-archive', exitAndArchive(session)),
+    archive: () => run('archive', archive(session, true)),
+    unarchive: () => run('unarchive', archive(session, false)),
+    seal: () => run('seal', seal(session, true), translate('threads.sealing')),
+    unseal: () => run('unseal', seal(session, false), translate('threads.unsealing')),
+  };
+
+  return {
+    immediate,
+    quiet: (choice: QuietChoice) => run('quiet', sessionActions.quiet(session, choice, holdStart())),
+    remind: (at: number | false) =>
+      run(
+        'remind',
+        at === false ? sessionActions.remind(session, null) : sessionActions.remind(session, at, holdStart()),
+      ),
+    mute: (until: number | null | false) => run('mute', sessionActions.mute(session, until)),
+    speech: (level: string) => run('speech', sessionActions.speech(session, level)),
+    issue: (state: 'open' | 'done' | null, toForge = false) =>
+      run('issue', sessionActions.issue(session, state, toForge)),
+    move: (project: string) =>
+      run('move', sessionActions.move(session, project), translate('thread.movingTo', { project })),
+    handoff: (agent: string) => run('handoff', handOff(agent), translate('thread.handingOff')),
+    rename: (name: string) => run('rename', renameThread(session, name), translate('thread.renaming')),
+    autoRename: () => run('rename', autoRenameThread(session), translate('thread.thinkingOfName')),
+    tags(tags: string[], personTags?: string[], auto?: string[]) {
+      const person = row?.contact && personTags && { id: row.contact.id, tags: personTags };
+      return run('tags', sessionActions.tags(session, tags, person, auto));
+    },
+  };
+}

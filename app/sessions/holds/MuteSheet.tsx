@@ -1,0 +1,49 @@
+import type { NetworkCaps } from '~/core/phone/companion/networkCaps';
+import { muteChoices, muteLabel } from '~/core/sessions/holds/mutes';
+import type { Mute } from '~/core/sessions/sessionRow';
+import { useTranslate } from '~/i18n/runtime';
+import { useTicker } from '~/lib/clock';
+import { ChoiceMenu, ChoiceSheet } from '~/sessions/ChoiceSheet';
+import { ShareMark } from '~/sessions/menu/ShareMark';
+import { MenuItem } from '~/shell/overlay/MenuItem';
+
+interface MuteSheetProps {
+  title: string;
+  current: Mute | null;
+  shares?: NetworkCaps | null;
+  /** A time in seconds; null mutes without an end, false unmutes. */
+  onPick: (until: number | null | false) => void;
+  onClose: () => void;
+}
+
+/** Asks for how long a thread's notifications stay off. */
+export function MuteSheet({ title, current, shares, onPick, onClose }: MuteSheetProps) {
+  const t = useTranslate();
+  const now = useTicker(true, 1_000);
+  const label = t('thread.muteTitle');
+  return (
+    <ChoiceSheet label={label} title={title} onClose={onClose}>
+      <p className="hint">
+        {current && <strong>{muteLabel(t, current)}. </strong>}
+        {t('thread.muteNote')}
+      </p>
+      {shares && (
+        <p>
+          <ShareMark how={shares.caps.mute} network={shares.name} />
+        </p>
+      )}
+      <ChoiceMenu label={label} testId="mute-sheet">
+        {muteChoices(now).map((choice) => (
+          <MenuItem key={choice.key} onClick={() => onPick(choice.until)}>
+            {t(choice.label)}
+          </MenuItem>
+        ))}
+        {current && (
+          <MenuItem className="choice-off" onClick={() => onPick(false)}>
+            {t('thread.unmute')}
+          </MenuItem>
+        )}
+      </ChoiceMenu>
+    </ChoiceSheet>
+  );
+}

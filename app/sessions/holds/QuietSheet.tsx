@@ -1,0 +1,57 @@
+import { fetchQuietRules, type QuietChoice } from '~/core/api/conversations/sessionMarks';
+import { quietLabel } from '~/core/sessions/holds/holdLabels';
+import type { Hold } from '~/core/sessions/holds/holdRules';
+import { nextSevenAm, oneHourFromNow } from '~/core/sessions/holds/snooze';
+import type { QuietRule } from '~/core/sessions/sessionRow';
+import { useTranslate } from '~/i18n/runtime';
+import { useLoad } from '~/lib/async/useLoad';
+import { ChoiceMenu, ChoiceSheet } from '~/sessions/ChoiceSheet';
+import { MenuItem } from '~/shell/overlay/MenuItem';
+import { CustomTimePicker } from './CustomTimePicker';
+
+interface QuietSheetProps {
+  title: string;
+  current: Hold | null;
+  /** The shift rule that the thread follows. */
+  rule: QuietRule | null;
+  onPick: (choice: QuietChoice) => void;
+  onClose: () => void;
+}
+
+/** Asks for how long a thread stays quiet. */
+export function QuietSheet({ title, current, rule, onPick, onClose }: QuietSheetProps) {
+  const t = useTranslate();
+  const rules = useLoad('rules', fetchQuietRules).data?.rules ?? (rule ? [rule] : []);
+  const label = t('thread.quietTitle');
+  const state = current ? `${quietLabel(t, current)}.` : rule && t('thread.quietRuleAwake', { rule: rule.label });
+  return (
+    <ChoiceSheet label={label} title={title} onClose={onClose}>
+      <p className="hint">
+        {state && <strong>{state} </strong>}
+        {t('thread.quietNote')}
+      </p>
+      <ChoiceMenu label={label}>
+        <MenuItem onClick={() => onPick(oneHourFromNow())}>{t('thread.quietHour')}</MenuItem>
+        <MenuItem onClick={() => onPick(nextSevenAm(new Date()))}>{t('thread.quietTomorrow')}</MenuItem>
+        <MenuItem onClick={() => onPick(null)}>{t('thread.quietOff')}</MenuItem>
+        {rules.map(({ source, label: name }) => (
+          <MenuItem key={source} chosen={source === rule?.source} onClick={() => onPick({ rule: 'shifts', source })}>
+            {name}
+          </MenuItem>
+        ))}
+        {state && (
+          <MenuItem className="choice-off" onClick={() => onPick(false)}>
+            {t('thread.quietEnd')}
+          </MenuItem>
+        )}
+      </ChoiceMenu>
+      <CustomTimePicker
+        forLabel="thread.quietForLabel"
+        atLabel="thread.quietAtLabel"
+        go="thread.quietGo"
+        endText="thread.quietUntilEnd"
+        onPick={onPick}
+      />
+    </ChoiceSheet>
+  );
+}

@@ -1,0 +1,50 @@
+import { backMarkLabel, remindChoiceLabels } from '~/core/sessions/holds/holdLabels';
+import { snoozeChoices } from '~/core/sessions/holds/snooze';
+import type { Reminder } from '~/core/sessions/sessionRow';
+import { useTranslate } from '~/i18n/runtime';
+import { useTicker } from '~/lib/clock';
+import { ChoiceMenu, ChoiceSheet } from '~/sessions/ChoiceSheet';
+import { MenuItem } from '~/shell/overlay/MenuItem';
+import { CustomTimePicker } from './CustomTimePicker';
+
+interface RemindSheetProps {
+  title: string;
+  current: Reminder | null;
+  /** A time in seconds; false cancels the reminder. */
+  onPick: (at: number | false) => void;
+  onClose: () => void;
+}
+
+/** Asks when a thread should come back as unread. */
+export function RemindSheet({ title, current, onPick, onClose }: RemindSheetProps) {
+  const t = useTranslate();
+  const now = useTicker(true, 1_000);
+  const label = t('thread.remindTitle');
+  return (
+    <ChoiceSheet label={label} title={title} onClose={onClose}>
+      <p className="hint">
+        {current && <strong>{backMarkLabel(t, current)}. </strong>}
+        {t('thread.remindNote')}
+      </p>
+      <ChoiceMenu label={label}>
+        {snoozeChoices(now).map(({ key, at }) => (
+          <MenuItem key={key} onClick={() => onPick(at)}>
+            {t(remindChoiceLabels[key])}
+          </MenuItem>
+        ))}
+        {current && (
+          <MenuItem className="choice-off" onClick={() => onPick(false)}>
+            {t('thread.remindCancel')}
+          </MenuItem>
+        )}
+      </ChoiceMenu>
+      <CustomTimePicker
+        forLabel="thread.remindIn"
+        atLabel="thread.remindAtLabel"
+        go="thread.remindGo"
+        endText="thread.remindEnd"
+        onPick={onPick}
+      />
+    </ChoiceSheet>
+  );
+}

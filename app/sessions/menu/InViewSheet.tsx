@@ -1,0 +1,53 @@
+import type { ReactNode } from 'react';
+import type { NetworkCaps } from '~/core/phone/companion/networkCaps';
+import { shareMarkFor } from '~/core/sessions/menu/shares';
+import { actionLabelKey, type ThreadAction } from '~/core/sessions/menu/threadActions';
+import { useTranslate } from '~/i18n/runtime';
+import { ChoiceMenu, ChoiceSheet } from '~/sessions/ChoiceSheet';
+import { MenuItem } from '~/shell/overlay/MenuItem';
+import { BulkCount } from './ActionKey';
+import { ShareMark } from './ShareMark';
+
+interface InViewSheetProps {
+  title: string;
+  items: ThreadAction[];
+  markHereOnly?: boolean;
+  shares?: NetworkCaps | null;
+  /** For a selection: how many of its `total` threads each action applies to. */
+  counts?: Partial<Record<ThreadAction, number>>;
+  total?: number;
+  onPick: (action: ThreadAction) => void;
+  onBack?: () => void;
+  onClose: () => void;
+  /** The screen's own items, placed first. */
+  children?: ReactNode;
+}
+
+/** The actions that change how a thread shows in the lists. */
+export function InViewSheet(props: InViewSheetProps) {
+  const { items, markHereOnly, shares, counts, total = 0, onPick, children, ...sheet } = props;
+  const t = useTranslate();
+  const label = t('thread.inViewLabel');
+  return (
+    <ChoiceSheet {...sheet} label={label}>
+      <ChoiceMenu label={label} testId="in-view">
+        {children}
+        {items.map((action) => {
+          const share = shareMarkFor(action, shares);
+          const count = counts?.[action] ?? total;
+          return (
+            <MenuItem key={action} data-action={action} onClick={() => onPick(action)}>
+              <span className="choice-text">
+                <span>
+                  {t(actionLabelKey(action, markHereOnly))}
+                  {count < total && <BulkCount count={count} />}
+                </span>
+                {share && shares && <ShareMark how={share.how} network={shares.name} />}
+              </span>
+            </MenuItem>
+          );
+        })}
+      </ChoiceMenu>
+    </ChoiceSheet>
+  );
+}

@@ -1,0 +1,108 @@
+import { useState } from 'react';
+import { suggestSessionTags } from '~/core/api/conversations/sessionMarks';
+import { isBridgedSession } from '~/core/sessions/ids';
+import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { ChoiceSheet } from '~/sessions/ChoiceSheet';
+import { PillChoice } from '~/sessions/PillChoice';
+import { Key } from '~/shell/ui/Key';
+import { Note } from '~/shell/ui/Note';
+import { TagChips } from './TagChips';
+import { TagField } from './TagField';
+import { readTyped, sameTags, type ThreadTags, withoutTags, withTags } from './tags';
+
+interface TagsSheetProps extends ThreadTags {
+  session: string;
+  title: string;
+  /** `personTags` only when they changed; `auto` only for a thread that had some. */
+  onSave: (tags: string[], personTags?: string[], auto?: string[]) => void;
+  onClose: () => void;
+}
+
+/** Edits a thread's tags and, in a chat with a person, that person's. */
+export function TagsSheet({ session, title, tags, auto = [], person, onSave, onClose }: TagsSheetProps) {
+  const t = useTranslate();
+  const before = { chat: tags, person: person?.tags ?? [], auto };
+  const [lists, setLists] = useState(before);
+  const [target, setTarget] = useState<'chat' | 'person'>(person ? 'person' : 'chat');
+  const [typed, setTyped] = useState('');
+  const suggesting = useAction();
+
+  const add = (added: string[]) => setLists((now) => ({ ...now, [target]: withTags(now[target], added) }));
+  const removeFrom = (list: keyof typeof lists) => (tag: string) =>
+    setLists((now) => ({ ...now, [list]: withoutTags(now[list], [tag]) }));
+  const suggest = () =>
+    suggesting.run('suggest', async () => {
+      const { tags: suggested } = await suggestSessionTags(session);
+      add(suggested);
+      if (withoutTags(suggested, lists[target]).length === 0) suggesting.setNote(t('thread.tagAutoNone'));
+    });
+
+  const { pending, isBad } = readTyped(typed);
+  const next = { ...lists, [target]: withTags(lists[target], pending) };
+  const isChanged = (list: keyof typeof lists) => !sameTags(next[list], before[list]);
+  const canSave = !isBad && (isChanged('chat') || isChanged('person') || isChanged('auto'));
+  const save = () => {
+    if (canSave) onSave(next.chat, isChanged('person') ? next.person : undefined, auto.length ? next.auto : undefined);
+  };
+
+  const label = t('thread.tagsTitle');
+  const personName = t('thread.tagsPerson', { name: person?.name });
+  const keys = (
+    <>
+      {!isBridgedSession(session) && (
+        <Key busy={suggesting.busy} disabled={suggesting.busy} onClick={suggest}>
+          {t(suggesting.busy ? 'thread.tagAutoThinking' : 'thread.tagAuto')}
+        </Key>
+      )}
+      <Key look="primary" disabled={!canSave} onClick={save}>
+        {t('common.save')}
+      </Key>
+    </>
+  );
+  return (
+    <ChoiceSheet label={label} title={title} keys={keys} onClose={onClose}>
+      {person && <h3>{t('thread.tagsChat')}</h3>}
+      <TagChips
+        label={label}
+        tags={lists.chat}
+        auto={lists.auto}
+        empty={t('thread.tagsNone')}
+        onRemove={removeFrom('chat')}
+        onRemoveAuto={removeFrom('auto')}
+      />
+      {person && (
+        <>
+          <h3>{personName}</h3>
+          <TagChips
+            label={personName}
+            tags={lists.person}
+            labels={withoutTags(person.labels, lists.person)}
+            empty={t('thread.tagsNone')}
+            onRemove={removeFrom('person')}
+          />
+          <PillChoice
+            label={t('thread.tagAddTo')}
+            showLabel
+            value={target}
+            options={[
+              { value: 'chat', label: t('thread.tagsChat') },
+              { value: 'person', label: person.name },
+            ]}
+            onChange={setTarget}
+          />
+        </>
+      )}
+      <TagField
+        session={session}
+        typed={typed}
+        taken={lists[target]}
+        onType={setTyped}
+        onAdd={(tag) => add([tag])}
+        onSave={save}
+      />
+      {suggesting.error && <Note failed>{t('thread.tagAutoFailed', { why: suggesting.error.message })}</Note>}
+      {suggesting.note && <Note>{suggesting.note}</Note>}
+    </ChoiceSheet>
+  );
+}

@@ -1,0 +1,49 @@
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from '~/shell/ui/render';
+import { BulkTagsSheet } from './BulkTagsSheet';
+import { TagsSheet } from './TagsSheet';
+
+const field = page.getByRole('textbox', { name: 'Add a tag' });
+const save = page.getByRole('button', { name: 'Save' });
+
+test('in a person’s chat tags go to the person first, and their tags are saved only when changed', async () => {
+  const onSave = vi.fn();
+  const person = { id: 'p', name: 'Ann', tags: ['crew'], labels: [] };
+  await render(<TagsSheet session="s" title="Ann" tags={[]} person={person} onSave={onSave} onClose={() => {}} />);
+  await expect.element(save).toBeDisabled();
+  await field.fill('old friend');
+  await save.click();
+  await page.getByRole('radio', { name: 'This chat' }).click();
+  await save.click();
+  expect(onSave.mock.calls).toEqual([
+    [[], ['crew', 'old_friend'], undefined],
+    [['old_friend'], undefined, undefined],
+  ]);
+  await field.fill('a/b');
+  await expect.element(save).toBeDisabled();
+});
+
+test('Enter adds the typed tag and then saves, but not while an input method composes', async () => {
+  const onSave = vi.fn();
+  await render(<TagsSheet session="s" title="Tides" tags={[]} onSave={onSave} onClose={() => {}} />);
+  await field.fill('sea');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('button', { name: 'Remove sea' })).toBeVisible();
+  field.element().dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', isComposing: true, bubbles: true }));
+  expect(onSave).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Enter}');
+  expect(onSave).toHaveBeenCalledWith(['sea'], undefined, undefined);
+});
+
+test('the bulk sheet shows how many rows carry a tag, and saves what is added and taken off', async () => {
+  const onSave = vi.fn();
+  const rows = [['a', 'b'], ['a'], []].map((tags, index) => ({ session: `s${index}`, title: '', tags }));
+  await render(<BulkTagsSheet title="3 threads" rows={rows} onSave={onSave} onClose={() => {}} />);
+  await expect.element(page.getByText('#a 2 of 3')).toBeVisible();
+  await page.getByRole('button', { name: 'Remove a' }).click();
+  await page.getByRole('button', { name: 'Remove b' }).click();
+  await field.fill('b');
+  await save.click();
+  expect(onSave).toHaveBeenCalledWith(['b'], ['a']);
+});

@@ -1,0 +1,22 @@
+import { expect, test } from 'vitest';
+import { bulkTagsFor, normalizeTag } from './tags';
+
+test.each([
+  [' #tide  - tables ', 'tide_tables'],
+  [':work:', 'work'],
+  ['潮汐2', '潮汐2'],
+  ['हिन्दी', 'हिन्दी'],
+  ['c#', 'c#'],
+  ['home_ada', null],
+  ['a'.repeat(41), null],
+  ['a.b', null],
+  ['#', null],
+])('“%s” is the tag %s', (typed, tag) => {
+  expect(normalizeTag(typed)).toBe(tag);
+});
+
+test('a bulk change touches a room’s own tags only, and skips rows that stay the same', () => {
+  const room = { session: 'r', title: '', harness: 'matrix', tags: ['a', 'family'], chat_tags: ['a', 'b'] };
+  expect(bulkTagsFor(room, ['c', 'b'], ['a'])).toEqual(['b', 'c']);
+  expect(bulkTagsFor(room, ['a'], ['family'])).toBeNull();
+});

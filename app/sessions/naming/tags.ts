@@ -1,0 +1,66 @@
+import { isRoom } from '~/core/sessions/rowKinds';
+import type { SessionRow } from '~/core/sessions/sessionRow';
+
+const maxTagLength = 40;
+const maxSuggestions = 12;
+
+/** The tag that a typed text stands for; null when it gives none. */
+export function normalizeTag(typed: string): string | null {
+  const tag = typed
+    .trim()
+    .replace(/^[#:]+|:+$/g, '')
+    .replace(/[\s-]+/g, '_');
+  // Combining marks are part of the letters of many scripts.
+  const isValid = tag.length <= maxTagLength && /^[\p{L}\p{M}\p{N}_@#%]+$/u.test(tag) && !tag.startsWith('home_');
+  return isValid ? tag : null;
+}
+
+/** A thread's tags, by where they come from. */
+export interface ThreadTags {
+  tags: string[];
+  /** Added by the server itself; only chats with people have them. */
+  auto?: string[];
+  /** `labels` come from the contact card and cannot be changed here. */
+  person?: { id: string; name: string; tags: string[]; labels: string[] };
+}
+
+export function threadTags(row: SessionRow | undefined): ThreadTags {
+  if (!row || !isRoom(row)) return { tags: row?.tags ?? [] };
+  const { contact, chat_tags = [], auto_tags = [], person_tags = [], label_tags = [] } = row;
+  const person = contact && { id: contact.id, name: contact.name ?? '', tags: person_tags, labels: label_tags };
+  return { tags: chat_tags, auto: auto_tags, ...(person && { person }) };
+}
+
+export const sameTags = (one: string[], other: string[]) => one.join(':') === other.join(':');
+
+/** Appends the tags that a list lacks. */
+export const withTags = (tags: string[], added: string[]) => [...new Set([...tags, ...added])];
+export const withoutTags = (tags: string[], removed: string[]) => tags.filter((tag) => !removed.includes(tag));
+
+/** A row's tags after a bulk change; null when they stay the same. */
+export function bulkTagsFor(row: SessionRow, add: string[], remove: string[]): string[] | null {
+  const { tags } = threadTags(row);
+  const next = withTags(withoutTags(tags, remove), add);
+  return sameTags(next, tags) ? null : next;
+}
+
+/** How many of the rows carry each tag, the most used first. */
+export function tagCounts(rows: SessionRow[]): Map<string, number> {
+  const counts = new Map<string, number>();
+  for (const tag of rows.flatMap((row) => threadTags(row).tags)) counts.set(tag, (counts.get(tag) ?? 0) + 1);
+  return new Map([...counts].sort(([one, m], [other, n]) => n - m || one.localeCompare(other)));
+}
+
+/** The tags in use that are not taken yet and contain what is typed. */
+export function tagSuggestions(inUse: string[], taken: string[], typed: string): string[] {
+  const part = (normalizeTag(typed) ?? typed.trim().replace(/^#+/, '')).toLowerCase();
+  return withoutTags(inUse, taken)
+    .filter((tag) => tag.toLowerCase().includes(part))
+    .slice(0, maxSuggestions);
+}
+
+/** What a typed text adds on saving, and whether it is a mistake that prevents saving. */
+export function readTyped(typed: string): { pending: string[]; isBad: boolean } {
+  const tag = normalizeTag(typed);
+  return { pending: tag ? [tag] : [], isBad: !tag && typed.trim() !== '' };
+}

@@ -1,0 +1,34 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { pairedWithBoth, startCore } from '~/core/net/testCore';
+
+afterEach(() => vi.useRealTimers());
+
+async function start(answer: object | number) {
+  const { sent } = await startCore(pairedWithBoth(), () => answer);
+  const marks = await import('./openMarks');
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  return { ...marks, requests: () => sent.filter(({ path }) => path === '/threads/open').length };
+}
+
+test('screens share one poll, which ends with the last of them', async () => {
+  const { joinOpenMarksPoll, requests } = await start({ threads: {} });
+  const [leaveFirst, leaveSecond] = [joinOpenMarksPoll(), joinOpenMarksPoll()];
+  await vi.advanceTimersByTimeAsync(5_000);
+  expect(requests()).toBe(1);
+  leaveFirst();
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(requests()).toBe(2);
+  leaveSecond();
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(requests()).toBe(2);
+});
+
+test.each([
+  [404, 1],
+  [500, 2],
+])('after a %d, two refreshes make %d requests', async (status, count) => {
+  const { refreshOpenMarks, requests } = await start(status);
+  await refreshOpenMarks();
+  await refreshOpenMarks();
+  expect(requests()).toBe(count);
+});

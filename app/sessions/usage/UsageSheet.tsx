@@ -1,0 +1,36 @@
+import { Link } from 'react-router';
+import { fetchUsage } from '~/core/api/settings/agents';
+import { useTranslate } from '~/i18n/runtime';
+import { useLoad } from '~/lib/async/useLoad';
+import { Sheet } from '~/shell/overlay/Sheet';
+import { SheetHead } from '~/shell/overlay/SheetHead';
+import { Note } from '~/shell/ui/Note';
+import { creditText } from './creditText';
+import { UsageHideChoices } from './UsageHideChoices';
+import { UsageWindows } from './UsageWindows';
+
+/** How much of the plan is used, and the choice to hide the warnings about it. */
+export function UsageSheet({ onClose }: { onClose: () => void }) {
+  const t = useTranslate();
+  const { data, loading } = useLoad('usage', fetchUsage);
+  const windows = data?.windows ?? [];
+  const credit = windows.some(({ percent }) => percent >= 100) && creditText(t, data?.extra);
+  const title = t('harnesses.usageTitle');
+  return (
+    <Sheet label={title} onClose={onClose}>
+      <SheetHead title={title} onClose={onClose} />
+      {windows.length === 0 ? (
+        <Note>{t(loading ? 'common.loading' : 'statusLine.usageNone')}</Note>
+      ) : (
+        <>
+          <UsageWindows windows={windows} compact />
+          {credit && <p data-testid="usage-credit">{credit}</p>}
+          <UsageHideChoices windows={windows} onClose={onClose} />
+        </>
+      )}
+      <Link className="link" to="/settings/agents" data-testid="usage-settings" onClick={onClose}>
+        {t('statusLine.usageSettings')}
+      </Link>
+    </Sheet>
+  );
+}

@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+import type { UsageWindow } from '~/core/api/settings/agents';
+import { translate, translateRich } from '~/i18n/runtime';
+import { creditText } from './creditText';
+import { hideChoices } from './hideChoices';
+import { isUsageAlertHidden } from './usageHidden';
+
+const usedTo = (percent: number, resets_at?: number): UsageWindow => ({
+  kind: 'session',
+  label: '',
+  percent,
+  resets_at,
+});
+
+test.each([
+  [89, 85, 90, true],
+  [90, 85, 90, false],
+  [99, 97, null, true],
+  [100, 97, null, false],
+  [100, 100, null, true],
+])('a window at %d, hidden at %d until %s, stays hidden: %s', (percent, then, atPct, hidden) => {
+  expect(isUsageAlertHidden({ until: 1, atPct, pct: { 'session:': then } }, usedTo(percent))).toBe(hidden);
+});
+
+test.each([
+  [[usedTo(85, 9_000)], 'hour day reset pct-90 pct-95'],
+  [[usedTo(85), usedTo(92, 1)], 'hour day pct-95'],
+  [[usedTo(96)], 'hour day'],
+])('%o can be hidden by: %s', (windows, ids) => {
+  expect(hideChoices(windows, 5_000).map(({ id }) => id)).toEqual(ids.split(' '));
+});
+
+test.each([
+  [{ left: 0 }, 'credit used up'],
+  [{ left: 12.5, currency: 'EUR' }, '€12.50 credit left'],
+  [{ left: 3, decimal_places: 0 }, '3 credit left'],
+  [{}, ''],
+])('a credit of %o reads “%s”', (credit, text) => {
+  const t = Object.assign(translate.bind(null), { rich: translateRich });
+  expect(creditText(t, { limit_reached: false, currency: '', ...credit })).toBe(text);
+});

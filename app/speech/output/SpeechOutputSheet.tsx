@@ -1,0 +1,113 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { type AudioOutput, fetchAudioTargets, setAudioTarget } from '~/core/api/speech/audioOutputs';
+import { isNative } from '~/core/native/bridge';
+import { type Translate, useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { useLoad } from '~/lib/async/useLoad';
+import { Sheet } from '~/shell/overlay/Sheet';
+import { ActionNote } from '~/shell/ui/feedback/ActionNote';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
+import { Key } from '~/shell/ui/Key';
+import { KeyRow } from '~/shell/ui/KeyRow';
+import { ChoiceList } from '~/shell/ui/rows/ChoiceList';
+import { SpeakerIcon } from '~/speech/player/kit/icons';
+import { setWebSpeakHere, useWebSpeakHere } from './webSpeakHere';
+import './output.css';
+
+/** The server needs a moment to learn of a new speaker, so the outputs are read again twice. */
+const reloadsAfterMs = [1_500, 6_000];
+
+/** Offers to make this browser a speaker, until it is one. */
+function SpeakHereRow({ onMayBeListed }: { onMayBeListed: () => void }) {
+  const t = useTranslate();
+  const speakHere = useWebSpeakHere();
+  const [pressed, setPressed] = useState(false);
+  const reload = useEffectEvent(onMayBeListed);
+  useEffect(() => {
+    if (!pressed) return;
+    const timers = reloadsAfterMs.map((ms) => setTimeout(() => reload(), ms));
+    return () => timers.forEach(clearTimeout);
+  }, [pressed]);
+  if (speakHere) return null;
+
+  const turnOn = () => {
+    setWebSpeakHere(true);
+    setPressed(true);
+  };
+  return (
+    <Key className="speak-here-row" onClick={turnOn}>
+      <SpeakerIcon />
+      <span>
+        {t('thread.speakHereRow')}
+        <span className="hint">{t('thread.speakHereRowWhy')}</span>
+      </span>
+    </Key>
+  );
+}
+
+const choicesOf = (t: Translate, channel: AudioOutput) =>
+  channel.options.map(({ name, label, why, available }) => {
+    const notes = [
+      why || (!available && t('thread.notAvailable')),
+      name === channel.default && t('thread.outputDefault'),
+    ];
+    return { value: name, label: label || name, hint: notes.filter(Boolean).join(' · '), disabled: !available };
+  });
+
+interface SpeechOutputSheetProps {
+  onClose: () => void;
+  /** Called with the new output's name after a change. */
+  onChanged?: (label: string) => void;
+}
+
+/** Chooses where the server plays the replies. */
+export function SpeechOutputSheet({ onClose, onChanged }: SpeechOutputSheetProps) {
+  const t = useTranslate();
+  const outputs = useLoad('speech', async (signal) => (await fetchAudioTargets(signal)).channels.speech ?? null);
+  const change = useAction();
+  const [wanted, setWanted] = useState<string | null>(null);
+  const saved = outputs.data;
+  const channel =
+    saved && change.busy
+      ? { ...saved, current: wanted ?? (saved.default || saved.current), overridden: wanted !== null }
+      : saved;
+
+  const choose = (name: string | null) =>
+    change.run('choose', async () => {
+      setWanted(name);
+      const answer = await setAudioTarget('speech', name);
+      const options = answer.options.length > 0 ? answer.options : (saved?.options ?? []);
+      outputs.setData({ ...answer, options });
+      onChanged?.(options.find((option) => option.name === answer.current)?.label || answer.current);
+    });
+
+  return (
+    <Sheet label={t('thread.speechOutput')} className="output-sheet" onClose={onClose}>
+      <h2>{t('thread.speechPlaysOn')}</h2>
+      <LoadState of={outputs} empty={saved === null && t('thread.notAvailable')} />
+      {!isNative() && <SpeakHereRow onMayBeListed={outputs.reload} />}
+      {channel && (
+        <ChoiceList
+          label={t('thread.speechOutput')}
+          hideLabel
+          hint={t(channel.current.startsWith('device:') ? 'media.whereHint' : 'thread.outputHint')}
+          value={channel.current}
+          options={choicesOf(t, channel)}
+          disabled={change.busy}
+          onChange={choose}
+        />
+      )}
+      <ActionNote of={change} />
+      <KeyRow>
+        {channel?.overridden && (
+          <Key disabled={change.busy} onClick={() => choose(null)}>
+            {t('thread.backToDefault')}
+          </Key>
+        )}
+        <Key look="primary" onClick={() => onClose()}>
+          {t('thread.done')}
+        </Key>
+      </KeyRow>
+    </Sheet>
+  );
+}

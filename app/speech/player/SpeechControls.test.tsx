@@ -1,0 +1,318 @@
+import { type ComponentProps, useState } from 'react';
+import { createMemoryRouter } from 'react-router';
+import { RouterProvider } from 'react-router/dom';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { SpeechNow } from '~/core/api/speech/speech';
+import { refreshFeaturesOf } from '~/core/net/features/features';
+import { resetServerStores } from '~/core/pairing/serverStore';
+import { pairPage } from '~/core/pairing/testPairing';
+import { readDraft } from '~/core/sessions/drafts/drafts';
+import { readApproval } from '~/core/thread/messageTypes';
+import { wireCore } from '~/core/wire';
+import { pressOn } from '~/shell/gestures/testPointer';
+import { resetTips, setTipsOn } from '~/shell/tips/tips';
+import { render } from '~/shell/ui/render';
+import { InSpeechProvider } from '~/speech/store/SpeechProvider';
+import { speech } from '~/speech/store/speech';
+import { speechRecord } from '~/speech/store/testSpeech';
+import { ReplayBelowContext } from './ReplayBelowContext';
+import { SpeechControls } from './SpeechControls';
+import { TalkDockContext } from './TalkDockContext';
+import { closeTalkDock } from './talkDock';
+
+wireCore();
+
+const recent = ['Tides', 'Release', 'Export', 'Watering'].map((title, index) => ({
+  id: 9 - index,
+  session: title.toLowerCase(),
+  title,
+  at: 900 - index,
+}));
+const tides = { session: 'tides', title: 'Tides', turn: { id: 9, at: 900 } };
+
+let now: Partial<SpeechNow>;
+let answers: Record<string, object>;
+let posted: object[];
+/** While set, POSTs wait for it. */
+let gate: Promise<void> | undefined;
+let stopPolling: () => void;
+
+vi.stubGlobal('fetch', async (url: string, { method, body }: RequestInit = {}) => {
+  const { pathname } = new URL(url);
+  if (pathname === '/speech/now') return Response.json(speechRecord(now));
+  if (method === 'POST' && !/^\/(device|draft)/.test(pathname)) {
+    posted.push({ path: pathname, ...JSON.parse(String(body)) });
+    await gate;
+  }
+  const answer = answers[`${method} ${pathname}`] ?? answers[pathname] ?? {};
+  return Response.json(answer, { status: 'error' in answer ? 400 : 200 });
+});
+
+let servers = 0;
+const hourMs = 3_600_000;
+
+beforeEach(() => {
+  // The store remembers when the last command ended, so time must not go back between tests.
+  const start = Date.now() + servers * hourMs;
+  vi.useFakeTimers({ now: start, shouldAdvanceTime: true, toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  resetServerStores();
+  setTipsOn(false);
+  speech.dismissFinished();
+  closeTalkDock();
+  now = { ...tides, live: true, pos: 10, dur: 40, sentence: 'High water is at noon.' };
+  answers = {
+    '/features': { mark_heard_now: true, speech_recent: true },
+    '/speech/recent': { items: recent },
+    '/speech/sentences': { sentences: Array(12).fill('A sentence.') },
+  };
+  posted = [];
+  gate = undefined;
+});
+
+afterEach(async () => {
+  stopPolling();
+  await vi.advanceTimersByTimeAsync(5_000);
+  vi.useRealTimers();
+});
+
+type Props = ComponentProps<typeof SpeechControls>;
+
+function Page(props: Props) {
+  const [slot, setSlot] = useState<HTMLElement | null>(null);
+  return (
+    <ReplayBelowContext value={slot}>
+      <SpeechControls {...props} />
+      {props.here && <div ref={setSlot} data-testid="slot" />}
+    </ReplayBelowContext>
+  );
+}
+
+const Dock = ({ session }: { session: string }) => <p>Talking to {session}</p>;
+
+/** Shows the stack, on a thread's page when `here` is given. */
+async function show(props: Props = {}) {
+  // Features are cached by server, so each test has its own.
+  const base = `https://desk-${++servers}.test`;
+  pairPage({ base });
+  await refreshFeaturesOf(base);
+  stopPolling = speech.start();
+  const element = (
+    <InSpeechProvider value>
+      <TalkDockContext value={Dock}>
+        <Page {...props} />
+      </TalkDockContext>
+    </InSpeechProvider>
+  );
+  const router = createMemoryRouter([{ path: '*', element }]);
+  await render(<RouterProvider router={router} />);
+  await expect.element(byId('main-key')).toBeVisible();
+  return router;
+}
+
+const byId = (id: string) => page.getByTestId(id);
+const key = (name: string | RegExp) => page.getByRole('button', { name });
+const press = (id: string) => pressOn(byId(id).element());
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+const expectPosted = (...requests: object[]) => expect.poll(() => posted).toMatchObject(requests);
+
+function report(change: Partial<SpeechNow>): void {
+  now = { ...now, ...change };
+  speech.refresh();
+}
+
+test('a speed drag sends its presses one after the other, and none from the top of the ladder', async () => {
+  await show();
+  let answer = () => {};
+  gate = new Promise((resolve) => {
+    answer = resolve;
+  });
+  press('speed-drag').to(100, 0).lift();
+  await expect.element(byId('speed-drag')).toHaveTextContent('1.5×');
+  await pass(1_000);
+  expect(posted).toHaveLength(1);
+  answer();
+  await expectPosted({ action: 'speed+' }, { action: 'speed+' });
+
+  report({ speed: 3 });
+  await expect.element(byId('speed-drag')).toHaveTextContent('3×');
+  press('speed-drag').to(100, 0).lift();
+  await pass(1_000);
+  expect(posted).toHaveLength(2);
+});
+
+test.each([
+  [true, { path: '/speech/heard', now: true }],
+  [false, { action: 'jump-end' }],
+])('holding the end key, with mark_heard_now %s', async (offered, request) => {
+  answers['/features'] = { mark_heard_now: offered };
+  await show();
+  const finger = press('end-key');
+  await pass(500);
+  finger.lift();
+  await pass(500);
+  await expectPosted(request);
+});
+
+test('the main key skips by notches, stops as unheard on a diagonal, and opens the talk dock when held', async () => {
+  await show();
+  const finger = press('main-key').to(100, 0);
+  await expect.element(byId('sentence-drag-n')).toHaveTextContent('+2');
+  finger.lift();
+  await expectPosted({ action: 'skip+' }, { action: 'skip+' });
+
+  posted = [];
+  press('main-key').to(-80, 80).lift();
+  await expectPosted({ action: 'stop' }, { ids: [9], unheard: true });
+
+  posted = [];
+  const hold = press('main-key');
+  await expect.element(page.getByText('Talking to tides')).toBeVisible();
+  hold.lift();
+  expect(document.documentElement).toHaveClass('talk-docked');
+  expect(posted).toEqual([]);
+});
+
+test('quick presses of the start key walk back through the replies before the server reports any', async () => {
+  now.pos = 2;
+  await show();
+  for (const title of ['Release', 'Export', 'Watering']) {
+    await expect.element(byId('start-key')).toHaveAccessibleName(`Back to the reply before: ${title}`);
+    press('start-key').lift();
+  }
+  await expectPosted({ arg: 8 }, { arg: 7 }, { arg: 6 });
+  await pass(5_000);
+  await expect.element(byId('start-key')).toHaveAccessibleName('Back to the reply before: Release');
+});
+
+test('a finished reply stays as a strip, which fades after 80 s and goes after 90 s', async () => {
+  await show();
+  report({ live: false });
+  await expect.element(byId('replay-strip')).toBeVisible();
+  await pass(70_000);
+  await expect.element(byId('replay-strip')).not.toHaveClass('leaving');
+  await pass(10_000);
+  await expect.element(byId('replay-strip')).toHaveClass('leaving');
+  await pass(10_000);
+  await expect.element(byId('replay-strip')).not.toBeInTheDocument();
+});
+
+test('in a thread the bar keeps the reply, ignores a tap as it ends, and walks back from the last sentence', async () => {
+  await show({ here: 'tides' });
+  await expect.element(byId('slot').getByTestId('here-sentence')).toHaveTextContent('High water is at noon.');
+  report({ live: false });
+  await expect.element(byId('main-key')).toHaveAccessibleName('Replay');
+  vi.setSystemTime(speech.state.get().kept?.endedAt ?? 0);
+  press('main-key').lift();
+  await pass(100_000);
+  expect(posted).toEqual([]);
+  expect(document.documentElement).toHaveClass('player-tools');
+
+  press('replay-last').lift();
+  await expectPosted({ action: 'replay-id', arg: 9, sentence: 11 });
+  report({ live: true });
+  await pass(300);
+  await key('Back a sentence').click();
+  await pass(4_000);
+  await key('Back a sentence').click();
+  await expectPosted({ sentence: 11 }, { sentence: 10 }, { action: 'skip-' });
+});
+
+test('the keep-reading popup follows a send, and the up-next popup waits for it', async () => {
+  resetTips();
+  const keep = { on: false, sent: true, sentKey: '1', toggle: vi.fn() };
+  const upNext = { key: 'tides:1', title: 'Release', on: true, playNow: vi.fn() };
+  await show({ here: 'tides', keep, upNext });
+  await expect.element(page.getByRole('switch', { name: 'Keep reading after send' })).toBeVisible();
+  await expect.element(byId('upnext-popup')).not.toBeInTheDocument();
+  await pass(5_000);
+  await expect.element(byId('upnext-popup')).toHaveTextContent('Release finishes first');
+  await pass(8_000);
+  await expect.element(byId('upnext-popup')).not.toBeInTheDocument();
+
+  press('keep-reading').lift();
+  await expect.element(byId('keep-reading')).toHaveAttribute('aria-expanded', 'true');
+  expect(keep.toggle).toHaveBeenCalledOnce();
+  expect(localStorage.getItem('mivora.chat.keepReadingTip')).toBe('done');
+});
+
+const suggest = (...texts: string[]) => ({
+  approval: null,
+  suggestions: texts.map((text) => ({ text, source: '', agent: '' })),
+});
+
+test('option chips answer a simple question only', async () => {
+  const question = { key: 'q1', options: [{ n: 2, label: 'Publish' }] };
+  now.answers = { ...suggest('Later'), approval: readApproval({ ...question, multiSelect: true }) };
+  await show();
+  await expect.element(byId('mini-chip')).toHaveTextContent('Later');
+  report({ answers: { ...suggest('Later'), approval: readApproval(question) } });
+  await key('Publish').click();
+  await expectPosted({ path: '/session/answer', session: 'tides', choice: 2, key: 'q1' });
+  await expect.element(byId('mini-chips-said')).toHaveTextContent('Answered “Publish”');
+});
+
+test('chips return after a failed send; after an undo, only a changed set does', async () => {
+  now.answers = suggest('Yes', 'No');
+  answers['/reply'] = { error: 'offline' };
+  await show();
+  await key('Yes').click();
+  await expect.element(byId('mini-chips-said')).toHaveTextContent('Not sent: offline');
+  await pass(3_000);
+
+  answers['/reply'] = {};
+  await key('Yes').click();
+  await byId('mini-chip-undo-key').click();
+  await expectPosted({ path: '/reply' }, { path: '/reply' }, { path: '/session/retract', text: 'Yes' });
+  await pass(3_000);
+  await expect.element(byId('mini-chips')).not.toBeInTheDocument();
+  report({ answers: suggest('Yes', 'Never') });
+  await expect.element(key('Never')).toBeVisible();
+});
+
+test('a held chip gets other answers, reports an empty rewrite, and can be edited in its thread', async () => {
+  now.answers = suggest('Yes');
+  const patterns = ['tone', 'answers'].map((kind) => ({ name: kind, label: kind, kind }));
+  answers['/patterns'] = { patterns };
+  answers['/patterns/run'] = { text: ' ' };
+  const router = await show();
+  const holdChip = async () => {
+    await expect.element(byId('mini-chip')).toBeVisible();
+    await pass(100);
+    const finger = press('mini-chip');
+    await expect.element(byId('mini-chip-menu')).toBeVisible();
+    finger.lift();
+    await pass(30_000);
+  };
+  await holdChip();
+  await byId('mini-chip-menu-tone').click();
+  await expect.element(byId('mini-chip-menu-error')).toHaveTextContent('Could not: no answer');
+  answers['/patterns/run'] = { replies: ['Not today'] };
+  await byId('mini-chip-menu-more').click();
+  await expect.element(byId('mini-chips-back')).toBeVisible();
+
+  await holdChip();
+  await byId('mini-chip-menu-edit').click();
+  await expect.poll(() => router.state.location.pathname).toBe('/t/tides');
+  expect(readDraft('tides').text).toBe('Not today');
+});
+
+test('the sheet rolls back a refused speed setting, and chooses an output and the default again', async () => {
+  const options = ['phone', 'desk'].map((name) => ({ name, label: name }));
+  answers['/speech/speed-reset'] = { start: 1 };
+  answers['POST /speech/speed-reset'] = { error: 'read-only' };
+  answers['/audio/targets'] = { channels: { speech: { current: 'phone', default: 'phone', options } } };
+  answers['/audio/target'] = { current: 'desk', default: 'phone', overridden: true };
+  await show();
+  await key('All speech controls').click();
+  await byId('speed-scope-reply').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('read-only');
+  await expect.element(byId('speed-scope-all')).toBeChecked();
+
+  await key('Speech output').click();
+  await page.getByRole('radio', { name: 'desk' }).click();
+  await key('Back to the default').click();
+  await expectPosted({ reset: true, per_thread: false }, { channel: 'speech', target: 'desk' }, { target: null });
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('dialog')).toHaveAccessibleName('Speech controls');
+});

@@ -1,0 +1,135 @@
+import { useTranslate } from '~/i18n/runtime';
+import { classNames } from '~/lib/dom/classNames';
+import { useSwipeUpDown } from '~/shell/gestures/useSwipeUpDown';
+import { BarSpeedKnob } from '~/speech/player/gestures/SpeedKnob';
+import { ReadingIcon } from '~/speech/player/kit/icons';
+import { MiniPlayerBar } from '~/speech/player/kit/MiniPlayerBar';
+import { Equaliser, MoreKey, PlayerKey } from '~/speech/player/kit/PlayerKey';
+import { remainingTime, timeText } from '~/speech/player/kit/playerTexts';
+import { useSentenceSlider } from '~/speech/player/kit/useSentenceSlider';
+import type { KeepReading } from '~/speech/player/popups/KeepReadingSwitch';
+import { useStepNext, useThreadBack } from '~/speech/player/steps/playerSteps';
+import { StepKey, StepTip } from '~/speech/player/steps/StepKey';
+import { isInFirstSentence } from '~/speech/player/steps/stepTargets';
+import type { ShownReply } from '~/speech/player/useShownReply';
+import { type PlayingSong, songTitleText } from '~/speech/song/state/playingSong';
+import { useSpeech } from '~/speech/store/useSpeech';
+import { BarKeys } from './BarKeys';
+import { BarTitle } from './BarTitle';
+import type { BarSheet } from './useBarSheet';
+import { useBarWords } from './useBarWords';
+import './MainBar.css';
+
+interface MainBarProps {
+  reply: ShownReply;
+  replayOf: string | undefined;
+  isHere: boolean;
+  inThread: boolean;
+  /** The composer's tool row may lie over the title line. */
+  toolsRow: boolean;
+  sheet: BarSheet;
+  onOpenThread: (() => void) | undefined;
+  /** The song that plays on while the user looks at the reply's player. */
+  songAside: PlayingSong | null;
+  onShowSong: () => void;
+  keep: KeepReading | undefined;
+  readingExpanded: boolean | undefined;
+  onReading: (() => void) | undefined;
+  onSpeedUsed: () => void;
+}
+
+const ignoreSwipe = () => {};
+
+/** The speech bar's usual face. The title line steps between chats; the key row steers the reply. */
+export function MainBar(props: MainBarProps) {
+  const { reply, isHere, inThread, sheet, songAside, keep } = props;
+  const { live } = reply;
+  const t = useTranslate();
+  const now = useSpeech((state) => state.now);
+  const slider = useSentenceSlider();
+  const { words } = useBarWords(slider);
+  const back = useThreadBack();
+  const next = useStepNext();
+  const { ref: _ref, ...swipe } = useSwipeUpDown(sheet.open, ignoreSwipe);
+
+  const { pos, marks } = slider;
+  const dur = live && pos !== null ? now?.dur : undefined;
+  const time = timeText(pos, dur);
+  const handlers = { onMove: slider.move, onEnd: slider.end, onCancel: slider.cancel };
+  const showSong = songAside && t('song.showSong', { title: songTitleText(songAside) });
+
+  return (
+    <MiniPlayerBar
+      className={classNames('voice-bar', isHere ? 'here' : 'other', !live && 'ended', props.toolsRow && 'tools-row')}
+      label={t('speech.region')}
+      titled
+      titleSeek
+      paused={!live || now?.paused}
+      barProps={swipe}
+      seek={dur ? { pos, dur, marks, label: t('speech.seek'), valueText: time, ...handlers } : null}
+      end={remainingTime(pos, dur, now?.speed)}
+      endTitle={time}
+      endTestId="speech-time"
+      titleBack={
+        <>
+          <StepTip back={back} next={next} />
+          <StepKey dir="back" step={back} />
+        </>
+      }
+      title={
+        showSong ? (
+          <button
+            type="button"
+            className="speech-title song-aside"
+            data-testid="song-aside"
+            aria-label={showSong}
+            onClick={props.onShowSong}
+          >
+            <Equaliser on />
+            <span className="title-words">{songAside.title || songAside.artist || '♪'}</span>
+          </button>
+        ) : (
+          <BarTitle
+            reply={reply}
+            isHere={isHere}
+            sentence={words}
+            onOpenSheet={sheet.open}
+            onOpenThread={props.onOpenThread}
+          />
+        )
+      }
+      titleNext={
+        <>
+          {showSong && (
+            <PlayerKey className="song-key muted" label={showSong} data-testid="song-key" onClick={props.onShowSong}>
+              ♪
+            </PlayerKey>
+          )}
+          {keep && (
+            <PlayerKey
+              className={classNames('reading-icon muted', keep.on && 'on', keep.sent && 'sent')}
+              data-testid="keep-reading"
+              label={t('thread.keepReading')}
+              title={t(keep.on ? 'thread.readingOn' : 'thread.readingOff')}
+              aria-pressed={keep.on}
+              aria-expanded={props.readingExpanded}
+              onClick={props.onReading}
+            >
+              <ReadingIcon />
+            </PlayerKey>
+          )}
+          <StepKey dir="next" step={next} />
+        </>
+      }
+      lead={live || inThread ? <BarSpeedKnob onUsed={props.onSpeedUsed} /> : <span />}
+      full={<MoreKey label={t('speech.allControls')} expanded={sheet.isOpen} onClick={sheet.toggle} />}
+    >
+      <BarKeys
+        reply={reply}
+        replayOf={props.replayOf}
+        inThread={inThread}
+        inFirstSentence={isInFirstSentence(pos, marks)}
+      />
+    </MiniPlayerBar>
+  );
+}

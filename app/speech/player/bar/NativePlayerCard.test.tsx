@@ -1,0 +1,54 @@
+import { createMemoryRouter } from 'react-router';
+import { RouterProvider } from 'react-router/dom';
+import { expect, test, vi } from 'vitest';
+import { installFakeShell } from '~/core/native/fakeShell';
+
+const shell = installFakeShell({ Screen: { player: {} } });
+const { pairPage } = await import('~/core/pairing/testPairing');
+const { wireCore } = await import('~/core/wire');
+const { render } = await import('~/shell/ui/render');
+const { publishTimeline } = await import('~/speech/follow/publishedTimelines');
+const { InSpeechProvider } = await import('~/speech/store/SpeechProvider');
+const { speech } = await import('~/speech/store/speech');
+const { speechRecord } = await import('~/speech/store/testSpeech');
+const { SpeechBar } = await import('./SpeechBar');
+
+const posted: object[] = [];
+vi.stubGlobal('fetch', async (url: string, { method, body }: RequestInit = {}) => {
+  const sent = method === 'POST' && url.includes('/speech/') ? JSON.parse(String(body)) : undefined;
+  if (sent) posted.push(sent);
+  return Response.json({ start: 1, ...sent });
+});
+
+const card = () => shell.calls.findLast(([method]) => method === 'Screen.player')?.[1];
+
+test('the phone’s player mirrors the bar, steers the reply, and is cleared when the bar goes', async () => {
+  wireCore();
+  pairPage({ base: 'https://desk.test' });
+  const now = speechRecord({ live: true, session: 'tides', title: 'Tides', pos: 10, dur: 40, sentence: 'Two.' });
+  speech.state.set((state) => ({ ...state, now }));
+  publishTimeline('tides', { sentences: ['One.', 'Two.', 'Three.'], offsets: [0, 10, 22] });
+  const keep = { on: true, busy: true, toggle: vi.fn() };
+  const bar = (
+    <InSpeechProvider value>
+      <SpeechBar here="tides" keep={keep} />
+    </InSpeechProvider>
+  );
+  const router = createMemoryRouter([
+    { path: '/', element: bar },
+    { path: '/away', element: null },
+  ]);
+  await render(<RouterProvider router={router} />);
+  const shown = { title: 'Tides', time: '0:10 / 0:40', marks: [0.25, 0.55], words: 'Two.', next: 'Three.' };
+  await expect.poll(card).toMatchObject({ ...shown, keep: 1, scope: 'all' });
+
+  shell.fire('Screen', 'playerKey', { key: 'keepReading' });
+  shell.fire('Screen', 'playerKey', { key: 'scope:thread' });
+  await expect.poll(card).toMatchObject({ scope: 'thread' });
+  shell.fire('Screen', 'playerSeek', { at: 0.5, phase: 'end' });
+  await expect.poll(() => posted).toMatchObject([{ per_thread: true }, { action: 'goto-sentence', arg: 2 }]);
+  expect(keep.toggle).not.toHaveBeenCalled();
+
+  await router.navigate('/away');
+  await expect.poll(card).toMatchObject({ live: false, title: '', progress: -1, keep: -1, speed: '' });
+});

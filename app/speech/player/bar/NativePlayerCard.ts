@@ -1,0 +1,85 @@
+import { useEffect, useEffectEvent } from 'react';
+import { onPlayerKey, onPlayerSeek, type PlayerCard, setPlayerCard } from '~/core/native/surfaces/playerCard';
+import { useTranslate } from '~/i18n/runtime';
+import { isNormalSpeed, progressFraction, speedLabel, timeText } from '~/speech/player/kit/playerTexts';
+import { useSentenceSlider } from '~/speech/player/kit/useSentenceSlider';
+import type { KeepReading } from '~/speech/player/popups/KeepReadingSwitch';
+import type { ShownReply } from '~/speech/player/useShownReply';
+import { speedScopes, useSpeedScope } from '~/speech/sheet/speed/useSpeedSettings';
+import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
+import { replayLastSentence } from './finishedReply';
+import { useBarWords } from './useBarWords';
+
+const clearedCard: PlayerCard = {
+  live: false,
+  title: '',
+  time: '',
+  progress: -1,
+  speed: '',
+  normal: true,
+  keep: -1,
+  marks: [],
+  words: '',
+  next: '',
+};
+
+interface NativePlayerCardProps {
+  reply: ShownReply;
+  replayOf: string | undefined;
+  /** Given while the open thread's own reply is being read. */
+  keep: KeepReading | undefined;
+}
+
+/** Mirrors the bar on the phone's lock screen and notification, and answers their keys. It renders nothing. */
+export function NativePlayerCard({ reply, replayOf, keep }: NativePlayerCardProps) {
+  const t = useTranslate();
+  const now = useSpeech((state) => state.now);
+  const { ctl, toggle } = useSpeechActions();
+  const slider = useSentenceSlider();
+  const words = useBarWords(slider);
+  const { scope, set: setScope } = useSpeedScope();
+  const dur = now?.dur;
+
+  const playing = reply.live && {
+    live: true,
+    title: reply.title,
+    time: timeText(slider.pos, dur),
+    progress: progressFraction(slider.pos, dur) ?? -1,
+    marks: dur ? slider.marks.map((mark) => mark / dur).filter((mark) => mark > 0 && mark <= 1) : [],
+  };
+  const card: PlayerCard = {
+    ...clearedCard,
+    ...playing,
+    ...words,
+    speed: now ? speedLabel(t, now.speed) : '',
+    normal: isNormalSpeed(now?.speed),
+    keep: keep ? Number(keep.on) : -1,
+    replay: !reply.live && reply.finished !== null,
+    scope: scope ?? '',
+    scopeNames: [
+      t('speech.speedScope'),
+      t('speech.speedScopeAll'),
+      t('speech.speedScopeReply'),
+      t('speech.speedScopeThread'),
+    ],
+  };
+  // `setPlayerCard` drops a card that equals the last one.
+  useEffect(() => void setPlayerCard(card));
+  useEffect(() => () => void setPlayerCard(clearedCard), []);
+
+  const onKey = useEffectEvent((key: string) => {
+    const chosenScope = speedScopes.find((name) => key === `scope:${name}`);
+    if (chosenScope) setScope(chosenScope);
+    else if (key === 'previous') void replayLastSentence(reply.finished, replayOf);
+    else if (key === 'start' || key === 'replay') toggle(replayOf);
+    else if (key === 'keepReading' && !keep?.busy) keep?.toggle();
+    else if (key === 'speed+' || key === 'speed-' || key === 'speed0' || key === 'stop') void ctl(key);
+  });
+  const onSeek = useEffectEvent((fraction: number, phase: 'move' | 'end' | 'cancel') => {
+    if (phase === 'cancel') slider.cancel();
+    else if (dur) void slider[phase](fraction * dur);
+  });
+  useEffect(() => onPlayerKey((key) => onKey(key)), []);
+  useEffect(() => onPlayerSeek((fraction, phase) => onSeek(fraction, phase)), []);
+  return null;
+}

@@ -1,0 +1,146 @@
+import { use, useEffect, useState } from 'react';
+import { createPortal } from 'react-dom';
+import { nowPlayingShown } from '~/core/music/nowPlaying';
+import { useMusicPoll } from '~/core/music/useMusicPoll';
+import { isNative } from '~/core/native/bridge';
+import { useTranslate } from '~/i18n/runtime';
+import { useRootClass } from '~/lib/dom/useRootClass';
+import { useTip } from '~/shell/tips/useTip';
+import { PlayerTip } from '~/speech/player/kit/PlayerTip';
+import { MainBar, NativePlayerCard, ReplayStrip, SpeechSheet, usePreloadedPlayer } from '~/speech/player/lazyParts';
+import type { KeepReading } from '~/speech/player/popups/KeepReadingSwitch';
+import { ReplayBelowContext } from '~/speech/player/ReplayBelowContext';
+import { useOpenThread, useShownReply } from '~/speech/player/useShownReply';
+import { SongBar, VoiceMusicBar } from '~/speech/song/lazyBars';
+import { songIdentity } from '~/speech/song/state/playingSong';
+import { useSong } from '~/speech/song/useSong';
+import { setSpeechBarShown } from '~/speech/store/speechEvents';
+import { useSpeech } from '~/speech/store/useSpeech';
+import { type BarSituation, barFace, isMusicOnly, offersSong } from './barFace';
+import { lookUpFinished } from './finishedReply';
+import { useBarSheet } from './useBarSheet';
+import { useTapGuard } from './useTapGuard';
+
+const speedTipShowings = 2;
+
+/** The song beside the replies, which the user may set aside to see the reply's player. The next song comes back. */
+function useSongChoice() {
+  const song = useSong();
+  const identity = song ? songIdentity(song) : undefined;
+  const [asideFor, setAsideFor] = useState<string>();
+  if (asideFor !== undefined && !song) setAsideFor(undefined);
+  const shown = asideFor === identity ? 'aside' : 'playing';
+  const state: BarSituation['song'] = song ? shown : 'none';
+  return { song, state, setAside: () => setAsideFor(identity), show: () => setAsideFor(undefined) };
+}
+
+/** Tells the rest of the page whether the bar is up. */
+function useBarFlag(sheetOpen: boolean): void {
+  const shown = useSpeech(({ now, finished }) => now?.live === true || finished !== null) || sheetOpen;
+  useEffect(() => setSpeechBarShown(shown), [shown]);
+  useEffect(() => () => setSpeechBarShown(false), []);
+}
+
+interface SpeechBarProps {
+  /** The thread that the page shows. */
+  here?: string;
+  keep?: KeepReading;
+  onReading?: () => void;
+  readingExpanded?: boolean;
+}
+
+/** The docked control for replies that are read aloud. In a conversation it draws itself under the composer. */
+export function SpeechBar({ here, keep, onReading, readingExpanded }: SpeechBarProps) {
+  const t = useTranslate();
+  const slot = use(ReplayBelowContext);
+  const inThread = slot !== null;
+  const reply = useShownReply(inThread);
+  const { live, finished, session } = reply;
+  const failed = useSpeech(({ error }) => error !== '');
+  const musicOnly = useSpeech(({ now }) => isMusicOnly(now));
+  const sheet = useBarSheet(live || finished !== null);
+  const songChoice = useSongChoice();
+  const [music, setMusic] = useMusicPoll(musicOnly && !sheet.isOpen);
+  const [speedTip, hideSpeedTip, endSpeedTip] = useTip('mivora.chat.speedDragTip', speedTipShowings, live);
+
+  const situation: BarSituation = {
+    live,
+    failed,
+    inThread,
+    finished: finished !== null,
+    sheetOpen: sheet.isOpen,
+    song: songChoice.state,
+    music: musicOnly && nowPlayingShown(music?.data.now),
+  };
+  const face = barFace(situation);
+  const steersReply = face === 'main' || face === 'strip';
+  const isHere = Boolean(here) && here === session;
+  const replayOf = session || here;
+  const liveKeep = live && isHere ? keep : undefined;
+  const toolsRow = face === 'main' && !live && inThread && !failed && isHere && !offersSong(situation);
+
+  useRootClass('player-tools', toolsRow);
+  useBarFlag(sheet.isOpen);
+  usePreloadedPlayer(steersReply);
+  useEffect(() => {
+    if (finished && !live) void lookUpFinished(finished);
+  }, [finished, live]);
+
+  const navigateTo = useOpenThread();
+  const guarded = useTapGuard(face !== 'none' && session);
+  const openThread = () =>
+    guarded(() => {
+      sheet.close();
+      navigateTo(session, reply.knownTitle);
+    });
+
+  const bar = (
+    <>
+      {face === 'song' && <SongBar inThread onReply={finished ? songChoice.setAside : undefined} />}
+      {face === 'music' && music && <VoiceMusicBar music={music} onAnswer={setMusic} />}
+      {face === 'strip' && finished && (
+        <ReplayStrip reply={finished} title={reply.title} replayOf={replayOf} sheet={sheet} />
+      )}
+      {face === 'main' && (
+        <MainBar
+          reply={reply}
+          replayOf={replayOf}
+          isHere={isHere}
+          inThread={inThread}
+          toolsRow={toolsRow}
+          sheet={sheet}
+          onOpenThread={here ? undefined : openThread}
+          songAside={offersSong(situation) ? songChoice.song : null}
+          onShowSong={songChoice.show}
+          keep={inThread && !live ? keep : liveKeep}
+          readingExpanded={readingExpanded}
+          onReading={onReading}
+          onSpeedUsed={endSpeedTip}
+        />
+      )}
+    </>
+  );
+
+  return (
+    <>
+      {slot ? createPortal(bar, slot) : bar}
+      {speedTip && face === 'main' && (
+        <PlayerTip className="speed-drag-tip" testId="speed-drag-tip" onClose={hideSpeedTip} onNever={endSpeedTip}>
+          {t('speech.speedDragTip')}
+        </PlayerTip>
+      )}
+      {sheet.isOpen && steersReply && (
+        <SpeechSheet
+          title={reply.title}
+          session={session || null}
+          inHere={isHere}
+          replayOf={replayOf}
+          keep={keep}
+          onOpen={openThread}
+          onClose={sheet.close}
+        />
+      )}
+      {isNative() && <NativePlayerCard reply={reply} replayOf={replayOf} keep={liveKeep} />}
+    </>
+  );
+}

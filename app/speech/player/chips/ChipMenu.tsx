@@ -1,0 +1,91 @@
+import { Pencil, X } from 'lucide-react';
+import { useEffect, useRef } from 'react';
+import { noPatternAnswer, type ReplyPattern, runPattern } from '~/core/api/conversations/patterns';
+import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { useBackClose } from '~/shell/overlay/backStack';
+import { Note } from '~/shell/ui/Note';
+
+/** The patterns that the menu offers: every tone, then the first that proposes other answers. */
+export const menuPatterns = (patterns: ReplyPattern[]): ReplyPattern[] => [
+  ...patterns.filter(({ kind }) => kind === 'tone'),
+  ...patterns.filter(({ kind }) => kind === 'answers').slice(0, 1),
+];
+
+interface ChipMenuProps {
+  session: string;
+  text: string;
+  patterns: ReplyPattern[];
+  onEdit: () => void;
+  onRewritten: (text: string) => void;
+  onReplies: (replies: string[]) => void;
+  onClose: () => void;
+}
+
+/** What holding a suggested reply offers: edit it, send it in another tone, or get other answers. */
+export function ChipMenu({ session, text, patterns, onEdit, onRewritten, onReplies, onClose }: ChipMenuProps) {
+  const t = useTranslate();
+  const action = useAction();
+  useBackClose(true, onClose);
+  const isOpen = useRef(true);
+  useEffect(() => {
+    isOpen.current = true;
+    return () => {
+      isOpen.current = false;
+    };
+  }, []);
+
+  const run = ({ name, label, kind }: ReplyPattern) =>
+    action.run(label, async () => {
+      const result = await runPattern({ session, pattern: name, text });
+      // Closing the menu takes the request back: nothing may be sent afterwards.
+      if (!isOpen.current) return;
+      if (kind === 'tone' && result.text) onRewritten(result.text);
+      else if (kind === 'answers' && result.replies) onReplies(result.replies);
+      else action.setError(result.error ?? noPatternAnswer);
+    });
+
+  return (
+    <div
+      className="mini-chip-menu"
+      role="menu"
+      aria-label={t('composer.chipMenu', { text })}
+      data-testid="mini-chip-menu"
+    >
+      <p className="mini-chip-quote">“{text}”</p>
+      <button type="button" role="menuitem" className="pill" data-testid="mini-chip-menu-edit" onClick={onEdit}>
+        <Pencil size="1em" aria-hidden /> {t('composer.chipEdit')}
+      </button>
+      {patterns.map((pattern) => (
+        <button
+          key={pattern.name}
+          type="button"
+          role="menuitem"
+          className="pill"
+          data-testid={pattern.kind === 'tone' ? 'mini-chip-menu-tone' : 'mini-chip-menu-more'}
+          data-pattern={pattern.name}
+          disabled={action.busy}
+          onClick={() => run(pattern)}
+        >
+          {pattern.label}
+        </button>
+      ))}
+      {action.busy && <Note testId="mini-chip-menu-busy">{t('composer.chipMenuBusy', { label: action.running })}</Note>}
+      {action.error && (
+        <Note failed testId="mini-chip-menu-error">
+          {t('composer.chipMenuFailed', { why: action.error.message })}
+        </Note>
+      )}
+      <button
+        type="button"
+        role="menuitem"
+        className="icon"
+        aria-label={t('common.close')}
+        data-testid="mini-chip-menu-close"
+        onClick={onClose}
+      >
+        <X size="1em" aria-hidden />
+      </button>
+    </div>
+  );
+}

@@ -1,0 +1,111 @@
+import { Undo2 } from 'lucide-react';
+import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import { useTranslate } from '~/i18n/runtime';
+import { classNames } from '~/lib/dom/classNames';
+import { observeWidth } from '~/lib/dom/layout';
+import { keepFocus } from '~/shell/gestures/keyboard';
+import { useLongPress } from '~/shell/gestures/useLongPress';
+import type { AnswerChip } from './answerChips';
+
+const overflowTolerancePx = 0.5;
+
+/** How many of a row's children reach beyond its end. */
+function useOverflowCount(row: RefObject<HTMLElement | null>, enabled: boolean): number {
+  const [count, setCount] = useState(0);
+  useLayoutEffect(() => {
+    const element = row.current;
+    if (!enabled || !element) return;
+    const measure = () => {
+      const edge = element.getBoundingClientRect().right + overflowTolerancePx;
+      setCount([...element.children].filter((chip) => chip.getBoundingClientRect().right > edge).length);
+    };
+    measure();
+    return observeWidth(element, measure);
+  }, [row, enabled]);
+  return enabled ? count : 0;
+}
+
+interface MiniChipProps {
+  label: string;
+  option: boolean;
+  /** Its place in the row, from 1. */
+  n: number;
+  hidden: boolean;
+  go: () => void;
+  hold?: () => void;
+}
+
+function MiniChip({ label, option, n, hidden, go, hold }: MiniChipProps) {
+  return (
+    <button
+      type="button"
+      className={classNames('mini-chip', option && 'option')}
+      data-testid="mini-chip"
+      data-n={n}
+      data-over={hidden ? '' : undefined}
+      aria-hidden={hidden || undefined}
+      tabIndex={hidden ? -1 : undefined}
+      onMouseDown={keepFocus}
+      onClick={go}
+      {...useLongPress(hold)}
+    >
+      {label}
+    </button>
+  );
+}
+
+interface ChipRowProps {
+  chips: AnswerChip[];
+  onPick: (chip: AnswerChip) => void;
+  onHold: (chip: AnswerChip) => void;
+  /** Given while other answers stand in for the first set. */
+  onBack?: () => void;
+}
+
+/** One line of chips that opens to show the rest. Give it a new `key` for a new set, which folds it again. */
+export function ChipRow({ chips, onPick, onHold, onBack }: ChipRowProps) {
+  const t = useTranslate();
+  const row = useRef<HTMLFieldSetElement>(null);
+  const [open, setOpen] = useState(false);
+  const over = useOverflowCount(row, !open);
+  return (
+    <div className="mini-chips" data-testid="mini-chips">
+      {onBack && (
+        <button
+          type="button"
+          className="mini-chip aside"
+          data-testid="mini-chips-back"
+          aria-label={t('composer.chipsBack')}
+          onClick={onBack}
+        >
+          <Undo2 size="1.1em" aria-hidden />
+        </button>
+      )}
+      <fieldset ref={row} className={`mini-chips-row ${open ? 'open' : 'folded'}`} aria-label={t('speech.answers')}>
+        {chips.map((chip, index) => (
+          <MiniChip
+            // biome-ignore lint/suspicious/noArrayIndexKey: the set never changes within one row, and labels may repeat
+            key={index}
+            label={chip.label}
+            option={chip.option !== undefined}
+            n={index + 1}
+            hidden={index >= chips.length - over}
+            go={() => onPick(chip)}
+            hold={chip.option ? undefined : () => onHold(chip)}
+          />
+        ))}
+      </fieldset>
+      {over > 0 && (
+        <button
+          type="button"
+          className="mini-chip aside"
+          data-testid="mini-chips-more"
+          aria-label={t('composer.chipsMore', { count: chips.length })}
+          onClick={() => setOpen(true)}
+        >
+          +{over}
+        </button>
+      )}
+    </div>
+  );
+}

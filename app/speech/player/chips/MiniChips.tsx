@@ -1,0 +1,129 @@
+import { useState } from 'react';
+import { retractMessage, sendReply, sendSessionAnswer } from '~/core/api/conversations/conversations';
+import type { SpeechNow } from '~/core/api/speech/speech';
+import { errorText } from '~/core/net/apiError';
+import { pushDraft, readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
+import { useTranslate } from '~/i18n/runtime';
+import { useTimedState } from '~/lib/useTimedState';
+import { Toast } from '~/shell/ui/feedback/Toast';
+import { useOpenThread } from '~/speech/player/useShownReply';
+import { type AnswerChip, answerChips, chipSetKey } from './answerChips';
+import { ChipMenu, menuPatterns } from './ChipMenu';
+import { ChipRow } from './ChipRow';
+import { usePatterns } from './patterns';
+import './miniChips.css';
+
+const undoMs = 5_000;
+const saidMs = 3_000;
+
+/**
+ * Sends a chip's answer, and keeps what there is to say about it. `set` names the chips on offer, if any; once answered
+ * they count as used, also after an undo, until others are offered.
+ */
+function useChipAnswer(set: string | undefined) {
+  const t = useTranslate();
+  const [usedSet, setUsedSet] = useState<string>();
+  if (set && usedSet && set !== usedSet) setUsedSet(undefined);
+  const [sent, setSent] = useTimedState<{ session: string; text: string }>(undoMs);
+  const [said, say] = useTimedState<string>(saidMs);
+
+  const fail = (why?: string) => {
+    setUsedSet(undefined);
+    if (why) say(t('speech.answerFailed', { why }));
+  };
+
+  const answer = async (session: string, { label, option, fromChip }: AnswerChip) => {
+    setUsedSet(set);
+    if (!option) {
+      return sendReply(session, label, { fromChip }).then(
+        () => setSent({ session, text: label }),
+        (failure) => fail(errorText(failure)),
+      );
+    }
+    const outcome = await sendSessionAnswer({ session, choice: option.n, key: option.key });
+    if (outcome.ok) say(t('speech.answered', { label }));
+    else fail(outcome.changed ? undefined : outcome.error);
+  };
+
+  const undo = () => {
+    if (!sent) return;
+    setSent();
+    retractMessage(sent).catch((failure) => say(t('composer.chipUndoFailed', { why: errorText(failure) })));
+  };
+
+  return { used: set === usedSet, sent, said, answer, undo };
+}
+
+function appendToDraft(session: string, text: string): void {
+  writeDraft(session, [readDraft(session).text.trim(), text].filter(Boolean).join('\n'));
+  void pushDraft(session);
+}
+
+interface MiniChipsProps {
+  /** The thread being read aloud. */
+  session: string | undefined;
+  /** That thread is not the one on screen. */
+  live: boolean;
+  answers: SpeechNow['answers'];
+}
+
+/** One-tap answers to the reply being read, without opening its thread. */
+export function MiniChips({ session, live, answers }: MiniChipsProps) {
+  const t = useTranslate();
+  const openThread = useOpenThread();
+  const patterns = menuPatterns(usePatterns(Boolean(session) && live));
+
+  const offered = answerChips(answers);
+  const offeredSet = chipSetKey(session, offered);
+  const { used, sent, said, answer, undo } = useChipAnswer(session && offered.length > 0 ? offeredSet : undefined);
+  // The hold menu and the other answers belong to the server's set, and go with it.
+  const [local, setLocal] = useState<{ of: string; held?: AnswerChip; others?: AnswerChip[] }>({ of: offeredSet });
+  if (local.of !== offeredSet) setLocal({ of: offeredSet });
+  const { held, others } = local;
+  const hold = (chip?: AnswerChip) => setLocal({ ...local, held: chip });
+  const showOthers = (labels?: string[]) => setLocal({ of: offeredSet, others: labels?.map((label) => ({ label })) });
+  const chips = others ?? offered;
+
+  if (sent) {
+    return (
+      <Toast testId="mini-chip-undo" undoTestId="mini-chip-undo-key" onUndo={undo}>
+        {t('composer.chipSent', { text: sent.text })}
+      </Toast>
+    );
+  }
+  if (said) return <Toast testId="mini-chips-said">{said}</Toast>;
+  if (!session || !live || chips.length === 0 || used) return null;
+
+  const pick = (chip: AnswerChip) => {
+    hold();
+    void answer(session, chip);
+  };
+  const edit = ({ label }: AnswerChip) => {
+    hold();
+    appendToDraft(session, label);
+    openThread(session, '');
+  };
+
+  if (held) {
+    return (
+      <ChipMenu
+        session={session}
+        text={held.label}
+        patterns={patterns}
+        onEdit={() => edit(held)}
+        onRewritten={(label) => pick({ ...held, label })}
+        onReplies={showOthers}
+        onClose={() => hold()}
+      />
+    );
+  }
+  return (
+    <ChipRow
+      key={chipSetKey(session, chips)}
+      chips={chips}
+      onPick={pick}
+      onHold={patterns.length > 0 ? hold : edit}
+      onBack={others && (() => showOthers())}
+    />
+  );
+}

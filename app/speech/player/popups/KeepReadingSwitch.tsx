@@ -1,0 +1,65 @@
+import { type ReactNode, useId } from 'react';
+import { useTranslate } from '~/i18n/runtime';
+import { classNames } from '~/lib/dom/classNames';
+import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
+import { ReadingIcon } from '~/speech/player/kit/icons';
+import './popups.css';
+
+/** Whether the reply being read goes on after the user sends something. */
+export interface KeepReading {
+  on: boolean;
+  toggle: () => void;
+  busy?: boolean;
+  /** Set after a send, with a key that changes with every send. */
+  sent?: boolean;
+  sentKey?: string;
+  label?: string;
+  onText?: string;
+  offText?: string;
+}
+
+interface ReadingSwitchProps {
+  on: boolean;
+  onToggle: () => void;
+  disabled?: boolean;
+  describedBy?: string;
+  testId?: string;
+  children: ReactNode;
+}
+
+/** A switch that leaves the keyboard up when it is pressed. */
+export function ReadingSwitch({ on, onToggle, disabled, describedBy, testId, children }: ReadingSwitchProps) {
+  return (
+    <button
+      type="button"
+      role="switch"
+      className={classNames('reading-switch', on && 'on')}
+      aria-checked={on}
+      aria-describedby={describedBy}
+      data-testid={testId}
+      disabled={disabled}
+      onPointerDown={preventWhileKeyboardUp}
+      onClick={() => onToggle()}
+    >
+      {children}
+      <span className="switch-track" aria-hidden />
+    </button>
+  );
+}
+
+/** The keep-reading switch, with a line that says what will happen. */
+export function KeepReadingSwitch({ keep }: { keep: KeepReading }) {
+  const t = useTranslate();
+  const line = useId();
+  return (
+    <div className="reading-setting">
+      <ReadingSwitch on={keep.on} onToggle={keep.toggle} disabled={keep.busy} describedBy={line}>
+        <ReadingIcon />
+        {keep.label ?? t('thread.keepReading')}
+      </ReadingSwitch>
+      <p id={line} className="hint" aria-live="polite">
+        {keep.on ? (keep.onText ?? t('thread.readingOn')) : (keep.offText ?? t('thread.readingOff'))}
+      </p>
+    </div>
+  );
+}

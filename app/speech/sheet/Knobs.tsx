@@ -1,0 +1,91 @@
+import { Minus, Plus } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { formatNumber, useTranslate } from '~/i18n/runtime';
+import { ReplayIcon, SpeakerIcon } from '~/speech/player/kit/icons';
+import { PlayerKey } from '~/speech/player/kit/PlayerKey';
+import { isNormalSpeed, speedLabel } from '~/speech/player/kit/playerTexts';
+import './knobs.css';
+
+interface KnobProps {
+  label: string;
+  lessLabel: string;
+  moreLabel: string;
+  onStep: (sign: '+' | '-') => void;
+  reset?: ReactNode;
+  /** The value between the two keys. */
+  children: ReactNode;
+}
+
+function Knob({ label, lessLabel, moreLabel, onStep, reset, children }: KnobProps) {
+  return (
+    <div className="knob">
+      <span className="knob-label">{label}</span>
+      <PlayerKey className="knob-step" label={lessLabel} onClick={() => onStep('-')}>
+        <Minus size="1em" aria-hidden />
+      </PlayerKey>
+      {children}
+      <PlayerKey className="knob-step" label={moreLabel} onClick={() => onStep('+')}>
+        <Plus size="1em" aria-hidden />
+      </PlayerKey>
+      {reset}
+    </div>
+  );
+}
+
+interface SpeedKeysProps {
+  speed: number | undefined;
+  send: (action: 'speed+' | 'speed-' | 'speed0') => unknown;
+}
+
+/** Slower, the speed, faster, and back to 1×. */
+export function SpeedKeys({ speed, send }: SpeedKeysProps) {
+  const t = useTranslate();
+  const value = speedLabel(t, speed);
+  const reset = (
+    <PlayerKey
+      className="knob-reset muted"
+      label={t('speech.resetSpeed')}
+      title={t('speech.resetTo1')}
+      disabled={isNormalSpeed(speed)}
+      onClick={() => send('speed0')}
+    >
+      <ReplayIcon />
+    </PlayerKey>
+  );
+  return (
+    <Knob
+      label={t('speech.speed')}
+      lessLabel={t('speech.slower')}
+      moreLabel={t('speech.faster')}
+      onStep={(sign) => send(`speed${sign}`)}
+      reset={reset}
+    >
+      <output className="knob-value" aria-live="polite" aria-label={t('speech.speedIs', { speed: value })}>
+        {value}
+      </output>
+    </Knob>
+  );
+}
+
+interface VolumeKeysProps {
+  /** Without a known level, a speaker shows in its place. */
+  volume?: number;
+  muted: boolean | undefined;
+  send: (action: 'vol+' | 'vol-') => unknown;
+}
+
+export function VolumeKeys({ volume, muted, send }: VolumeKeysProps) {
+  const t = useTranslate();
+  return (
+    <Knob
+      label={t('speech.volume')}
+      lessLabel={t('speech.quieter')}
+      moreLabel={t('speech.louder')}
+      onStep={(sign) => send(`vol${sign}`)}
+    >
+      <span className="knob-value" aria-live="polite">
+        {volume === undefined ? <SpeakerIcon muted={muted} /> : formatNumber(volume)}
+      </span>
+    </Knob>
+  );
+}

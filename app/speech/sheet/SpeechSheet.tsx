@@ -1,0 +1,140 @@
+import { Captions } from 'lucide-react';
+import { type ReactNode, useRef, useState } from 'react';
+import type { SpeechNow } from '~/core/api/speech/speech';
+import { setFollowAlongOn, useFollowAlongOn } from '~/core/thread/followAlong';
+import { type Translate, useTranslate } from '~/i18n/runtime';
+import { classNames } from '~/lib/dom/classNames';
+import { scrollMotion } from '~/lib/dom/layout';
+import { SpeechOutputSheet } from '~/speech/output/SpeechOutputSheet';
+import { timeText } from '~/speech/player/kit/playerTexts';
+import { useSentenceSlider } from '~/speech/player/kit/useSentenceSlider';
+import { type KeepReading, KeepReadingSwitch, ReadingSwitch } from '~/speech/player/popups/KeepReadingSwitch';
+import { isInFirstSentence } from '~/speech/player/steps/stepTargets';
+import { PlayerLevels } from '~/speech/song/levels/PlayerLevels';
+import { SingSettings } from '~/speech/song/levels/SingSettings';
+import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
+import { PlayerSheet } from './frame/PlayerSheet';
+import { SpeedKeys, VolumeKeys } from './Knobs';
+import type { PlayerList } from './lists/PlayerListTabs';
+import { SheetLists } from './lists/SheetLists';
+import { SheetPills } from './pills/SheetPills';
+import { SheetTransport } from './SheetTransport';
+import { SpeedSettings } from './speed/SpeedSettings';
+import './SpeechSheet.css';
+
+export interface SpeechSheetProps {
+  title: string;
+  /** The thread of the reply shown. */
+  session: string | null;
+  /** The sheet is open on that thread's own page. */
+  inHere: boolean;
+  /** The thread whose latest reply the main key replays when nothing is read. */
+  replayOf: string | undefined;
+  keep?: KeepReading;
+  /** Opens the thread's page. */
+  onOpen: () => void;
+  onClose: () => void;
+  /** More knobs, after those of the replies. */
+  extra?: ReactNode;
+}
+
+function leadText(t: Translate, now: SpeechNow | null): string {
+  if (now?.sentence) return now.sentence;
+  if (!now?.live) return t('speech.lastFinished');
+  return now.paused ? t('speech.paused') : '…';
+}
+
+/** All speech controls. */
+export function SpeechSheet({ title, session, inHere, replayOf, keep, onOpen, onClose, extra }: SpeechSheetProps) {
+  const t = useTranslate();
+  const now = useSpeech((state) => state.now);
+  const error = useSpeech((state) => state.error);
+  const { ctl } = useSpeechActions();
+  const { held, pos, marks, move, end, cancel } = useSentenceSlider();
+  const follows = useFollowAlongOn();
+  const [outputOpen, setOutputOpen] = useState(false);
+  const [list, setList] = useState<PlayerList>();
+  const lists = useRef<HTMLDivElement>(null);
+
+  const live = now?.live === true;
+  const paused = !live || now.paused;
+  const time = live ? timeText(pos, now.dur) : '';
+  const liveKicker = t(paused ? 'speech.paused' : 'speech.speaking');
+  const showRecent = () => {
+    setList('recent');
+    // The list must be tall before the sheet can scroll to its top.
+    requestAnimationFrame(() => lists.current?.scrollIntoView({ behavior: scrollMotion(), block: 'start' }));
+  };
+
+  return (
+    <>
+      <PlayerSheet
+        label={t('speech.controls')}
+        className="speech-full"
+        onClose={onClose}
+        paused={paused}
+        kicker={live ? liveKicker : t('listen.finished')}
+        title={
+          session && !inHere ? (
+            <button type="button" className="sheet-title link" onClick={onOpen}>
+              {title}
+            </button>
+          ) : (
+            title
+          )
+        }
+        lead={
+          <p className={classNames('sheet-sentence', error && 'failed')} role={error ? 'alert' : undefined}>
+            {error || held?.words || leadText(t, now)}
+          </p>
+        }
+        seek={{
+          title: held?.words || title,
+          titleClassName: held?.words ? 'strip-sentence' : undefined,
+          pos: live ? pos : null,
+          dur: live ? now.dur : null,
+          marks,
+          snap: true,
+          disabled: !live,
+          label: t('speech.seek'),
+          valueText: time,
+          time,
+          onMove: move,
+          onEnd: end,
+          onCancel: cancel,
+        }}
+        transport={
+          <SheetTransport session={session} replayOf={replayOf} inFirstSentence={isInFirstSentence(pos, marks)} />
+        }
+      >
+        <div className="sheet-group">
+          {keep && <KeepReadingSwitch keep={keep} />}
+          <ReadingSwitch testId="sheet-follow" on={follows} onToggle={() => setFollowAlongOn(!follows)}>
+            <Captions size="1em" aria-hidden />
+            {t('settings.followAlong')}
+          </ReadingSwitch>
+          <SheetPills
+            session={session}
+            title={title}
+            onRecent={showRecent}
+            onOutput={() => setOutputOpen(true)}
+            onClose={onClose}
+          />
+        </div>
+        <div className="sheet-group">
+          {extra && <h3 className="knobs-head">{t('speech.repliesKnobs')}</h3>}
+          <SpeedKeys speed={now?.speed} send={ctl} />
+          <SpeedSettings />
+          <VolumeKeys muted={now?.muted} send={ctl} />
+          <PlayerLevels balance />
+          <SingSettings />
+        </div>
+        {extra}
+        <div ref={lists} className={classNames('sheet-group recent-anchor', list && 'picked')}>
+          <SheetLists picked={list} onPick={setList} onLeave={onClose} />
+        </div>
+      </PlayerSheet>
+      {outputOpen && <SpeechOutputSheet onClose={() => setOutputOpen(false)} />}
+    </>
+  );
+}

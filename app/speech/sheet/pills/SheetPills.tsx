@@ -1,0 +1,89 @@
+import { Check } from 'lucide-react';
+import { useNavigate } from 'react-router';
+import { isNative } from '~/core/native/bridge';
+import { useMarkHeardNowEnabled, useSpeechRecentEnabled } from '~/core/net/features/featureHooks';
+import { useTranslate } from '~/i18n/runtime';
+import { useLongPress } from '~/shell/gestures/useLongPress';
+import { WebDevicePills } from '~/speech/output/WebDevicePills';
+import { EndIcon, NowPlayingIcon, PlaylistIcon, SpeakerIcon, StopIcon, TalkIcon } from '~/speech/player/kit/icons';
+import { useTalkTo } from '~/speech/player/useTalkTo';
+import { markNowHeard } from '~/speech/store/heard/heardMarks';
+import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
+import { PhoneRoutePills } from './PhoneRoutePills';
+import { MutePill, Pill } from './Pill';
+
+/** Tap to dictate to the thread, hold for hands-free. */
+function TalkPill({ session, title, onClose }: { session: string; title: string; onClose: () => void }) {
+  const t = useTranslate();
+  const talkTo = useTalkTo();
+  const talk = (mode: 'dictate' | 'handsFree') => {
+    onClose();
+    talkTo(session, title, mode);
+  };
+  const hold = useLongPress(() => talk('handsFree'));
+  const label = t('speech.talkLabel');
+  return (
+    <Pill data-testid="sheet-mic" aria-label={label} title={label} onClick={() => talk('dictate')} {...hold}>
+      <TalkIcon /> {t('speech.talk')}
+    </Pill>
+  );
+}
+
+interface SheetPillsProps {
+  session: string | null;
+  title: string;
+  onRecent: () => void;
+  onOutput: () => void;
+  onClose: () => void;
+}
+
+/** The speech sheet's lesser actions, and where the sound goes. */
+export function SheetPills({ session, title, onRecent, onOutput, onClose }: SheetPillsProps) {
+  const t = useTranslate();
+  const navigate = useNavigate();
+  const { ctl, refresh } = useSpeechActions();
+  const live = useSpeech(({ now }) => now?.live === true);
+  const thinking = useSpeech(({ now }) => now?.thinking === true);
+  const muted = useSpeech(({ now }) => now?.muted === true);
+  const hasRecent = useSpeechRecentEnabled();
+  const marksHeard = useMarkHeardNowEnabled();
+  const openNowPlaying = () => {
+    onClose();
+    void navigate('/media', { state: { tab: 'now' } });
+  };
+
+  return (
+    <>
+      <div className="pills">
+        {hasRecent && (
+          <Pill data-testid="sheet-recent" onClick={onRecent}>
+            <PlaylistIcon /> {t('speech.recentReplies')}
+          </Pill>
+        )}
+        {session && <TalkPill session={session} title={title} onClose={onClose} />}
+        {live && !thinking && (
+          <Pill data-testid="sheet-now-playing" onClick={openNowPlaying}>
+            <NowPlayingIcon /> {t('speech.nowPlaying')}
+          </Pill>
+        )}
+        <Pill disabled={!live} onClick={() => ctl('jump-end')}>
+          <EndIcon /> {t('speech.endOfReply')}
+        </Pill>
+        {marksHeard && (
+          <Pill data-testid="sheet-mark-heard" disabled={!live} onClick={() => markNowHeard(refresh)}>
+            <Check size="1em" aria-hidden /> {t('speech.markHeard')}
+          </Pill>
+        )}
+        <Pill data-testid="sheet-stop" disabled={!live} onClick={() => ctl('stop')}>
+          <StopIcon /> {t('speech.stop')}
+        </Pill>
+        <MutePill muted={muted} onClick={() => ctl('mute')} />
+        <Pill onClick={onOutput}>
+          <SpeakerIcon /> {t('thread.speechOutput')}
+        </Pill>
+        {isNative() && <PhoneRoutePills />}
+      </div>
+      {!isNative() && <WebDevicePills />}
+    </>
+  );
+}

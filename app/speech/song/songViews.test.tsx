@@ -1,0 +1,184 @@
+import type { ReactNode } from 'react';
+import { createMemoryRouter } from 'react-router';
+import { RouterProvider } from 'react-router/dom';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { useMusicPoll } from '~/core/music/useMusicPoll';
+import type { SongStatus } from '~/core/native/speech/song';
+import { resetServerStores } from '~/core/pairing/serverStore';
+import { pairPage } from '~/core/pairing/testPairing';
+import { wireCore } from '~/core/wire';
+import { resetTips } from '~/shell/tips/tips';
+import { render } from '~/shell/ui/render';
+import { InSpeechProvider } from '~/speech/store/SpeechProvider';
+import { SongNowPanel } from './bar/SongNowPanel';
+import { DockedSongBar, VoiceMusicBar } from './lazyBars';
+import { PlayerLevels } from './levels/PlayerLevels';
+import { SingSettings } from './levels/SingSettings';
+import { songVoiceCommand } from './songCommands';
+import { currentSong } from './state/playingSong';
+import { songReading } from './state/testSong';
+
+wireCore();
+
+const gain = { id: 'gain_db', kind: 'range', label: 'Backing', min: -30, max: 0, unit: 'dB', value: -7, set: true };
+const outro = { id: 'vocal', kind: 'bool', label: 'Outro', value: true };
+const playing = { title: 'Salt Meadow', pos_ms: 2_000, dur_ms: 200_000, paused: true, queue: { pos: 0, count: 3 } };
+const answers: Record<string, object> = {
+  '/features': { music_voted: true },
+  '/music/voted': { voted: { rotation: 1 } },
+  '/music': { now: playing },
+  '/speech/balance': { balance: 0 },
+  '/speech/music-bed': { settings: [gain, outro] },
+};
+
+let song: SongStatus;
+let refuses = false;
+let posted: object[] = [];
+let phoneActions: object[] = [];
+
+vi.stubGlobal('fetch', async (url: string, { method, body }: RequestInit = {}) => {
+  const { pathname } = new URL(url);
+  if (method !== 'POST') return Response.json(answers[pathname] ?? {});
+  const { changed_at: _, ...sent } = JSON.parse(String(body));
+  if (!pathname.startsWith('/device')) posted.push(sent);
+  return refuses
+    ? Response.json({ error: 'refused' }, { status: 400 })
+    : Response.json({ ...answers[pathname], ...sent });
+});
+
+vi.stubGlobal('__fakeSong', {
+  songStatus: async () => song,
+  async songAction(request: { action: string }) {
+    phoneActions.push(request);
+    song = { ...song, up: request.action !== 'stop', kept: song.kept || request.action === 'keep' };
+    return { ok: true };
+  },
+});
+
+beforeEach(() => {
+  pairPage({ base: 'https://desk.test' });
+  resetServerStores();
+  resetTips();
+  currentSong.set(null);
+  song = songReading();
+  refuses = false;
+  posted = [];
+  phoneActions = [];
+});
+
+function show(view: ReactNode) {
+  const router = createMemoryRouter([{ path: '*', element: <InSpeechProvider value>{view}</InSpeechProvider> }]);
+  return render(<RouterProvider router={router} />);
+}
+
+const key = (name: string | RegExp) => page.getByRole('button', { name });
+
+/** Drags an element with the mouse, by some px. */
+async function drag(testId: string, dx: number, dy: number) {
+  const target = page.getByTestId(testId);
+  await userEvent.dragAndDrop(target, target, {
+    sourcePosition: { x: 20, y: 20 },
+    targetPosition: { x: 20 + dx, y: 20 + dy },
+    force: true,
+  });
+}
+
+async function pressOn(slider: string | RegExp, keys: string) {
+  const input = page.getByRole('slider', { name: slider });
+  await expect.element(input).toBeVisible();
+  input.element().focus();
+  await userEvent.keyboard(keys);
+}
+
+test('a spoken command keeps the song and ends the tip; a dislike stops the song and the commands', async () => {
+  await show(<DockedSongBar />);
+  await expect.element(page.getByTestId('song-tip')).toBeVisible();
+  expect(songVoiceCommand('Please keep playing!')).toBe('keep');
+  await expect.element(key('Playing to the end')).toBeDisabled();
+  await expect.element(page.getByTestId('song-tip')).not.toBeInTheDocument();
+
+  await key(/^Dislike/).click();
+  await expect.element(page.getByTestId('song-bar')).not.toBeInTheDocument();
+  expect(posted).toMatchObject([{ key: 'ferry', verdict: 'dislike' }]);
+  expect(phoneActions).toEqual([{ action: 'keep' }, { action: 'stop' }]);
+  expect(songVoiceCommand('Please keep playing!')).toBeNull();
+});
+
+test('the dial votes once for each step up to its end, and stops at the first failure', async () => {
+  await show(<DockedSongBar />);
+  const dial = page.getByTestId('song-rotation');
+  await expect.element(page.getByTestId('song-tip')).toBeVisible();
+  await expect.element(dial).toHaveAttribute('aria-valuenow', '1');
+  await drag('song-rotation', 0, -175);
+  await expect.poll(() => posted).toMatchObject([{ step: 1, title: 'Tern - Night Ferry' }, { step: 1 }]);
+  await expect.element(dial).toHaveAttribute('aria-disabled', 'false');
+
+  refuses = true;
+  await drag('song-rotation', 0, 120);
+  await expect.element(page.getByTestId('song-title')).toHaveTextContent('That did not work: refused');
+  await expect.element(dial).toHaveAttribute('aria-valuenow', '3');
+  expect(posted).toHaveLength(3);
+});
+
+test('the volume replaces the other keys, and a refused volume sets the song back', async () => {
+  await show(<DockedSongBar />);
+  await page.getByTestId('song-volume').click();
+  expect(key('Stop the song').query()).toBeNull();
+  refuses = true;
+  await pressOn(/How loud/, '{ArrowLeft}');
+  await expect.element(page.getByRole('alert')).toHaveTextContent('refused');
+  await expect.poll(() => phoneActions.at(-1)).toEqual({ action: 'level', value: 100 });
+  expect([phoneActions[0], posted]).toEqual([{ action: 'level', value: 95 }, [{ balance: 5 }]]);
+});
+
+test('a tune has no votes, and its level follows the slider', async () => {
+  song = songReading({ tune: true, key: '', video_id: '' });
+  await show(<SongNowPanel />);
+  await pressOn(/How loud/, '{ArrowRight}');
+  await expect.poll(() => posted).toEqual([{ settings: { gain_db: -6 } }]);
+  expect(phoneActions).toEqual([{ action: 'level', value: 50 }]);
+  expect(
+    page
+      .getByRole('button')
+      .elements()
+      .map(({ ariaLabel }) => ariaLabel),
+  ).toEqual(['Stop the song']);
+});
+
+test('the folds save the balance and the default level, and roll a refused switch back', async () => {
+  await show(
+    <>
+      <PlayerLevels balance />
+      <SingSettings />
+    </>,
+  );
+  await pressOn('Speech and media', '{ArrowLeft}');
+  await expect.element(page.getByTestId('speech-balance-levels')).toHaveTextContent('Speech 100% · Media 95%');
+  await key(/server's default/).click();
+  await expect.poll(() => posted).toEqual([{ balance: 5 }, { settings: { gain_db: null } }]);
+
+  refuses = true;
+  await page.getByTestId('player-sing-vocal').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('refused');
+  await expect.element(page.getByTestId('player-sing-vocal')).toBeChecked();
+});
+
+function Music() {
+  const [music, record] = useMusicPoll(true);
+  return <div style={{ paddingTop: 200 }}>{music && <VoiceMusicBar music={music} onAnswer={record} />}</div>;
+}
+
+test('the music key plays, steps through tracks sideways, and moves the balance upwards', async () => {
+  await show(<Music />);
+  await expect.element(key('Previous clip')).toBeDisabled();
+  await key('Play music').click();
+  await expect.element(key('Play music')).toBeEnabled();
+  await drag('music-main-key', -100, 0);
+  await drag('music-main-key', 100, 0);
+  await expect.poll(() => posted).toHaveLength(3);
+  await drag('music-main-key', 0, -150);
+  await expect
+    .poll(() => posted)
+    .toEqual([{ action: 'resume' }, { action: 'next' }, { action: 'next' }, { balance: -30 }]);
+});

@@ -1,0 +1,70 @@
+import { useState } from 'react';
+import { fetchLanguageSettings, setVoiceAccents } from '~/core/api/settings/settings';
+import { downloadVoice, fetchVoiceSettings, setSpeechVoice, type Voice } from '~/core/api/speech/voices';
+import { voiceRunsOn } from '~/core/speech/voiceNames';
+import { usePoller } from '~/lib/async/poller';
+import { toError } from '~/lib/async/toError';
+import { useLoad } from '~/lib/async/useLoad';
+import { useSaved } from '~/lib/async/useSaved';
+
+const voiceDownloadPollMs = 2_000;
+
+interface Choice {
+  mode: string;
+  voice?: string;
+  missing?: string[];
+}
+
+/** The server's voices and reply language, and the three changes to them: the voice, the accents, a download. */
+export function useVoiceSettings() {
+  const voices = useLoad('voices', () => fetchVoiceSettings());
+  const languages = useLoad('language', fetchLanguageSettings);
+  const [askedDownloads, setAskedDownloads] = useState<readonly string[]>([]);
+  const [downloadError, setDownloadError] = useState<Error>();
+  const [lastChange, setLastChange] = useState<'voice' | 'accents' | 'download'>('voice');
+
+  // Kept apart from the list, so that a poll during a download cannot undo a choice that is being saved.
+  const choice = useSaved<Choice | undefined>(undefined, async (wanted) => {
+    const answer = wanted && (await setSpeechVoice(wanted.mode, wanted.voice));
+    if (answer) voices.setData(answer);
+    return answer;
+  });
+  const language = useSaved(languages.data, async (wanted) => wanted && setVoiceAccents(wanted.accents));
+
+  const downloading = voices.data?.providers.some(({ status }) => status === 'downloading') === true;
+  const refresh = () => fetchVoiceSettings().then(voices.setData, () => undefined);
+  usePoller(refresh, () => voiceDownloadPollMs, { enabled: downloading });
+
+  const { mode, voice } = choice.value ?? voices.data ?? { mode: '' };
+  return {
+    settings: voices.data && { ...voices.data, mode, voice },
+    language: language.value,
+    loading: voices.loading || languages.loading,
+    /** The paired servers that lack the chosen voice. */
+    missing: choice.value?.missing ?? [],
+    askedDownloads,
+    error: { voice: choice.error, accents: language.error, download: downloadError }[lastChange],
+
+    choose(chosen: Voice) {
+      setLastChange('voice');
+      choice.set({ mode: voiceRunsOn(chosen, mode) ? mode : 'server', voice: chosen.name });
+    },
+    saveAccents(accents: string[]) {
+      const [locale] = accents;
+      if (!language.value || !locale) return;
+      setLastChange('accents');
+      language.set({ ...language.value, accents, locale });
+    },
+    download({ name }: Voice) {
+      setLastChange('download');
+      setDownloadError(undefined);
+      setAskedDownloads((asked) => [...asked, name]);
+      downloadVoice(name).then(voices.setData, (error) => {
+        setAskedDownloads((asked) => asked.filter((each) => each !== name));
+        setDownloadError(toError(error));
+      });
+    },
+  };
+}
+
+export type VoiceModel = ReturnType<typeof useVoiceSettings>;

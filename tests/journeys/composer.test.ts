@@ -1,0 +1,210 @@
+import { expect, test } from 'vitest';
+import { numberedMessages, sampleThread } from '../server/fixtures';
+import { samplePicture } from '../server/media';
+import { sampleCommands } from '../server/samples/commands';
+import { composer } from '../server/subjects/composer';
+import { dictation } from '../server/subjects/dictation';
+import { go, openConversation, openPaired, type Page, pairingPath, say, startServer, threadPath } from './driver';
+
+const boxOf = (page: Page) => page.locator('.composer textarea');
+const chipsOf = (page: Page) => page.locator('.composer .file-chips > li');
+const textFile = (name: string) => ({ name, mimeType: 'text/plain', buffer: Buffer.from(name) });
+const photo = { name: 'beach.png', mimeType: 'image/png', buffer: samplePicture('beach', 60, 40).data };
+
+test('the server’s newer draft replaces the device’s, unless the user has typed meanwhile', async () => {
+  const thread = sampleThread('Tides', numberedMessages(2));
+  const server = await startServer([thread]);
+  const page = await openPaired(server);
+  const box = boxOf(page);
+  const openWithBothDrafts = async () => {
+    await go(page, '/');
+    thread.draft = { text: 'new', at: 200 };
+    const key = `mivora.chat.draft.${thread.row.session}`;
+    await page.evaluate((name) => localStorage.setItem(name, '{"text":"old","at":100}'), key);
+    const release = server.hold('/draft');
+    await go(page, threadPath(thread));
+    await expect.poll(() => box.inputValue()).toBe('old');
+    return release;
+  };
+
+  (await openWithBothDrafts())();
+  await expect.poll(() => box.inputValue()).toBe('new');
+
+  const release = await openWithBothDrafts();
+  await box.fill('older');
+  release();
+  await expect.poll(() => thread.draft.text).toBe('older');
+  expect(await box.inputValue()).toBe('older');
+});
+
+test('a failed upload stops the rest, and the files before it can be sent alone', async () => {
+  const { server, page } = await openConversation();
+  server.state(composer).refusedUploads.add('two.txt');
+  await boxOf(page).click();
+  const choosing = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: 'Attach images or files' }).click();
+  await (await choosing).setFiles(['one.txt', 'two.txt', 'three.txt'].map(textFile));
+
+  await page.getByText('the disk is full (1 sent)').waitFor();
+  expect(server.seen('/upload', 'POST').map(({ query }) => query)).toEqual(['name=one.txt', 'name=two.txt']);
+  expect(await chipsOf(page).allInnerTexts()).toEqual(['one.txt']);
+  await page.getByRole('button', { name: 'Send', exact: true }).click();
+  await expect.poll(() => server.seen('/reply')[0]?.body.text).toMatch(/^Shared file: \S+\/one\.txt$/);
+});
+
+test('a voice clip survives thin mode and a failed upload; leaving while recording stores nothing', async () => {
+  const thread = sampleThread('Tides', numberedMessages(2));
+  const server = await startServer([thread]);
+  const page = await openPaired(server, '/', { permissions: ['microphone'] });
+  const tracks = await page.evaluateHandle(() => {
+    const opened: MediaStreamTrack[] = [];
+    const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
+    navigator.mediaDevices.getUserMedia = async (wanted) => {
+      const stream = await open(wanted);
+      opened.push(...stream.getTracks());
+      return stream;
+    };
+    return opened;
+  });
+  await page.getByText('Tides').click();
+  const record = async () => {
+    await boxOf(page).click();
+    await page.getByTestId('clip-record').click();
+    await page
+      .getByTestId('clip-bar')
+      .getByText(/0:0[1-9]/)
+      .waitFor();
+  };
+
+  server.state(dictation).script = ['Low water at six'];
+  server.faults = [{ path: '/upload', times: 1, do: 503 }];
+  await record();
+  await page.getByTestId('composer-grip').click();
+  await page.getByTestId('composer-size-thin').click();
+  await page.getByTestId('clip-keep').click();
+  await page.locator('.clip-bar.failed').waitFor();
+  await page.getByTestId('clip-keep').click();
+  await page.getByText('“Low water at six”').waitFor();
+  await page.getByRole('button', { name: 'Send', exact: true }).click();
+  await page.locator('.msg.user .file-chip', { hasText: 'voice-clip-' }).waitFor();
+
+  await record();
+  await page.goBack();
+  await expect.poll(() => server.seen('/device/mic').map(({ body }) => body.open)).toEqual([true, false, true, false]);
+  expect(await tracks.evaluate((all) => all.map(({ readyState }) => readyState))).toEqual(['ended', 'ended']);
+  expect(await page.locator('html.clip-recording').count()).toBe(0);
+  expect(server.seen('/upload', 'POST')).toHaveLength(2);
+});
+
+test('a photo in a thread of a second server is uploaded and edited there, and shows after a reload', async () => {
+  const other = await startServer([sampleThread('Boats', numberedMessages(2))], {
+    name: 'Boathouse',
+    code: 'BOAT5678',
+  });
+  const home = await startServer([sampleThread('Tides', numberedMessages(2))]);
+  const page = await openPaired(other);
+  await go(page, pairingPath(home));
+  await page.getByRole('button', { name: 'Pair', exact: true }).click();
+  await page.getByText('Tides').waitFor();
+  await page.getByText('Boats').click();
+  await page.getByTestId('attach-files-input').setInputFiles(photo);
+
+  await page.locator('.file-edit').click();
+  const sheet = page.getByTestId('photo-edit-sheet');
+  const press = (name: string) => sheet.getByRole('button', { name }).click();
+  await sheet.getByTestId('photo-edit-provider').waitFor();
+  other.state(composer).editFailures = ['limit'];
+  await press('Brighten');
+  await sheet.getByText('That’s all the edits for today').waitFor();
+  await press('Brighten');
+  await press('Watercolour');
+  await press('Try again');
+  await press('Use this');
+  await sheet.waitFor({ state: 'detached' });
+  const [, first, second, again] = other.seen('/photo/edit', 'POST');
+  expect(first?.raw).toEqual(photo.buffer);
+  expect(second?.raw).not.toEqual(photo.buffer);
+  expect([again?.query, again?.raw]).toEqual([second?.query, second?.raw]);
+  expect(await chipsOf(page).count()).toBe(1);
+
+  await say(page, 'The slipway');
+  await page.getByText(/You said: The slipway/).waitFor();
+  await page.reload();
+  await page.locator('.msg.user .file-tile img').waitFor();
+  expect(other.seen('/reply')[0]?.body.text).toMatch(/beach-edited\.png$/);
+  expect(home.seen('/upload')).toEqual([]);
+});
+
+test('a slash command and a mention are completed, and Escape dismisses a list', async () => {
+  const [tides, boats] = [sampleThread('Tides', numberedMessages(2)), sampleThread('Boats', numberedMessages(2))];
+  const server = await startServer([tides, boats]);
+  server.state(composer).commands = sampleCommands;
+  const page = await openPaired(server);
+  await page.getByText('Tides').click();
+  const box = boxOf(page);
+
+  await box.pressSequentially('/');
+  await page.getByRole('button', { name: 'All commands…' }).click();
+  await page.getByPlaceholder('Find a command').fill('/PLOT');
+  await page.getByRole('button', { name: '/plot' }).click();
+  await page.locator('.composer textarea:focus').waitFor();
+  await page.keyboard.type('@b');
+  await page.getByRole('option', { name: 'Boats' }).waitFor();
+  await page.keyboard.press('Escape');
+  await page.keyboard.type('o');
+  expect(await page.getByRole('option').count()).toBe(0);
+
+  await page.keyboard.type(' @boa');
+  await page.getByRole('option', { name: 'Boats' }).waitFor();
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => box.inputValue()).toBe('/charts:plot @bo @[Boats] ');
+  await box.press('Control+Enter');
+  await expect.poll(() => server.seen('/reply')[0]?.body.refs).toEqual({ Boats: boats.row.session });
+});
+
+test('the grip stores the height only on release, and two taps remove it', async () => {
+  const { page } = await openConversation();
+  const stored = () => page.evaluate(() => localStorage.getItem('mivora.composerHeight'));
+  const height = async () => (await boxOf(page).boundingBox())?.height;
+  await boxOf(page).click();
+  await page.getByTestId('composer-grip').hover();
+  const before = Number(await height());
+  const {
+    x = 0,
+    y = 0,
+    width = 0,
+    height: gripHeight = 0,
+  } = (await page.getByTestId('composer-grip').boundingBox()) ?? {};
+  await page.mouse.down();
+  await page.mouse.move(x + width / 2, y + gripHeight / 2 - 100, { steps: 4 });
+  await expect.poll(height).toBe(before + 100);
+  expect(await stored()).toBeNull();
+  await page.mouse.up();
+  await expect.poll(stored).toBe(String(before + 100));
+
+  await page.getByTestId('composer-grip').dblclick();
+  await expect.poll(stored).toBeNull();
+});
+
+test('a message that is on its way during a reload stands as sent, and the box is empty', async () => {
+  const { server, page } = await openConversation();
+  const release = server.hold('/reply');
+  const message = page.locator('.msg.user', { hasText: 'Set the alarm' });
+  await boxOf(page).fill('Set the alarm');
+  await expect.poll(() => server.seen('/draft', 'POST').length).toBe(1);
+  await boxOf(page).press('Control+Enter');
+  await expect.poll(() => server.seen('/reply').length).toBe(1);
+
+  await page.reload();
+  await page.getByText('Message 4').waitFor();
+  await message.waitFor();
+  await expect.poll(() => server.seen('/draft', 'POST').at(-1)?.body.text).toBe('');
+  expect(await message.getByRole('button', { name: 'Retry' }).count()).toBe(0);
+  expect(await boxOf(page).inputValue()).toBe('');
+
+  release();
+  await page.getByText('You said: Set the alarm').waitFor();
+  expect(await message.count()).toBe(1);
+  expect(server.seen('/reply')).toHaveLength(1);
+});

@@ -1,0 +1,35 @@
+import type { Page } from './driver';
+
+interface Recogniser {
+  /** Ends the present hearing with a result; absent while the microphone is closed. */
+  finish?: (result: { text: string; error?: string }) => void;
+  partial?: (text: string) => void;
+}
+
+type Window = typeof globalThis & { __fakeSpeech: Recogniser };
+
+/** Gives the page a speech recogniser that hears what the test says. Takes effect with the next load. */
+export const installRecogniser = (page: Page) =>
+  page.addInitScript(() => {
+    const fake = {
+      finish: undefined as Recogniser['finish'],
+      quiet: () =>
+        new Promise((resolve) => {
+          fake.finish = (result) => {
+            fake.finish = undefined;
+            resolve(result);
+          };
+        }),
+      cancel: () => fake.finish?.({ text: '', error: 'cancelled' }),
+    };
+    Object.assign(globalThis, { __fakeSpeech: fake });
+    localStorage.setItem('mivora.dictationMode', 'phone');
+  });
+
+export const isMicOpen = (page: Page) => page.evaluate(() => (globalThis as Window).__fakeSpeech.finish !== undefined);
+
+/** Waits until the page listens, and then says something, or fails with an error. */
+export async function speak(page: Page, text: string, error?: string): Promise<void> {
+  await page.waitForFunction(() => (globalThis as Window).__fakeSpeech.finish, undefined, { timeout: 20_000 });
+  await page.evaluate((result) => (globalThis as Window).__fakeSpeech.finish?.(result), { text, error });
+}

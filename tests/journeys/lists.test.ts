@@ -1,0 +1,189 @@
+import { expect, test } from 'vitest';
+import { nowSeconds } from '~/lib/time';
+import { numberedMessages, sampleThread } from '../server/fixtures';
+import type { Json } from '../server/http/answers';
+import { bridges, sampleBridge } from '../server/subjects/bridges';
+import { lists } from '../server/subjects/lists';
+import { go, openPaired, type Page, pairingPath, startServer } from './driver';
+
+const ended = (title: string, row: Json = {}) => sampleThread(title, [], { live: false, ...row });
+const chores = (count: number) =>
+  Array.from({ length: count }, (_, at) => ended(`Chore ${at + 1}`, { at: nowSeconds() - (at + 1) * 3_600 }));
+
+const row = (page: Page, title: string) => page.locator('.thread-row', { has: page.getByText(title, { exact: true }) });
+const titles = (page: Page) => page.locator('.thread-row .title').allTextContents();
+const toast = (page: Page) => page.getByTestId('list-toast');
+
+async function swipe(page: Page, title: string, dx: number): Promise<void> {
+  await row(page, title).hover();
+  const { y = 0 } = (await row(page, title).boundingBox()) ?? {};
+  await page.mouse.move(190, y + 20);
+  await page.mouse.down();
+  await page.mouse.move(190 + dx, y + 22, { steps: 4 });
+  await page.mouse.up();
+}
+
+async function pickInMenu(page: Page, title: string, action: string): Promise<void> {
+  await row(page, title).click({ button: 'right' });
+  await page.getByRole('dialog').getByText(action, { exact: true }).click();
+}
+
+test('a swipe archives although the list lags, can be undone, and is taken back when the server refuses', async () => {
+  const due = ended('Due again', { archived: true, remind: { at: nowSeconds() - 60 } });
+  const server = await startServer([...chores(6), due]);
+  server.answers['POST /session/archive'] = { archived: true };
+  const page = await openPaired(server, '/threads');
+  await row(page, 'Due again').waitFor();
+  expect(await page.getByText(/^Archived \(/).count()).toBe(0);
+
+  await swipe(page, 'Chore 4', -150);
+  await toast(page).getByText('Undo').waitFor();
+  await Promise.all([page.waitForResponse('**/targets'), page.getByTestId('list-refresh').dispatchEvent('click')]);
+  await page.getByText('Archived (1)').waitFor();
+  expect(await titles(page)).not.toContain('Chore 4');
+  delete server.answers['POST /session/archive'];
+  await toast(page).getByText('Undo').click();
+  await row(page, 'Chore 4').waitFor();
+
+  await expect.poll(() => server.seen('/session/archive').length).toBe(2);
+  server.faults.push({ path: '/session/archive', times: 1, do: 500, body: { error: 'disk full' } });
+  await swipe(page, 'Chore 5', -150);
+  await toast(page).getByText('Not archived: disk full').waitFor();
+  await row(page, 'Chore 5').waitFor();
+  expect(new URL(page.url()).pathname).toBe('/threads');
+});
+
+test('archiving nine rows sends four at a time, goes on after a refusal, and reports it', async () => {
+  const threads = chores(9);
+  const server = await startServer(threads);
+  const page = await openPaired(server, '/threads');
+  let open = 0;
+  let mostOpen = 0;
+  await page.route('**/session/archive', async (route) => {
+    open += 1;
+    mostOpen = Math.max(mostOpen, open);
+    const response = await route.fetch();
+    const refused = route.request().postDataJSON()?.session === threads[3]?.row.session;
+    open -= 1;
+    await route.fulfill({ response, ...(refused && { status: 500, json: { error: 'boom' } }) });
+  });
+  await pickInMenu(page, 'Chore 1', 'Select');
+  await page.getByRole('button', { name: 'Select all' }).click();
+  await page.getByRole('button', { name: 'Actions' }).click();
+  const listed = server.seen('/targets').length;
+  await page.getByRole('dialog').getByText('Archive', { exact: true }).click();
+
+  await toast(page).getByText('Archive: 8 of 9 done. Not archived: boom').waitFor();
+  expect(await toast(page).getByText('Undo').count()).toBe(0);
+  expect(server.seen('/session/archive', 'POST')).toHaveLength(9);
+  expect(mostOpen).toBeLessThanOrEqual(4);
+  await expect.poll(() => server.seen('/targets').length).toBeGreaterThan(listed);
+});
+
+test('an unread row gets its play key once the server turns out not to count, and falls back to a plain replay', async () => {
+  const thread = ended('Tides', { marked_unread: true });
+  const server = await startServer([thread]);
+  const page = await openPaired(server);
+  server.answers['GET /sessions/state'] = { sessions: [] };
+  await page.route(/unheard/, (route) => route.abort());
+  const release = server.hold('/sessions/state');
+  await go(page, '/threads');
+  await page.getByRole('img', { name: 'New reply' }).waitFor();
+  expect(await page.getByTestId('unread-play').count()).toBe(0);
+  release();
+
+  server.faults.push({ path: '/speech/ctl', times: 1, do: 400, body: { error: 'Unknown action' } });
+  server.answers['POST /speech/ctl'] = {};
+  await page.getByTestId('unread-play').click();
+  const { session } = thread.row;
+  await expect
+    .poll(() => server.seen('/speech/ctl').map(({ body }) => body))
+    .toEqual([
+      { action: 'replay-unheard', session },
+      { action: 'replay', session },
+    ]);
+  await page.locator('[data-testid="unread-play"]:enabled').waitFor();
+  expect(await toast(page).count()).toBe(0);
+});
+
+test('a person has one row, which marks all their rooms read and fetches the rest of a long message', async () => {
+  const room = (network: string, at: number, row: Json) =>
+    sampleThread(
+      `Noor on ${network}`,
+      numberedMessages(2, () => 'The keys are under the blue pot.'),
+      {
+        harness: 'matrix',
+        live: false,
+        contact: { id: 'noor', name: 'Noor' },
+        network: { id: network, name: network },
+        recap: { text: 'The keys are…', at },
+        ...row,
+      },
+    );
+  const older = room('Signal', 1_000, { marked_unread: true });
+  const server = await startServer([older, room('Telegram', 2_000, {})]);
+  server.state(bridges).bridges = [sampleBridge('signal', 'Signal', { ada: 'LOGGED_OUT' })];
+  const page = await openPaired(server, '/messages');
+  await page.locator('.thread-row.unread', { hasText: 'TelegramSignal' }).waitFor();
+  await swipe(page, 'Noor', 150);
+  await expect.poll(() => older.row.marked_unread).toBe(false);
+  await page.locator('.thread-row:not(.unread)').waitFor();
+
+  await page.getByLabel('Show the latest message').click();
+  await page.getByText('Show more').click();
+  await page.getByText('The keys are under the blue pot.').waitFor();
+
+  await page.getByTestId('bridge-banner-dismiss').click();
+  await page.getByTestId('bridge-banner').waitFor({ state: 'detached' });
+});
+
+test('an old stored view opens in its space, starts new chats there, and can be saved and chosen again', async () => {
+  const inProject = { project: 'x', cwd: '/home/ada/x & y', spaces: ['project:x'] };
+  const server = await startServer([ended('Inside', inProject), ended('Outside')]);
+  server.state(lists).fields = { spaces: [{ id: 'project:x', kind: 'project', name: 'x' }] };
+  const page = await openPaired(server);
+  await page.evaluate(() =>
+    localStorage.setItem('mivora.chat.chatsView', '{"space":"project:x","harness":"matrix","model":"m"}'),
+  );
+  await go(page, '/chats');
+  await expect.poll(() => titles(page)).toEqual(['Inside']);
+  expect(await page.getByTestId('filter-pills').count()).toBe(0);
+  expect(await page.getByTestId('new-chat').getAttribute('href')).toBe('/new?cwd=%2Fhome%2Fada%2Fx%20%26%20y');
+
+  await page.getByRole('button', { name: 'Views' }).click();
+  await page.getByLabel('Name this view').fill('Only x');
+  await page.keyboard.press('Enter');
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Remove x' }).click();
+  await row(page, 'Outside').waitFor();
+  await page.getByRole('button', { name: 'Views' }).click();
+  await page.getByRole('button', { name: 'Only x', exact: true }).click();
+  await expect.poll(() => titles(page)).toEqual(['Inside']);
+});
+
+test('choosing one of two servers narrows the list, is stored, and is where a new chat starts', async () => {
+  const other = await startServer([ended('Boats')], { name: 'Boathouse', code: 'BOAT5678' });
+  const page = await openPaired(other);
+  await go(page, pairingPath(await startServer([ended('Tides')])));
+  await page.getByRole('button', { name: 'Pair', exact: true }).click();
+  await page.waitForURL(({ pathname }) => pathname === '/');
+  await go(page, '/threads');
+  await row(page, 'Tides').waitFor();
+  await page.getByTestId('server-strip').getByText('Boathouse').click();
+  await page.reload();
+  await expect.poll(() => titles(page)).toEqual(['Boats']);
+  expect(await page.getByTestId('new-chat').getAttribute('href')).toBe(`/new?server=${encodeURIComponent(other.base)}`);
+});
+
+test('a long list renders only the rows near the view, and comes back where it was left', async () => {
+  const page = await openPaired(await startServer(chores(400)), '/threads');
+  await row(page, 'Chore 1').waitFor();
+  await page.evaluate(() => window.scrollTo(0, document.body.scrollHeight));
+  await row(page, 'Chore 400').waitFor();
+  expect((await titles(page)).length).toBeLessThan(50);
+
+  await row(page, 'Chore 392').click();
+  await page.getByRole('textbox').waitFor();
+  await page.goBack();
+  await expect.poll(async () => (await row(page, 'Chore 392').boundingBox())?.y).toSatisfy((y) => y > 0 && y < 844);
+});

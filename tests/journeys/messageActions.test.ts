@@ -1,0 +1,106 @@
+import { expect, test } from 'vitest';
+import { sampleThread } from '../server/fixtures';
+import { groupChat } from '../server/samples/groupChat';
+import { messageActions } from '../server/subjects/messageActions';
+import { openConversation, openPaired, type Page, say, startServer, threadPath } from './driver';
+
+async function openGroup() {
+  const group = groupChat();
+  const others = ['Åse', 'Bo'].map((name) => sampleThread(name));
+  const server = await startServer([group, ...others]);
+  const page = await openPaired(server, threadPath(group));
+  await page.getByText('at the boathouse').waitFor();
+  return { server, page, others };
+}
+
+const row = (page: Page, n: number) => page.locator(`[data-mid="rowing-${n}"]`);
+const boxText = (page: Page) => page.locator('.composer textarea').inputValue();
+
+test('a reaction shows at once and rolls back when refused; an emoji is found by its name', async () => {
+  const { server, page } = await openGroup();
+  const shown = () => row(page, 2).locator('.reaction').allTextContents();
+  const release = server.hold('/session/react');
+  server.faults = [{ path: '/session/react', times: 1, do: 500 }];
+  await row(page, 2).getByTestId('reply-react').click();
+  await page.getByRole('dialog').getByRole('button', { name: '😂' }).click();
+  await expect.poll(shown).toEqual(['👍2', '😂']);
+  release();
+  await page.getByText(/^Reaction not sent — /).waitFor();
+  await expect.poll(shown).toEqual(['👍3']);
+  expect(server.seen('/session/react')[0]?.body).toMatchObject({ id: 'rowing-2', key: '😂', role: 'assistant' });
+
+  await row(page, 2).getByTestId('reply-react').click();
+  await page.getByTestId('react-more').click();
+  await page.getByTestId('react-type').fill('pizza');
+  await page.getByRole('button', { name: '🍕' }).click();
+  await expect.poll(shown).toEqual(['👍2', '🍕']);
+});
+
+test('a refused edit keeps its words, before those typed since; a message is forwarded and unsent', async () => {
+  const { server, page, others } = await openGroup();
+  const openSheet = () => row(page, 4).locator('.bubble').click({ delay: 700 });
+  const release = server.hold('/session/edit');
+  server.faults = [{ path: '/session/edit', times: 1, do: 500 }];
+  await openSheet();
+  await page.getByTestId('edit-own').click();
+  await say(page, 'I’ll bring tea.');
+  await page.getByRole('textbox').fill('And milk.');
+  release();
+  await page.getByText(/^Not changed — /).waitFor();
+  await expect.poll(() => boxText(page)).toBe('I’ll bring tea.\n\nAnd milk.');
+
+  await openSheet();
+  await page.getByTestId('forward').click();
+  await page.getByRole('checkbox', { name: 'Bo' }).check();
+  await page.getByTestId('forward-find').fill('ase');
+  await page.getByRole('checkbox', { name: 'Åse' }).check();
+  await page.getByRole('button', { name: 'Send to 2 chats' }).click();
+  await page.getByText('Forwarded to 2 chat(s).').waitFor();
+  expect(others.map(({ messages }) => messages.length)).toEqual([1, 1]);
+
+  await openSheet();
+  await page.getByTestId('unsend-own').click();
+  await page.getByRole('menuitem', { name: 'Unsend for everyone' }).click();
+  await row(page, 4).waitFor({ state: 'detached' });
+});
+
+test('a messy message to people waits on the tidy card, and leaving keeps it with what was typed since', async () => {
+  const { server, page } = await openGroup();
+  await page.getByRole('button', { name: 'Sounds good!' }).waitFor();
+  await say(page, 'um i think i think that works');
+  await page.getByTestId('tidy-held-send').click();
+  await expect.poll(() => server.seen('/reply')[0]?.body.text).toBe('I think that works.');
+
+  await say(page, 'um and bring the the map');
+  await page.getByTestId('tidy-text').waitFor();
+  await page.getByRole('textbox').fill('And rope.');
+  await page
+    .getByRole('button', { name: /^Back/ })
+    .or(page.getByRole('link', { name: /^Back/ }))
+    .click();
+  await expect.poll(() => server.thread('rowing').draft.text).toBe('um and bring the the map\n\nAnd rope.');
+  expect(server.seen('/reply')).toHaveLength(1);
+});
+
+test('the new-chat phrase and a held send key open a new chat, and send nothing', async () => {
+  const { server, page } = await openConversation();
+  await say(page, 'Start a new chat, please.');
+  await page.waitForURL(/\/new/);
+  await page.goBack();
+
+  await page.getByText('Message 4').waitFor();
+  await page.getByRole('textbox').fill('Plan the trip');
+  await page.locator('.send-wrap').click({ delay: 800 });
+  await page.waitForURL(/\/new/);
+  expect(await page.evaluate(() => history.state.usr.brought)).toMatchObject({ text: 'Plan the trip', before: '' });
+  expect(server.seen('/reply')).toEqual([]);
+});
+
+test('a silent phone says that replies wait, until the user asks to hear them', async () => {
+  const { server, page } = await openConversation();
+  server.state(messageActions).quiet = 'vibrate';
+  await page.reload();
+  await page.getByText('On vibrate: replies wait').waitFor();
+  await page.getByRole('button', { name: 'Speak anyway' }).click();
+  await page.getByTestId('silent-chip').waitFor({ state: 'detached' });
+});

@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import { message } from '../server/SampleThread';
+import { readAloud, speech } from '../server/subjects/speech/speech';
+import { go, openConversation, threadPath } from './driver';
+
+const patiently = { timeout: 10_000 };
+
+test('a reply is paused from a list despite a late poll, ends as a strip, and after a reload waits only in a thread', async () => {
+  const { page, server, thread } = await openConversation();
+  const state = server.state(speech);
+  readAloud(state, thread, thread.say(message('assistant', `High water is ${'very, '.repeat(200)}very late.`)));
+  await go(page, '/threads');
+  const mainKey = page.getByTestId('main-key');
+  await mainKey.waitFor();
+
+  // The server answers this poll before the pause, and the page receives it afterwards.
+  let deliver: (() => Promise<void>) | undefined;
+  await page.route(
+    '**/speech/now*',
+    async (route) => {
+      const response = await route.fetch();
+      deliver = () => route.fulfill({ response });
+    },
+    { times: 1 },
+  );
+  await expect.poll(() => deliver, patiently).toBeDefined();
+  await mainKey.click();
+  await expect.poll(() => state.reader.paused, patiently).toBe(true);
+  const polls = server.seen('/speech/now').length;
+  const release = server.hold('/speech/now');
+  await deliver?.();
+  await expect.poll(() => server.seen('/speech/now').length, patiently).toBeGreaterThan(polls);
+  expect(await mainKey.getAttribute('aria-label')).toBe('Resume');
+  release();
+
+  state.reader.finish();
+  await page.getByTestId('replay-strip').waitFor();
+  await Promise.all([page.reload(), page.waitForResponse('**/speech/now*')]);
+  await page.locator('.speech-controls').waitFor({ state: 'attached' });
+  expect(await page.locator('.speech-bar').count()).toBe(0);
+
+  await go(page, threadPath(thread));
+  await page.getByText('Finished · play to hear it again').waitFor();
+});

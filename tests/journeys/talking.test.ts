@@ -1,0 +1,180 @@
+import { expect, test } from 'vitest';
+import { numberedMessages, question, sampleThread } from '../server/fixtures';
+import { message } from '../server/SampleThread';
+import { dictation } from '../server/subjects/dictation';
+import { speech } from '../server/subjects/speech/speech';
+import { go, openPaired, type Page, startServer, threadPath } from './driver';
+import { installRecogniser, isMicOpen, speak } from './fakeRecogniser';
+
+const slowly = { timeout: 15_000 };
+
+async function openTalk(prepare: (page: Page) => Promise<unknown> = installRecogniser) {
+  const thread = sampleThread('Tides', numberedMessages(4));
+  const server = await startServer([thread]);
+  const page = await openPaired(server);
+  await prepare(page);
+  await go(page, threadPath(thread));
+  await page.getByText('Message 4').waitFor();
+  const sent = (path = '/reply') => server.seen(path, 'POST').map(({ body }) => body);
+  return { thread, server, page, sent, mic: page.getByTestId('mic'), box: page.locator('.composer textarea') };
+}
+
+const holdMic = (page: Page) => page.getByTestId('mic').click({ delay: 800 });
+
+test('a whole hands-free round needs no touch after the hold', { timeout: 60_000 }, async () => {
+  const { thread, server, page, sent } = await openTalk();
+  server.state(speech).readsReplies = true;
+  thread.replyTo = () => 'The tables are ready. One choice is left.';
+
+  await holdMic(page);
+  await speak(page, 'Update the tide tables.');
+  await page.getByText(/^Sending in \d… tap to edit it$/).waitFor();
+  await expect.poll(sent, slowly).toMatchObject([{ text: 'Update the tide tables.', voice: true }]);
+
+  await page.locator('.sentence.now', { hasText: 'The tables are ready.' }).waitFor();
+  expect(await isMicOpen(page)).toBe(false);
+  thread.ask({ ...question, questions: (question.questions as unknown[]).slice(0, 1) });
+  await page.locator('.sentence.now', { hasText: 'One choice is left.' }).waitFor();
+
+  await speak(page, 'the second one');
+  await page.getByText(/^Picking 2: A small database/).waitFor();
+  await expect.poll(() => sent('/session/answer'), slowly).toMatchObject([{ answers: [{ selected: [2] }] }]);
+
+  await speak(page, 'stop');
+  await page.getByText('Hands-free ended: you said stop').waitFor();
+  expect(await isMicOpen(page)).toBe(false);
+  expect(sent()).toHaveLength(1);
+});
+
+test('hands-free closes the microphone after an error, and on leaving the page', async () => {
+  const { page } = await openTalk();
+  await holdMic(page);
+  await speak(page, '', 'not-allowed');
+  await page.getByText('Hands-free couldn’t use the microphone.').waitFor();
+  expect(await isMicOpen(page)).toBe(false);
+
+  await holdMic(page);
+  await expect.poll(() => isMicOpen(page)).toBe(true);
+  await page.getByRole('link', { name: /^Back/ }).click();
+  await expect.poll(() => isMicOpen(page)).toBe(false);
+  await expect.poll(() => page.locator('html').getAttribute('class')).not.toMatch(/hands-free-on|mic-open/);
+});
+
+test('a press on the mic key that comes before its code is not lost', async () => {
+  let release = () => {};
+  const released = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  const { page, mic } = await openTalk(async (opened) => {
+    await installRecogniser(opened);
+    await opened.route(/VoiceInput/, (route) => released.then(() => route.continue()));
+  });
+  await mic.click();
+  expect(await mic.getAttribute('aria-busy')).toBe('true');
+  release();
+  await expect.poll(() => isMicOpen(page)).toBe(true);
+});
+
+test('dictated words send themselves from an empty box only, and a press stops that', async () => {
+  const { page, sent, mic, box } = await openTalk();
+  const countdown = page.getByTestId('sending-in');
+  await mic.click();
+  await speak(page, 'Keep these words.');
+  await countdown.waitFor();
+  await page.getByText('Message 4').click();
+  await countdown.waitFor({ state: 'detached' });
+  await speak(page, '');
+  await expect.poll(() => mic.getAttribute('class')).not.toContain('listening');
+  expect(await box.inputValue()).toBe('Keep these words.');
+
+  await box.fill('hello world, bye');
+  await box.evaluate((element: HTMLTextAreaElement) => element.setSelectionRange(6, 11));
+  await mic.click();
+  await speak(page, 'there');
+  await expect.poll(() => box.inputValue()).toBe('hello there, bye');
+  await expect.poll(() => box.evaluate((element: HTMLTextAreaElement) => element.selectionStart)).toBe(11);
+  expect(await countdown.count()).toBe(0);
+  await speak(page, '', 'cancelled');
+
+  await box.fill('');
+  await mic.click();
+  await speak(page, 'Send these words.');
+  await expect.poll(sent, slowly).toMatchObject([{ text: 'Send these words.' }]);
+  expect(await isMicOpen(page)).toBe(false);
+});
+
+test('stopping in mid-sentence keeps the last words', async () => {
+  const { server, page, mic, box } = await openTalk(async (opened) => {
+    // A microphone that hears somebody talk without a pause.
+    await opened.addInitScript(() => {
+      navigator.mediaDevices.getUserMedia = async () => {
+        const audio = new AudioContext();
+        const voice = new OscillatorNode(audio);
+        const output = audio.createMediaStreamDestination();
+        voice.connect(output);
+        voice.start(audio.currentTime + 0.6);
+        const timer = new ConstantSourceNode(audio, { offset: 0 });
+        timer.connect(output);
+        timer.onended = () => document.body.toggleAttribute('data-talked', true);
+        timer.start();
+        timer.stop(audio.currentTime + 2);
+        return output.stream;
+      };
+    });
+  });
+  server.state(dictation).script = ['And the last words'];
+  await mic.click();
+  await page.locator('body[data-talked]').waitFor();
+  await mic.click();
+  await expect.poll(() => box.inputValue(), slowly).toBe('And the last words');
+  expect(await page.getByTestId('sending-in').count()).toBe(0);
+});
+
+test('a suggested reply is picked by its number', async () => {
+  const { thread, page, sent, mic } = await openTalk();
+  thread.more.suggestions = ['Sounds good', 'Not now'].map((text) => ({ text, source: 'model' }));
+  await page.reload();
+  await page.getByText('Not now').waitFor();
+  await mic.click();
+  await speak(page, 'reply two');
+  await page.getByText(/^Sending “Not now” in \d… tap to edit$/).waitFor();
+  await expect.poll(sent, slowly).toMatchObject([{ text: 'Not now' }]);
+});
+
+test('a song command steers the song and types nothing', async () => {
+  const { page, mic, box } = await openTalk(async (opened) => {
+    await installRecogniser(opened);
+    await opened.addInitScript(() => {
+      const song = { up: true, title: 'Night Ferry', key: 'ferry', pos_s: 10, end_s: 600, dur_s: 900, kept: false };
+      const songAction = async ({ action }: { action: string }) => {
+        document.body.dataset.songAction = action;
+        return { ok: true };
+      };
+      Object.assign(globalThis, { __fakeSong: { songStatus: async () => song, songAction } });
+    });
+  });
+  await page.getByText('Night Ferry').first().waitFor();
+  await mic.click();
+  await speak(page, 'Please keep playing!');
+  await page.locator('body[data-song-action="keep"]').waitFor();
+  expect(await box.inputValue()).toBe('');
+  await expect.poll(() => mic.getAttribute('class')).not.toContain('listening');
+
+  await mic.click();
+  await speak(page, 'please keep playing the song now');
+  await expect.poll(() => box.inputValue()).toMatch(/^please keep playing the song now$/i);
+});
+
+test('a device without a microphone asks the phone, until the user’s message arrives', async () => {
+  const borrow = (page: Page) => page.evaluate(() => localStorage.setItem('mivora.borrowMic', '1'));
+  const { thread, server, page, sent } = await openTalk(borrow);
+  await page.getByRole('button', { name: 'Speak on your phone' }).click();
+  await page.getByText('Asked your phone').waitFor();
+  expect(sent('/mic/ask')).toEqual([{ session: thread.row.session }]);
+
+  for (const ask of server.state(dictation).micAsks.values()) ask.taken = true;
+  await page.getByText('Your phone is listening.').waitFor();
+  thread.say(message('user', 'Said on the phone'));
+  await expect.poll(() => sent('/mic/cancel')).toEqual([{ id: 'ask-1' }]);
+  await page.getByTestId('mic-ask').waitFor({ state: 'detached' });
+});
