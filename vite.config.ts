@@ -4,13 +4,14 @@ import { defineConfig } from 'vitest/config';
 import { bootPage } from './scripts/bootPage.ts';
 import { findChromium } from './scripts/chromium.js';
 import { chunkGroups } from './scripts/chunks.ts';
+import { iconImports } from './scripts/iconImports.ts';
 import { preloadFirstScreen } from './scripts/preloadFirstScreen.ts';
 import { sourceRevision } from './scripts/revision.ts';
 
 const scratch = process.env.MIVORA_SCRATCH;
 
 export default defineConfig({
-  plugins: [react({ compiler: true }), bootPage(), preloadFirstScreen()],
+  plugins: [iconImports(), react({ compiler: true }), bootPage(), preloadFirstScreen()],
   resolve: { tsconfigPaths: true },
   define: {
     __BUILD__: JSON.stringify(process.env.MIVORA_BUILD ?? '0'),

@@ -26,6 +26,15 @@ function screensUsing(id: string, graph: Graph, throughLazy = false): string[] {
   return screens;
 }
 
+/** A new user's first screen loads only what it needs, and the conversation only the part of that which it needs too. */
+const welcomeChunk = (screens: string[]) => (screens.includes('thread') ? 'common' : 'welcome');
+
+/** The icons of the two screens with a size limit go with those screens; all others share one file. */
+function iconChunk(screens: string[]): string {
+  if (screens.includes('welcome')) return welcomeChunk(screens);
+  return screens.includes('thread') ? 'thread-shell' : 'icons';
+}
+
 /**
  * Names the chunk of a module that a screen needs. Left alone, the bundler makes a file for every combination of
  * importers: dozens per screen. The conversation, which is opened most, loads nothing it does not use; other screens
@@ -33,11 +42,13 @@ function screensUsing(id: string, graph: Graph, throughLazy = false): string[] {
  * least the same screens and lie in the same or a lower folder.
  */
 function screenChunk(id: string, graph: Graph): string | null {
-  const folder = id.includes('/node_modules/') ? undefined : /.*\/app\/(\w+)\//.exec(id)?.[1];
+  if (id.includes('/node_modules/')) return id.includes('/lucide-react/') ? iconChunk(screensUsing(id, graph)) : null;
+  const folder = /.*\/app\/(\w+)\//.exec(id)?.[1];
   if (!folder) return null;
   const screens = screensUsing(id, graph);
   // No screen at all: a sheet, player or picker, which is loaded on first use.
   if (!screens[0]) return null;
+  if (screens.includes('welcome')) return welcomeChunk(screens);
   // If lazy code elsewhere uses it too, it is shared: that code must not pull in this whole screen.
   if (screensUsing(id, graph, true).length === 1) return screens[0];
   const tier = Object.keys(tiers).find((name) => tiers[name]?.includes(folder)) ?? folder;
@@ -49,8 +60,5 @@ export const chunkGroups: Rolldown.CodeSplittingGroup[] = [
   // English too is a file of its own: a new version of the app seldom changes its texts.
   ...languages.map((code) => ({ name: `dictionary-${code}`, test: `/dictionaries/${code}` })),
   { name: 'start', tags: ['$initial' as const] },
-  // The first screen of a new user, with everything it imports.
-  { name: 'welcome', test: '/app/routes/welcome.tsx' },
-  { name: 'icons', test: '/node_modules/lucide-react/' },
   { name: screenChunk, debugName: 'screens', includeDependenciesRecursively: false },
 ].map((group, index, all) => ({ ...group, priority: all.length - index }));

@@ -1,5 +1,6 @@
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useIdlePreload } from '~/shell/start/firstContent';
+import { QuestionForm } from './questions/lazyQuestionForm';
 
 // The pieces of a thread view that appear only after the user has done something.
 export const ChipMenu = lazyPart(async () => (await import('./suggestions/patterns/ChipMenu')).ChipMenu);
@@ -9,7 +10,8 @@ export const ReactSheet = lazyPart(async () => (await import('./reactions/ReactS
 export const ReplyMenu = lazyPart(async () => (await import('./rows/keys/ReplyMenu')).ReplyMenu);
 export const TidyCard = lazyPart(async () => (await import('./tidy/TidyCard')).TidyCard);
 
-const loadCommonParts = () => Promise.all([ChipMenu.load(), ReactSheet.load(), ReplyMenu.load(), TidyCard.load()]);
+const loadCommonParts = () =>
+  Promise.all([QuestionForm, ChipMenu, ReactSheet, ReplyMenu, TidyCard].map(({ load }) => load()));
 
 /** Fetches the most used pieces once the messages show and the page is idle, so that they open at once. */
 export const usePreloadedParts = () => useIdlePreload(loadCommonParts);

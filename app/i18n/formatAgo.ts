@@ -8,3 +8,11 @@ export function formatAgo(t: Translate, seconds: number): string {
   if (seconds < 86_400) return t('home.agoHours', { n: Math.round(seconds / 3_600) });
   return t('home.agoDays', { n: Math.round(seconds / 86_400) });
 }
+
+/** An age in seconds, to stand inside a sentence: "5 min ago". */
+export function formatSeenAgo(t: Translate, seconds: number): string {
+  if (seconds < 90) return t('home.justNow');
+  if (seconds < 3_600) return t('home.minAgo', { n: Math.round(seconds / 60) });
+  if (seconds < 86_400) return t('home.hAgo', { n: Math.round(seconds / 3_600) });
+  return t('home.dAgo', { n: Math.round(seconds / 86_400) });
+}

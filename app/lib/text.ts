@@ -25,3 +25,6 @@ export const signedText = (n: number) => (n < 0 ? `−${-n}` : `${n > 0 ? '+' : 
 
 /** The parts that are present, joined by " · ". */
 export const dotted = (...parts: (string | number | false | undefined)[]) => parts.filter(Boolean).join(' · ');
+
+/** Joins two texts with a blank line; an empty one is left out. */
+export const joinParagraphs = (first: string, second: string) => [first.trimEnd(), second].filter(Boolean).join('\n\n');

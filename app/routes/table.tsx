@@ -2,6 +2,7 @@ import { type ComponentType, lazy } from 'react';
 import { matchPath, type RouteObject } from 'react-router';
 import type { TextKey } from '~/i18n/runtime';
 import { BootScreen } from '~/shell/brand/BootScreen';
+import { hasScreen } from '~/shell/nav/hasScreen';
 import { PageFailed } from './PageFailed';
 import { AppRoot, type RouteHandle, rootLoader } from './root';
 import { UnknownRoute } from './UnknownRoute';
@@ -12,7 +13,7 @@ interface Screen {
   open?: boolean;
   /** Imports the screen's module when it is first opened. */
   load?: () => Promise<{ default: ComponentType }>;
-  /** The placeholder's title, for a screen that does not exist yet. */
+  /** The page's title, for a route without a screen. */
   title?: TextKey;
 }
 
@@ -30,10 +31,10 @@ const screens: Record<string, Screen> = {
   search: { path: 'find', open: true, load: () => import('./search') },
   thread: { path: 't/:session', open: true, load: () => import('./thread') },
   agent: { path: 't/:session/agents/:id', open: true, load: () => import('./agent') },
-  new: { path: 'new', open: true, title: 'home.newChat' },
-  project: { path: 'project', title: 'threads.menuProject' },
-  share: { path: 'share', title: 'share.title' },
-  settings: { path: 'settings/:group?', open: true, title: 'settings.title' },
+  new: { path: 'new', open: true, load: () => import('./newChat') },
+  project: { path: 'project', load: () => import('./project') },
+  share: { path: 'share', load: () => import('./share') },
+  settings: { path: 'settings/:group?', open: true, load: () => import('./settings') },
   voice: { path: 'settings/voice', open: true, load: () => import('./voice') },
   harnesses: { path: 'settings/agents', title: 'settings.codingAgents' },
   presets: { path: 'settings/presets', title: 'settings.presets' },
@@ -46,22 +47,22 @@ const screens: Record<string, Screen> = {
   services: { path: 'settings/services-view', title: 'services.title' },
   'people-access': { path: 'settings/people-view', title: 'peopleAccess.title' },
   'mail-setup': { path: 'settings/mail-view', title: 'mailSetup.title' },
-  devices: { path: 'settings/devices', open: true, title: 'devices.title' },
+  devices: { path: 'settings/devices', open: true, load: () => import('./devices') },
   about: { path: 'about', open: true, title: 'about.title' },
   digests: { path: 'digests', title: 'digest.digests' },
   digest: { path: 'digests/:n', title: 'digest.digest' },
   pairing: { path: 'pairing', open: true, load: () => import('./pairing') },
-  approve: { path: 'approve', open: true, title: 'pairAsk.approveTitle' },
+  approve: { path: 'approve', open: true, load: () => import('./approve') },
   welcome: { path: 'welcome', open: true, load: () => import('./welcome') },
   device: { path: 'device', open: true, title: 'device.title' },
   org: { path: 'organiser', load: () => import('./organiser') },
-  media: { path: 'media', title: 'nav.media' },
+  media: { path: 'media', load: () => import('./media') },
   'music-log': { path: 'music-log', load: () => import('./musicLog') },
   // Rendered by the overlays, because the map can stay mounted after this route is left.
   maps: { path: 'maps', open: true },
   trip: { path: 'trip/:token', open: true, title: 'trip.title' },
-  note: { path: 'organiser/note', title: 'org.kindNote' },
-  doc: { path: 'doc', title: 'nav.documents' },
+  note: { path: 'organiser/note', load: () => import('./note') },
+  doc: { path: 'doc', load: () => import('./doc') },
   docs: { path: 'docs', title: 'docs.indexTitle' },
   files: { path: 'files-view', title: 'files.title' },
   'org-setup': { path: 'organiser/setup', title: 'org.settings' },
@@ -70,7 +71,11 @@ const screens: Record<string, Screen> = {
 
 const NotBuiltPage = lazy(async () => ({ default: (await import('./NotBuiltPage')).NotBuiltPage }));
 
-function renderScreen({ load, title }: Screen) {
+const NoScreenPage = lazy(async () => ({ default: (await import('./NoScreenPage')).NoScreenPage }));
+
+function renderScreen({ path, load, title }: Screen) {
+  // Keyed, because the router would otherwise keep one page's state for the next.
+  if (title && !hasScreen(`/${path}`)) return <NoScreenPage key={path} title={title} />;
   if (!load) return title ? <NotBuiltPage title={title} /> : null;
   const Loaded = lazy(load);
   return <Loaded />;

@@ -1,11 +1,8 @@
-import { flushSync } from 'react-dom';
 import { compare, type Figure, settle, until } from './figures';
 import { openThread } from './openThread';
 import { layOut } from './plainList';
 import { benchTalk } from './talk';
-
-/** React notices a change only when the value is set past its own wrapper on the element. */
-const setValue = Object.getOwnPropertyDescriptor(HTMLTextAreaElement.prototype, 'value')?.set;
+import { typeInto } from './typeInto';
 
 /** A thread of this many messages, and the work of typing one character into its composer. */
 async function typingAmong(count: number) {
@@ -15,8 +12,7 @@ async function typingAmong(count: number) {
   const box = thread.place.querySelector('textarea');
   if (!box) throw new Error('The thread has no composer.');
   const run = () => {
-    setValue?.call(box, box.value.length < 20 ? `${box.value}a` : 'a');
-    flushSync(() => box.dispatchEvent(new InputEvent('input', { bubbles: true })));
+    typeInto(box, box.value.length < 20 ? `${box.value}a` : 'a');
     layOut();
   };
   // The first character also shows the clear key and enables the send key.

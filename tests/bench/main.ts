@@ -3,6 +3,7 @@ import { composerKey } from './composerKey';
 import { shellCorner } from './corner';
 import type { Figure } from './figures';
 import { threadFold } from './fold';
+import { libraryKey } from './libraryKey';
 import { listChange, listOpen } from './list';
 import { shellMenu } from './menu';
 import { coreMerge } from './merge';
@@ -32,4 +33,5 @@ window.bench = {
   listOpen,
   listChange,
   composerKey,
+  libraryKey,
 };

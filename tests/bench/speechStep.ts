@@ -36,7 +36,14 @@ async function readAmong(count: number) {
       sentence = (sentence + 1) % sentences.length;
       // A held drag moves the highlight the way the clock does, without waiting for it.
       flushSync(() =>
-        setSentenceDrag({ session: text.dataset.session ?? '', sentence, pos: sentence, words: '', phase: 'sent', at: 0 }),
+        setSentenceDrag({
+          session: text.dataset.session ?? '',
+          sentence,
+          pos: sentence,
+          words: '',
+          phase: 'sent',
+          at: 0,
+        }),
       );
       scroller.showSentence(true);
     },

@@ -94,7 +94,7 @@ test.each(['light', 'dark'] as const)('axe finds nothing serious in the %s schem
   await fresh.locator('.welcome').waitFor();
   expect(await violations(fresh)).toEqual([]);
   await fresh.getByRole('button', { name: 'Just look around' }).click();
-  await fresh.locator('.thread-row').first().click();
+  await fresh.getByRole('link', { name: 'What can Mivora do?' }).click();
   await fresh.getByText('What can I do with this app?').waitFor();
   expect(await violations(fresh)).toEqual([]);
   await go(fresh, pairingPath({ base: server.base, code: 'WRONG999' }));

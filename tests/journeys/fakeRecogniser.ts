@@ -33,3 +33,27 @@ export async function speak(page: Page, text: string, error?: string): Promise<v
   await page.waitForFunction(() => (globalThis as Window).__fakeSpeech.finish, undefined, { timeout: 20_000 });
   await page.evaluate((result) => (globalThis as Window).__fakeSpeech.finish?.(result), { text, error });
 }
+
+/**
+ * Gives the page a microphone that hears somebody talk without a pause. The body's `data-mic` says whether it is "open"
+ * or "closed", and `data-talked` is set once there is enough speech for a recording.
+ */
+export const installTalker = (page: Page) =>
+  page.addInitScript(() => {
+    navigator.mediaDevices.getUserMedia = async () => {
+      const audio = new AudioContext();
+      const output = audio.createMediaStreamDestination();
+      const voice = new OscillatorNode(audio);
+      voice.connect(output);
+      voice.start(audio.currentTime + 0.6);
+      const timer = new ConstantSourceNode(audio, { offset: 0 });
+      timer.connect(output);
+      timer.onended = () => document.body.toggleAttribute('data-talked', true);
+      timer.start();
+      timer.stop(audio.currentTime + 2);
+      document.body.dataset.mic = 'open';
+      for (const track of output.stream.getTracks())
+        track.stop = () => document.body.setAttribute('data-mic', 'closed');
+      return output.stream;
+    };
+  });

@@ -17,6 +17,16 @@ const visibleSentence = (page: Page) =>
     return isVisible ? Number(document.querySelector<HTMLElement>('.sentence.now')?.dataset.i) : -1;
   });
 
+/** A sentence that moves away under the pointer cancels a hold. */
+async function untilAtRest(page: Page): Promise<void> {
+  const tops: number[] = [];
+  const isAtRest = async () => {
+    tops.unshift(await page.locator('.viewport').evaluate((view) => view.scrollTop));
+    return tops[0] === tops[4];
+  };
+  await expect.poll(isAtRest, { interval: 200, timeout: 8_000 }).toBe(true);
+}
+
 const setHidden = (page: Page, hidden: boolean) =>
   page.evaluate((value) => {
     Object.defineProperty(document, 'hidden', { value, configurable: true });
@@ -48,6 +58,7 @@ test('the view follows the voice until the user scrolls away, and again when ask
   await page.getByTestId('follow-pill').click();
   await seen().toBeGreaterThanOrEqual(15);
 
+  await untilAtRest(page);
   await page.locator('.sentence[data-i="14"]').click();
   await expect.poll(() => sent('/speech/ctl')).toMatchObject([{ action: 'goto-sentence', arg: 14 }]);
   await page.locator('.sentence[data-i="15"]').click({ delay: 700 });

@@ -121,7 +121,8 @@ test('a person has one row, which marks all their rooms read and fetches the res
       },
     );
   const older = room('Signal', 1_000, { marked_unread: true });
-  const server = await startServer([older, room('Telegram', 2_000, {})]);
+  const newer = room('Telegram', 2_000, {});
+  const server = await startServer([older, newer]);
   server.state(bridges).bridges = [sampleBridge('signal', 'Signal', { ada: 'LOGGED_OUT' })];
   const page = await openPaired(server, '/messages');
   await page.locator('.thread-row.unread', { hasText: 'TelegramSignal' }).waitFor();
@@ -132,6 +133,9 @@ test('a person has one row, which marks all their rooms read and fetches the res
   await page.getByLabel('Show the latest message').click();
   await page.getByText('Show more').click();
   await page.getByText('The keys are under the blue pot.').waitFor();
+  newer.row.recap = { text: 'Found them.', at: 3_000 };
+  await page.getByTestId('list-refresh').click();
+  await page.getByText('Found them.').waitFor();
 
   await page.getByTestId('bridge-banner-dismiss').click();
   await page.getByTestId('bridge-banner').waitFor({ state: 'detached' });

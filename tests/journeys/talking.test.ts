@@ -4,7 +4,7 @@ import { message } from '../server/SampleThread';
 import { dictation } from '../server/subjects/dictation';
 import { speech } from '../server/subjects/speech/speech';
 import { go, openPaired, type Page, startServer, threadPath } from './driver';
-import { installRecogniser, isMicOpen, speak } from './fakeRecogniser';
+import { installRecogniser, installTalker, isMicOpen, speak } from './fakeRecogniser';
 
 const slowly = { timeout: 15_000 };
 
@@ -46,17 +46,20 @@ test('a whole hands-free round needs no touch after the hold', { timeout: 60_000
   expect(sent()).toHaveLength(1);
 });
 
-test('hands-free closes the microphone after an error, and on leaving the page', async () => {
+test('hands-free ends after an error of the recogniser', async () => {
   const { page } = await openTalk();
   await holdMic(page);
   await speak(page, '', 'not-allowed');
   await page.getByText('Hands-free couldn’t use the microphone.').waitFor();
   expect(await isMicOpen(page)).toBe(false);
+});
 
+test('leaving the page closes the microphone', async () => {
+  const { page } = await openTalk(installTalker);
   await holdMic(page);
-  await expect.poll(() => isMicOpen(page)).toBe(true);
+  await page.locator('body[data-mic="open"]').waitFor();
   await page.getByRole('link', { name: /^Back/ }).click();
-  await expect.poll(() => isMicOpen(page)).toBe(false);
+  await page.locator('body[data-mic="closed"]').waitFor();
   await expect.poll(() => page.locator('html').getAttribute('class')).not.toMatch(/hands-free-on|mic-open/);
 });
 
@@ -104,24 +107,7 @@ test('dictated words send themselves from an empty box only, and a press stops t
 });
 
 test('stopping in mid-sentence keeps the last words', async () => {
-  const { server, page, mic, box } = await openTalk(async (opened) => {
-    // A microphone that hears somebody talk without a pause.
-    await opened.addInitScript(() => {
-      navigator.mediaDevices.getUserMedia = async () => {
-        const audio = new AudioContext();
-        const voice = new OscillatorNode(audio);
-        const output = audio.createMediaStreamDestination();
-        voice.connect(output);
-        voice.start(audio.currentTime + 0.6);
-        const timer = new ConstantSourceNode(audio, { offset: 0 });
-        timer.connect(output);
-        timer.onended = () => document.body.toggleAttribute('data-talked', true);
-        timer.start();
-        timer.stop(audio.currentTime + 2);
-        return output.stream;
-      };
-    });
-  });
+  const { server, page, mic, box } = await openTalk(installTalker);
   server.state(dictation).script = ['And the last words'];
   await mic.click();
   await page.locator('body[data-talked]').waitFor();

@@ -6,7 +6,7 @@ test('a first visit leads through the demo to the user’s own threads, and no d
   const page = await openApp('/');
   await page.getByRole('button', { name: 'Just look around' }).click();
 
-  await page.locator('.thread-row').first().click();
+  await page.getByRole('link', { name: 'What can Mivora do?' }).click();
   const box = page.getByRole('textbox');
   await box.fill('What is next?');
   await page.getByRole('button', { name: 'Send', exact: true }).click();
@@ -26,7 +26,7 @@ test('a first visit leads through the demo to the user’s own threads, and no d
   await page.getByTestId('pair-code').fill(server.code);
   await page.getByRole('button', { name: 'Pair', exact: true }).click();
   await page.getByText('Tides').waitFor();
-  expect(await page.locator('.thread-row').count()).toBe(1);
+  expect(await page.locator('.dash-recap').count()).toBe(1);
   await go(page, demoPath);
   await page.getByText('Nothing from this session yet').waitFor();
   expect(await page.locator('.msg').count()).toBe(0);

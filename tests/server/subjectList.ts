@@ -2,7 +2,6 @@ import type { Subject } from './subject';
 import { account } from './subjects/account';
 import { agenda } from './subjects/agenda';
 import { alerts } from './subjects/alerts';
-import { ask } from './subjects/ask';
 import { backgroundAgents } from './subjects/backgroundAgents';
 import { bridges } from './subjects/bridges';
 import { composer } from './subjects/composer';
@@ -10,11 +9,21 @@ import { contacts } from './subjects/contacts';
 import { conversation } from './subjects/conversation';
 import { dashboard } from './subjects/dashboard';
 import { dictation } from './subjects/dictation';
+import { documents } from './subjects/documents/documents';
+import { orgListen } from './subjects/documents/orgListen';
 import { files } from './subjects/files';
 import { follow } from './subjects/follow';
 import { language } from './subjects/language';
+import { discoverMusic } from './subjects/library/discover';
+import { library } from './subjects/library/library';
+import { mediaPeople } from './subjects/library/mediaPeople';
+import { mediaSearch } from './subjects/library/mediaSearch';
+import { podcasts } from './subjects/library/podcasts';
 import { lists } from './subjects/lists';
 import { messageActions } from './subjects/messageActions';
+import { artists } from './subjects/music/artists';
+import { music } from './subjects/music/player';
+import { newChat } from './subjects/newChat';
 import { news } from './subjects/news';
 import { pairing } from './subjects/pairing';
 import { patterns } from './subjects/patterns';
@@ -24,13 +33,19 @@ import { rooms } from './subjects/rooms';
 import { search } from './subjects/search';
 import { searchExtras } from './subjects/searchExtras';
 import { sessions } from './subjects/sessions';
+import { personal } from './subjects/settings/personal';
+import { preferences } from './subjects/settings/preferences';
+import { retention } from './subjects/settings/retention';
+import { watchAccounts } from './subjects/settings/watchAccounts';
 import { shellSignins } from './subjects/shellSignins';
 import { musicBedSettings } from './subjects/speech/musicBed';
 import { musicLog } from './subjects/speech/musicLog';
 import { audioOutputs } from './subjects/speech/outputs';
 import { speech } from './subjects/speech/speech';
 import { voices } from './subjects/speech/voices';
+import { stage } from './subjects/stage';
 import { stories } from './subjects/stories';
+import { terminal } from './subjects/terminal';
 import { capacity } from './subjects/threadTools/capacity';
 import { filing } from './subjects/threadTools/filing';
 import { holds } from './subjects/threadTools/holds';
@@ -79,9 +94,24 @@ export const subjects: Subject[] = [
   bridges,
   lists,
   readReceipts,
+  music,
+  artists,
+  library,
+  discoverMusic,
+  podcasts,
+  mediaPeople,
+  mediaSearch,
+  stage,
   alerts,
   agenda,
   searchExtras,
   stories,
-  ask,
+  newChat,
+  documents,
+  orgListen,
+  terminal,
+  preferences,
+  retention,
+  personal,
+  watchAccounts,
 ];

@@ -6,10 +6,12 @@ import {
   setComposerHeight,
 } from '~/composer/box/composerHeight';
 import { readLines } from '~/composer/box/measureBox';
+import { lazyPart } from '~/lib/async/lazyPart';
 import { useStore } from '~/lib/store';
 import { Grip } from './Grip';
-import { SizeMenu } from './SizeMenu';
 import { setComposerThin } from './thin';
+
+const SizeMenu = lazyPart(async () => (await import('./SizeMenu')).SizeMenu);
 
 /** A height this close to one line snaps to it. */
 const snapPx = 12;

@@ -2,8 +2,10 @@ import { useEffect, useLayoutEffect, useState } from 'react';
 import { findComposerBox } from '~/composer/composerBox';
 import type { ComposerText } from '~/composer/composerText';
 import { adoptDraft, followDraft, pullDraft, pushDraft, readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
+import { registerDraftTarget } from '~/core/share/draftTargets';
 import { onPageVisibility } from '~/lib/dom/visibility';
 import type { Store } from '~/lib/store';
+import { joinParagraphs } from '~/lib/text';
 import { type ComposerHandle, createComposerDraftKeeper, type DraftDeps } from './ComposerDraftKeeper';
 
 const deps: DraftDeps = {
@@ -31,6 +33,10 @@ const deps: DraftDeps = {
 export function useComposerDraft(session: string, composer: ComposerText, files: Store<string[]>): ComposerHandle {
   const [keeper] = useState(() => createComposerDraftKeeper(composer, files, deps));
   useLayoutEffect(() => keeper.open(session), [keeper, session]);
+  useLayoutEffect(() => {
+    const add = (words: string) => composer.set(joinParagraphs(composer.get(), words));
+    return registerDraftTarget(session, { add, attach: keeper.attach });
+  }, [composer, keeper, session]);
   useEffect(() => {
     const unsubscribe = onPageVisibility((visible) => visible || keeper.flush());
     window.addEventListener('pagehide', keeper.flush);

@@ -1,7 +1,6 @@
 import { MapPin, Navigation } from 'lucide-react';
 import { useRef } from 'react';
 import { useNavigate } from 'react-router';
-import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
 import type { MessagePlace } from '~/core/thread/messageTypes';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
@@ -15,7 +14,8 @@ import './PlacesCard.css';
 
 const namesShown = 3;
 
-function PlacesCard({ places, session }: { places: MessagePlace[]; session: string }) {
+/** A small map of places and routes, with their names and a key for directions. */
+export function PlacesCard({ places, session }: { places: MessagePlace[]; session: string }) {
   const t = useTranslate();
   const navigate = useNavigate();
   const card = useRef<HTMLDivElement>(null);
@@ -59,11 +59,4 @@ function PlacesCard({ places, session }: { places: MessagePlace[]; session: stri
       </div>
     </div>
   );
-}
-
-/** A small map of the places and routes that the current message names, if it names any. */
-export function PlacesCardHost() {
-  const { places, session = '' } = useMessageCustom();
-  if (!places?.some(({ points }) => points.length)) return null;
-  return <PlacesCard places={places} session={session} />;
 }

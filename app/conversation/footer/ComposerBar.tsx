@@ -1,4 +1,5 @@
 import { type ReactNode, useRef, useState } from 'react';
+import { ShareUploadChips } from '~/composer/attach/ShareUploadChips';
 import { BoxLeadHolder } from '~/composer/chrome/BoxLeadHolder';
 import { ComposerFrame } from '~/composer/chrome/ComposerFrame';
 import { SendHint } from '~/composer/chrome/SendHint';
@@ -69,6 +70,7 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
         {sending.takenBack && <TakenBackStrip onClose={() => sending.setTakenBack(false)} />}
         {sending.replyingTo && <ReplyStrip to={sending.replyingTo} onClose={() => sending.setReplyingTo(null)} />}
         <VoiceSlot name="bubble" />
+        <ShareUploadChips draftKey={composer.draftKey} />
         <AttachedFiles attachments={attachments} />
         <div className="composer-entry">
           {keysInLead && <BoxLeadHolder text={text}>{attachKeys}</BoxLeadHolder>}

@@ -4,10 +4,12 @@ import type { TimelineItem } from '~/conversation/timeline/timeline';
 import { JumpPills } from '~/conversation/viewport/JumpPills';
 import { ScrollMeter } from '~/conversation/viewport/ScrollMeter';
 import type { ConversationScroll } from '~/conversation/viewport/useConversationScroll';
-import { BedTip, FollowPill } from '~/conversation/voice/reading/ReadingPills';
+import { lateModule, useLateModule } from '~/conversation/voice/lateModule';
 import { useTranslate } from '~/i18n/runtime';
 import type { ReadableStore } from '~/lib/store';
 import { Key } from '~/shell/ui/Key';
+
+const readingPills = lateModule(() => import('~/conversation/voice/reading/ReadingPills'));
 
 interface FloatingPillsProps {
   scroll: ConversationScroll;
@@ -21,6 +23,7 @@ interface FloatingPillsProps {
 export function FloatingPills({ scroll, earlier, timeline, onResync }: FloatingPillsProps) {
   const t = useTranslate();
   const { viewport } = useThreadRuntime();
+  const reading = useLateModule(readingPills, scroll.detached);
   const follow = () => {
     onResync?.();
     scroll.resume();
@@ -29,8 +32,8 @@ export function FloatingPills({ scroll, earlier, timeline, onResync }: FloatingP
     <>
       <ScrollMeter viewport={viewport} edges={scroll.edges} more={earlier !== undefined} />
       <div className="float-pills">
-        <BedTip timeline={timeline} />
-        {scroll.detached && <FollowPill onPress={follow} />}
+        {reading && <reading.BedTip timeline={timeline} />}
+        {reading && scroll.detached && <reading.FollowPill onPress={follow} />}
         {scroll.news > 0 && (
           <Key className="pill new-below" data-testid="new-below" onClick={scroll.toNews}>
             {t('composer.newMessages', { count: scroll.news })} ↓

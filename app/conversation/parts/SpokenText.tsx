@@ -149,7 +149,8 @@ interface ResumableTextProps {
 
 /** A reply whose reading was stopped part-way, with the missed sentences marked. */
 export function ResumableText({ text, id, from, known }: ResumableTextProps) {
-  const fetched = useLoad(known?.length ? null : [id], () => messageSentences(id));
+  const { session = '' } = useMessageCustom();
+  const fetched = useLoad(known?.length ? null : [session, id], () => messageSentences(session, id));
   const sentences = known?.length ? known : fetched.data;
   const markOf = (_first: number, last: number) => (last >= from ? 'missed' : '');
   return (

@@ -1,8 +1,8 @@
-import { QuestionForm } from '~/conversation/questions/form/QuestionForm';
 import type { Approval } from '~/core/thread/messageTypes';
 import { useTranslate } from '~/i18n/runtime';
 import { ApprovalOptions } from './ApprovalOptions';
 import { AskedAge } from './AskedAge';
+import { QuestionForm } from './lazyQuestionForm';
 import './questions.css';
 
 /** What the agent needs from the user now: answers to its questions, or a permission. */

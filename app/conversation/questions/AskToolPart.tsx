@@ -1,10 +1,10 @@
 import type { ToolCallPart } from '~/conversation/kit/viewMessage';
 import { optionNumber } from '~/conversation/questions/form/picks';
-import { QuestionForm } from '~/conversation/questions/form/QuestionForm';
 import type { Approval, AskedQuestion } from '~/core/thread/messageTypes';
 import { liftAudioClips } from '~/files/chips/liftAudioClips';
 import { useTranslate } from '~/i18n/runtime';
 import { ApprovalOptions } from './ApprovalOptions';
+import { QuestionForm } from './lazyQuestionForm';
 import { readAnswer } from './readAnswer';
 import './questions.css';
 

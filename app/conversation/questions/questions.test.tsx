@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { expect, test, vi } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { AnswerContext, type AnswerOperations, type AnswerResult } from '~/conversation/AnswerContext';
 import { reportAskPart } from '~/core/api/conversations/questions';
@@ -7,9 +7,12 @@ import type { Approval } from '~/core/thread/messageTypes';
 import { render } from '~/shell/ui/render';
 import { nextQuestionPart, pickAnswer, setOwnAnswer } from '~/speech/answers/spokenAnswers';
 import { ApprovalCard } from './ApprovalCard';
+import { QuestionForm } from './lazyQuestionForm';
 import { QuestionDock } from './QuestionDock';
 
 vi.mock('~/core/api/conversations/questions', () => ({ reportAskPart: vi.fn() }));
+
+beforeAll(QuestionForm.load);
 
 const options = (...labels: string[]) => labels.map((label, at) => ({ n: at + 1, label }));
 const ask = (key: string, questions: Approval['questions']): Approval => ({

@@ -1,5 +1,5 @@
 import { useAnswerContext } from '~/conversation/AnswerContext';
-import { PlacesCardHost } from '~/conversation/cards/PlacesCard';
+import { PlacesCardHost } from '~/conversation/cards/PlacesCardHost';
 import { MessageParts } from '~/conversation/kit/MessageParts';
 import { useMessage } from '~/conversation/kit/Messages';
 import { partRenderers } from '~/conversation/parts/partRenderers';

@@ -4,9 +4,11 @@ import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
 import { useServerRestart } from '~/core/sessions/states/states';
 import type { PendingSend, Waiting } from '~/core/thread/sends';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
+import { lazyPart } from '~/lib/async/lazyPart';
 import { useTicker } from '~/lib/clock';
-import { SlotWait } from '~/sessions/slots/SlotWait';
 import { Key } from '~/shell/ui/Key';
+
+const SlotWait = lazyPart(async () => (await import('~/sessions/slots/SlotWait')).SlotWait);
 
 const State = ({ text, children }: { text: string; children?: ReactNode }) => (
   <p className="send-state" role="status">

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { TextKey } from '~/i18n/runtime';
 import type { Anchors } from '~/shell/gestures/tail';
-import { countShowing, dismissTipForever, useTipsOn } from '~/shell/tips/tips';
+import { hasShowingsLeft, useTipsOn } from '~/shell/tips/tips';
 import { useTip } from '~/shell/tips/useTip';
 
 const maxShowings = 3;
@@ -50,20 +50,16 @@ export function useChipsTip({ replySet, actionSet, moreToRight }: ChipsState) {
   useEffect(() => {
     if (!on) return;
     const due = [...(replySet ? [replies] : []), ...(actionSet ? [actions] : [])];
-    // Deferred, so that chips that disappear at once do not use up a showing.
-    const timer = setTimeout(() => setFirst(due.find(({ key }) => countShowing(key, maxShowings)) ?? null));
-    return () => {
-      clearTimeout(timer);
-      setFirst(undefined);
-    };
+    setFirst(due.find(({ key }) => hasShowingsLeft(key, maxShowings)) ?? null);
+    return () => setFirst(undefined);
   }, [on, replySet, actionSet]);
-  const [showsMore, hideMore, neverMore] = useTip(more.key, maxShowings, moreToRight && first === null, replySet);
 
-  const hide = () => setFirst(null);
-  const never = () => {
-    if (first) dismissTipForever(first.key);
-    hide();
+  const tip = first ?? more;
+  const isDue = first ? true : first === null && moreToRight;
+  const [shown, hide, never] = useTip(tip.key, maxShowings, isDue, first ? `${replySet}|${actionSet}` : replySet);
+  const andThenMore = (close: () => void) => () => {
+    close();
+    setFirst(null);
   };
-  if (first) return { tip: first, hide, never };
-  return { tip: showsMore ? more : undefined, hide: hideMore, never: neverMore };
+  return { tip: shown ? tip : undefined, hide: andThenMore(hide), never: andThenMore(never) };
 }

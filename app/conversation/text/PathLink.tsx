@@ -11,11 +11,12 @@ import { DocFolderContext } from './contexts';
 
 /** A document by its name alone, for conversations whose server cannot say which words are files. */
 function DocPathLink({ raw }: { raw: string }) {
-  const canLookUp = useCanLookUp(useContext(SessionIdContext));
+  const session = useContext(SessionIdContext);
+  const canLookUp = useCanLookUp(session);
   const path = resolveDocPath(raw, useContext(DocFolderContext));
   if (canLookUp || !path) return raw;
   return (
-    <Link className="msg-link doc-link" to={documentPage(path)}>
+    <Link className="msg-link doc-link" to={documentPage(path, session)}>
       {raw}
     </Link>
   );
@@ -62,12 +63,13 @@ interface PathLinkProps {
 
 /** A word that may name a file. It becomes a link once the conversation's server knows the file. */
 export function PathLink({ path, text }: PathLinkProps) {
-  const entry = usePathLookup(useContext(SessionIdContext), path);
+  const session = useContext(SessionIdContext);
+  const entry = usePathLookup(session, path);
   if (entry?.kind === 'doc') {
     return (
       <Link
         className="msg-link doc-link path-link"
-        to={documentPage(entry.path)}
+        to={documentPage(entry.path, session)}
         title={entry.path}
         data-kind="doc"
         data-testid="path-link"

@@ -1,3 +1,4 @@
+import { translate } from '~/i18n/runtime';
 import { isPageVisible } from '~/lib/dom/visibility';
 import { isNative, isShellFileUrl, registerNativePlugin } from './bridge';
 import { openFile } from './openFile';
@@ -26,6 +27,24 @@ export async function openExternal(url: string): Promise<void> {
     else await plugin.openInBrowser({ url });
   } catch {
     openTab(url);
+  }
+}
+
+/**
+ * Opens a web page whose address is still on its way, such as a sign-in page. A browser blocks a window that opens long
+ * after the tap, so it opens now and gets its address later. Call it from the tap's handler.
+ */
+export async function openWhenKnown(address: Promise<string>): Promise<void> {
+  const tab = isNative() ? null : window.open('', '_blank');
+  if (tab) tab.opener = null;
+  try {
+    const url = await address;
+    if (!/^https?:\/\//i.test(url)) throw new Error(translate('common.couldNotSave'));
+    if (tab) tab.location.replace(url);
+    else await openExternal(url);
+  } catch (error) {
+    tab?.close();
+    throw error;
   }
 }
 

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { flag, list, number, text } from '~/lib/data/fields';
 import { deviceFileUrl, fireAndForget, isNative, listen, registerNativePlugin } from './bridge';
 
-const sharedItem = v.object({
+export const sharedItem = v.object({
   text,
   subject: text,
   /** The text is a quotation: `from` names its source, `link` leads there. */

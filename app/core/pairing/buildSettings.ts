@@ -19,3 +19,20 @@ export const publicRelayBase = setting('RELAY_BASE', 'https://relay.mivora.examp
 /** The styles of the map. The credit line under a map names the service behind the defaults. */
 export const lightMapStyle = setting('MAP_STYLE_LIGHT', 'https://tiles.openfreemap.org/styles/liberty');
 export const darkMapStyle = setting('MAP_STYLE_DARK', 'https://tiles.openfreemap.org/styles/dark');
+
+/** The site whose practices play in a player of its own. */
+export const insightTimerOrigin = setting('INSIGHT_TIMER_ORIGIN', 'https://insighttimer.com');
+
+/** Where the media sheets look things up. The query is appended to each address. */
+export const webSearchUrl = setting('WEB_SEARCH', 'https://duckduckgo.com/?q=');
+export const lyricsSearchUrl = setting('LYRICS_SEARCH', 'https://genius.com/search?q=');
+export const bookSearchUrl = setting('BOOK_SEARCH', 'https://openlibrary.org/search?q=');
+export const bookSiteName = setting('BOOK_SITE_NAME', 'Open Library');
+
+/** The pages where each assistant takes a custom connector. */
+export const connectorPages = {
+  claude: setting('CONNECTORS_CLAUDE', 'https://claude.ai/settings/connectors'),
+  chatGpt: setting('CONNECTORS_CHATGPT', 'https://chatgpt.com/#settings/Connectors'),
+  gemini: setting('CONNECTORS_GEMINI', 'https://gemini.google.com/apps'),
+  leChat: setting('CONNECTORS_LE_CHAT', 'https://chat.mistral.ai/'),
+};

@@ -1,5 +1,5 @@
-import { useStore } from '~/lib/store';
-import { isPaired, pairingKey, pairingsVersion, readCurrentPairing } from './pairings';
+import { derivedStore, useStore } from '~/lib/store';
+import { isPaired, listPairings, pairingKey, pairingsVersion, readCurrentPairing, serversInUse } from './pairings';
 import { isDemoMode } from './serverBase';
 
 /** Whether a server is paired; the demo counts as one. */
@@ -15,3 +15,13 @@ const currentKey = () => {
 
 /** Names the current pairing; empty without one. */
 export const useCurrentPairingKey = () => useStore(pairingsVersion, currentKey);
+
+const pairings = derivedStore([pairingsVersion], listPairings);
+
+/** Every stored pairing, the current one first. */
+export const usePairings = () => useStore(pairings);
+
+const servers = derivedStore([pairingsVersion], serversInUse);
+
+/** The servers that requests go to, the current one first. */
+export const useServersInUse = () => useStore(servers);

@@ -53,6 +53,12 @@ const changed = () => pairingsVersion.set((version) => version + 1);
 /** The current server's address, for components. */
 export const useCurrentServerBase = () => useStore(pairingsVersion, currentServerBase);
 
+/** Stores an address that the user typed for the current server; an empty one removes it. */
+export function saveServerAddress(address: string): void {
+  setServerBase(address);
+  changed();
+}
+
 const currentKey = 'mivora.chat.device';
 const parsePairing = (text: string) => parseStored(text, v.nullable(pairingSchema), null);
 

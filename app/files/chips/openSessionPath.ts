@@ -2,12 +2,18 @@ import type { NavigateFunction } from 'react-router';
 import { fetchSessionFileLink, type PathEntry } from '~/core/api/conversations/paths';
 import { fetchServerFile, fetchServerFileLink, fetchSessionFile } from '~/core/api/files/files';
 import { showTextFile } from '~/core/files/textFile';
+import { threadServer } from '~/core/net/routing/threadServers';
 import { openExternally } from '~/files/openExternally';
 import { displayUrl } from '~/files/safeBytes';
 import { showInViewer } from '~/files/viewer/viewerItem';
 import { addressPart } from '~/lib/text';
 
-export const documentPage = (path: string) => `/doc?path=${addressPart(path)}`;
+/** The page of a document, on the server of the thread that names it. */
+export function documentPage(path: string, session = ''): string {
+  const server = threadServer(session);
+  return `/doc?path=${addressPart(path)}${server ? `&server=${addressPart(server)}` : ''}`;
+}
+
 export const filesViewLink = (folder: string) => `/files-view?dir=${addressPart(folder)}`;
 
 /** A link to a session's file, or without a session to a file of the server. */
@@ -19,7 +25,7 @@ export async function openSessionPath(session: string, file: PathEntry, navigate
   const { kind, path, name, line, type } = file;
   switch (kind) {
     case 'doc':
-      return navigate(documentPage(path));
+      return navigate(documentPage(path, session));
     case 'text':
       return showTextFile({ session, path, name, line, type });
     case 'image': {

@@ -120,7 +120,8 @@ export function youtubeEmbedUrl(id: string, start = 0, origin?: string): string 
   return `https://www.youtube-nocookie.com/embed/${id}?${query}`;
 }
 
-export const youtubeThumbUrl = (id: string) => `https://i.ytimg.com/vi/${id}/hqdefault.jpg`;
+export const youtubeThumbUrl = (id: string, size: 'medium' | 'large' = 'large') =>
+  `https://i.ytimg.com/vi/${id}/${size === 'large' ? 'hq' : 'mq'}default.jpg`;
 
 /** What the server's music player takes to play a video's sound. */
 export const youtubeMusicUri = (id: string) => `yt:${youtubeWatchUrl(id)}`;
@@ -136,3 +137,6 @@ export function facebookMobileUrl(address: string): string {
   url.protocol = 'https:';
   return url.href;
 }
+
+/** The address of a video file that starts at a second. */
+export const videoFrom = (url: string, start: number) => (start > 0 ? `${url}#t=${start}` : url);

@@ -14,7 +14,7 @@ interface NearRange {
 }
 
 /** The lines that lie between two offsets from the list's top. */
-export function rangeBetween(count: number, heightAt: (at: number) => number, from: number, to: number): NearRange {
+function rangeBetween(count: number, heightAt: (at: number) => number, from: number, to: number): NearRange {
   const range = { start: 0, end: 0, before: 0, after: 0 };
   let top = 0;
   for (let at = 0; at < count; at += 1) {

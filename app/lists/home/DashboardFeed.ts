@@ -6,7 +6,7 @@ import { createStore, type Store } from '~/lib/store';
 import type { Clock } from '~/lib/time';
 import { entryKey } from './dashboardRules';
 
-export const dashboardPollMs = 5_000;
+const dashboardPollMs = 5_000;
 /** Gives the agent a moment to act on an answer before the dashboard is read again. */
 const settleMs = 800;
 

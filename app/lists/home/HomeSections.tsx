@@ -33,7 +33,7 @@ interface HomeSectionsProps {
   unread: DashboardReply[];
 }
 
-/** The home page's sections: in one column, or on a wide screen the threads on the left and the rest beside them. */
+/** The home page's sections. On a wide screen, those that the user reads and answers have a column of their own. */
 export function HomeSections({ data, view, unread }: HomeSectionsProps) {
   const t = useTranslate();
   const isWide = useMediaQuery(roomForTwoColumns);
@@ -43,8 +43,10 @@ export function HomeSections({ data, view, unread }: HomeSectionsProps) {
   const openOutput = () => setOutputOpen(true);
   const { speech } = data;
 
-  const today = (
+  const status = (
     <>
+      <AlertsSection view={view} />
+      <WorkingSection data={data} view={view} />
       <DigestsSection data={data} view={view} />
       <AgendaSection />
       {(hasMusic || speech.now.live || speech.queued.length > 0) && (
@@ -70,15 +72,13 @@ export function HomeSections({ data, view, unread }: HomeSectionsProps) {
         <SignInsSection data={data} view={view} />
         <NeedsSection data={data} view={view} />
         <UnreadSection unread={unread} now={view.now} />
-        <AlertsSection view={view} />
-        <WorkingSection data={data} view={view} />
-        {!isWide && today}
+        {!isWide && status}
         <RecapsSection data={data} view={view} />
         {!isWide && tools}
       </div>
       {isWide && (
         <div className="dash-column side">
-          {today}
+          {status}
           {tools}
         </div>
       )}

@@ -5,13 +5,13 @@ import type { StateMap } from '~/core/sessions/states/states';
 import { useTranslate } from '~/i18n/runtime';
 import { toggled } from '~/lib/data/lists';
 import { classNames } from '~/lib/dom/classNames';
+import { useNearRange } from '~/lib/dom/useNearRange';
 import { useStore } from '~/lib/store';
 import type { ArrangedList } from '~/lists/model/arrangeList';
 import type { FoldedSection, ListEntry } from '~/lists/model/listEntries';
 import { type ListView, listSettings } from '~/lists/model/listView';
 import type { ListActions } from './actions/ListActions';
 import { type RowOptions, ThreadRow } from './row/ThreadRow';
-import { useNearRange } from '~/lib/dom/useNearRange';
 
 /** Kept while the page lives, so that a list comes back at the very place where it was left. */
 const lineHeights = { compact: new Map<string, number>(), full: new Map<string, number>() };

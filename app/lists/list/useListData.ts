@@ -1,4 +1,5 @@
 import { phoneBridgesBase } from '~/core/net/request';
+import { useServersInUse } from '~/core/pairing/pairingHooks';
 import { useCurrentServerBase } from '~/core/pairing/pairings';
 import { dropHiddenAccounts, useHiddenAccounts } from '~/core/sessions/chats/accounts';
 import { isRoom } from '~/core/sessions/rowKinds';
@@ -7,7 +8,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
 import { type ListMode, listSettings } from '~/lists/model/listView';
 import { newChatTarget } from '~/lists/model/newChatTarget';
-import { chosenServer, useServersInUse } from '~/lists/model/serverChoice';
+import { chosenServer } from '~/lists/model/serverChoice';
 
 /** What one of the three lists is made of: its stored view, and the conversations of all servers. */
 export function useListData(mode: ListMode) {

@@ -24,7 +24,7 @@ import { sortRooms } from './sortRooms';
 // A list is ordered in two steps, because states change every few seconds and sorting thousands of rows takes a
 // frame: `arrangeList` filters and sorts as if no session had a state, and `orderByState` lifts rows in one pass.
 
-export interface ListSection {
+interface ListSection {
   /** Sorts on the first call, since the folded sections mostly stay closed. */
   items: () => ListItem[];
   /** The number of rows among the items. */

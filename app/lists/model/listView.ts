@@ -26,7 +26,7 @@ import {
 import { setThreadView, threadFilter, threadFilterSchema, threadShowOptions } from './threadFilter';
 
 export type ListMode = 'threads' | 'chats' | 'messages';
-export type ListSort = ThreadSort | ChatsSort | MessagesSort;
+type ListSort = ThreadSort | ChatsSort | MessagesSort;
 
 /** The view of any of the three lists. A field that a list does not offer has its neutral value. */
 export interface ListView extends Omit<ChatsView, 'sort'> {

@@ -1,11 +1,7 @@
-import { pairingsVersion, type ServerInUse, serversInUse } from '~/core/pairing/pairings';
-import { derivedStore, useStore } from '~/lib/store';
+import { useServersInUse } from '~/core/pairing/pairingHooks';
+import type { ServerInUse } from '~/core/pairing/pairings';
+import { useStore } from '~/lib/store';
 import { setThreadView, threadFilter } from './threadFilter';
-
-const servers = derivedStore([pairingsVersion], serversInUse);
-
-/** The servers that the lists read, the current one first. */
-export const useServersInUse = () => useStore(servers);
 
 /** A stored choice counts only while there are several servers and it is one of them. */
 export const chosenServer = (offered: ServerInUse[], base: string | null): string | null =>

@@ -5,7 +5,7 @@ import { storedStore } from '~/lib/store';
 import type { SearchFilter } from '~/lists/model/searchFilter';
 import { type ThreadShow, threadShowOptions } from '~/lists/model/threadFilter';
 
-export const searchSorts = ['newest', 'oldest', 'best', 'thread'] as const;
+const searchSorts = ['newest', 'oldest', 'best', 'thread'] as const;
 export const searchSections = ['threads', 'messages', 'docs', 'memory'] as const;
 export type SearchSection = (typeof searchSections)[number];
 

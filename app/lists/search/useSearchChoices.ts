@@ -1,9 +1,10 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLocation, useNavigate, useNavigationType } from 'react-router';
+import { useServersInUse } from '~/core/pairing/pairingHooks';
 import { readSearchDraft, saveSearchDraft } from '~/core/search/recentSearches';
 import { isRecord } from '~/lib/data/records';
 import { searchFilterFrom } from '~/lists/model/searchFilter';
-import { chosenServer, useServersInUse } from '~/lists/model/serverChoice';
+import { chosenServer } from '~/lists/model/serverChoice';
 import { threadFilter } from '~/lists/model/threadFilter';
 import { addressOfChoices, choicesFromAddress, type SearchChoices, searchView } from './searchChoices';
 

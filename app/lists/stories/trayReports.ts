@@ -35,7 +35,7 @@ export async function reportTint(site: string, slot: TrayGeometry): Promise<void
 }
 
 /** A tray's failure in one line, for the about page. */
-export function traySummary({ state, report, status, ms, error }: TrayStateEvent, at: Date): string {
+function traySummary({ state, report, status, ms, error }: TrayStateEvent, at: Date): string {
   const counts = Object.values(report?.counts ?? {});
   const parts = [
     at.toISOString().slice(0, 16).replace('T', ' '),

@@ -29,7 +29,8 @@ export function mediaTabOf(name: string): TabTarget | undefined {
 }
 
 /** The kinds that the search across all media groups its results by. */
-export type SearchKind = LibraryKind | 'practice' | WatchKind | 'person';
+export const searchKinds = ['music', 'book', 'podcast', 'practice', 'movie', 'tv', 'person'] as const;
+export type SearchKind = (typeof searchKinds)[number];
 
 /** The list that shows all results of a kind. */
 export function listOfKind(kind: SearchKind): TabTarget {

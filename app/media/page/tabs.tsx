@@ -1,6 +1,6 @@
 import { type ComponentType, lazy } from 'react';
 import type { TextKey } from '~/i18n/runtime';
-import type { MediaTab, WatchKind } from './tabNames';
+import type { LibraryKind, MediaTab, WatchKind } from './tabNames';
 
 /** What a tab's content is given. It is mounted afresh whenever one of these changes. */
 export interface TabProps {
@@ -14,17 +14,23 @@ interface Tab {
   Content?: ComponentType<TabProps>;
 }
 
+const NowTab = lazy(async () => ({ default: (await import('~/media/now/NowTab')).NowTab }));
+const LibraryList = lazy(async () => ({ default: (await import('~/media/library/LibraryList')).LibraryList }));
+const PracticeList = lazy(async () => ({ default: (await import('~/media/practice/PracticeList')).PracticeList }));
+const WatchList = lazy(async () => ({ default: (await import('~/media/watch/WatchList')).WatchList }));
 const ChatsTab = lazy(async () => ({ default: (await import('./ChatsTab')).ChatsTab }));
+
+const library = (kind: LibraryKind) => (props: TabProps) => <LibraryList kind={kind} seedQuery={props.seedQuery} />;
 
 /** The page's tabs. The code of each loads when it is first shown. */
 export const tabs: Record<MediaTab, Tab> = {
-  now: { label: 'media.title' },
-  music: { label: 'media.kindMusic' },
-  podcast: { label: 'media.kindPodcasts' },
-  book: { label: 'media.kindBooks' },
+  now: { label: 'media.title', Content: NowTab },
+  music: { label: 'media.kindMusic', Content: library('music') },
+  podcast: { label: 'media.kindPodcasts', Content: library('podcast') },
+  book: { label: 'media.kindBooks', Content: library('book') },
   chats: { label: 'media.kindChats', Content: ChatsTab },
-  practice: { label: 'media.practice' },
-  watch: { label: 'media.watch' },
+  practice: { label: 'media.practice', Content: PracticeList },
+  watch: { label: 'media.watch', Content: ({ watchKind, seedQuery }) => <WatchList kind={watchKind} seedQuery={seedQuery} /> },
 };
 
 export const watchKindLabels: Record<WatchKind, TextKey> = { movie: 'media.watchMovies', tv: 'media.watchShows' };

@@ -1,4 +1,5 @@
 import { fetchMusicState, type MusicAnswer, type MusicState } from '~/core/api/media/music';
+import type { AudioOutput } from '~/core/api/speech/audioOutputs';
 import { type ActionFields, createTransport, type Transport } from '~/core/music/transport';
 import { errorText } from '~/core/net/apiError';
 import { translate } from '~/i18n/runtime';
@@ -65,6 +66,12 @@ export class MusicPlayer {
   /** Adopts a state that the server answered with. */
   readonly take = (data: MusicState) =>
     this.change({ data: keepUnchanged(this.state.get().data, data), at: Date.now(), error: '' });
+
+  /** Adopts a newly chosen output, whose record says nothing of the house speakers. */
+  takeOutput(output: AudioOutput): void {
+    const { data } = this.state.get();
+    if (data) this.change({ data: { ...data, where: { ...output, rooms: data.where?.rooms } }, error: '' });
+  }
 
   readonly setError = (error: string) => this.change({ error });
 

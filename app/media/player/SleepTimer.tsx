@@ -78,7 +78,13 @@ export function SleepTimer({ sleep, onSleep, onError, chip }: SleepTimerProps) {
           <h2>{label}</h2>
           <Options role="radiogroup" label={t('media.sleep')}>
             {sleep.minutes.map((m) => (
-              <Option key={m} radio label={t('media.practiceMinutes', { m })} disabled={action.busy} onClick={() => choose(m)} />
+              <Option
+                key={m}
+                radio
+                label={t('media.practiceMinutes', { m })}
+                disabled={action.busy}
+                onClick={() => choose(m)}
+              />
             ))}
             <Option radio label={t('media.sleepOff')} chosen={!runs} disabled={action.busy} onClick={() => choose(0)} />
           </Options>

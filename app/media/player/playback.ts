@@ -1,12 +1,13 @@
 import type { MusicState, NowPlaying } from '~/core/api/media/music';
 import type { AudioOutput } from '~/core/api/speech/audioOutputs';
+import { musicStepKeys } from '~/core/music/nowPlaying';
 import type { ActionFields } from '~/core/music/transport';
 import { formatPlayTime } from '~/i18n/formatClock';
 
 const chapterToleranceMs = 500;
 
 /** What the player is expected to do, from a tap until its answer. */
-export interface Overlay {
+interface Overlay {
   pos_ms?: number;
   paused: boolean;
   at: number;
@@ -49,6 +50,10 @@ export function overlayFor(playback: Playback, action: string, { to, by }: Actio
   if (action === 'pause' || action === 'resume') return { pos_ms: position, paused: action === 'pause', at };
   return undefined;
 }
+
+/** Whether the player can go to the previous or the next track, as of its last answer. */
+export const canStep = (playback: Playback, to: 'prev' | 'next') =>
+  playback.data !== undefined && musicStepKeys(playback.data, positionAt(playback, playback.at) ?? 0)[to];
 
 /** The index of the chapter at a position; -1 without a position or chapters. */
 export const chapterIndex = (chapters: MusicState['chapters'], position: number | undefined) =>

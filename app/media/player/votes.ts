@@ -14,7 +14,8 @@ export interface Votes {
 export const voteKey = (uri: string, start?: number) =>
   (youtubeIdOf(uri) ?? uri) + (start === undefined ? '' : `@${Math.round(start)}`);
 
-export const playingVoteKey = ({ now, mix_song }: MusicState) => voteKey(now?.uri ?? '', mix_song?.start);
+export const playingVoteKey = ({ now, mix_song, whole }: MusicState) =>
+  voteKey(now?.uri ?? '', whole && mix_song?.start);
 
 /** Identifies what plays, down to the song inside a mix. */
 export const itemKey = ({ now, mix_song }: MusicState) =>

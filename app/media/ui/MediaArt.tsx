@@ -3,7 +3,14 @@ import { type ReactNode, useState } from 'react';
 import { classNames } from '~/lib/dom/classNames';
 import './mediaArt.css';
 
-const faces = { music: Music, book: BookOpen, podcast: Podcast, practice: Flower2, film: Clapperboard, person: UserRound };
+const faces = {
+  music: Music,
+  book: BookOpen,
+  podcast: Podcast,
+  practice: Flower2,
+  film: Clapperboard,
+  person: UserRound,
+};
 
 export type ArtKind = keyof typeof faces;
 

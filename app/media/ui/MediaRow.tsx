@@ -80,3 +80,6 @@ export function GroupHead({ name, count, open, onToggle, children }: GroupHeadPr
     </li>
   );
 }
+
+/** Stands in a row in place of a picture. */
+export const TrackNumber = ({ n }: { n: number }) => <span className="media-track-number">{n}</span>;

@@ -32,7 +32,13 @@ interface OptionProps {
 export function Option({ radio, label, hint, chosen = false, disabled, onClick }: OptionProps) {
   const state = radio ? { role: 'radio', 'aria-checked': chosen } : { 'aria-pressed': chosen };
   return (
-    <button type="button" className={chosen ? 'on' : undefined} disabled={disabled} onClick={() => onClick()} {...state}>
+    <button
+      type="button"
+      className={chosen ? 'on' : undefined}
+      disabled={disabled}
+      onClick={() => onClick()}
+      {...state}
+    >
       <span className="option-mark">{chosen && <Check size="1em" strokeWidth={3} aria-hidden />}</span>
       <span>
         {label} {hint && <small>{hint}</small>}

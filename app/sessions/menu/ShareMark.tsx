@@ -8,7 +8,8 @@ type ShareHow = keyof typeof shareHowLabels;
 
 const glyphs = { both: ArrowUpDown, to_network: ArrowUp, from_network: ArrowDown, none: Ban };
 
-function ShareGlyph({ how }: { how: ShareHow }) {
+/** The arrow of a direction. */
+export function ShareGlyph({ how }: { how: ShareHow }) {
   const Glyph = glyphs[how];
   return <Glyph size="1.25em" strokeWidth={how === 'none' ? 2 : 2.6} aria-hidden />;
 }

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { bubbleShape } from '~/core/native/notify/backgroundNotify';
-import { type StoredCodec, storedStore } from '~/lib/store';
+import { type StoredCodec, storedStore, useStore } from '~/lib/store';
 
 const choice = v.picklist(['off', 'all', 'people']);
 type BubbleChoice = v.InferOutput<typeof choice>;
@@ -14,6 +14,7 @@ const stored = storedStore('mivora.bubble.byDefault', choice, 'off', form);
 
 /** Which chats open as bubbles when the user taps them. */
 export const bubbleByDefault = stored.get;
+export const useBubbleByDefault = () => useStore(stored);
 export const setBubbleByDefault = (mode: BubbleChoice) => stored.set(mode);
 
 /** Whether a chat opens as a bubble; never where the phone shows bubbles only for its own conversations. */

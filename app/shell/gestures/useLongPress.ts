@@ -9,6 +9,8 @@ interface LongPressOptions {
   ignores?: (target: Element) => boolean;
   /** Leaves the press to the gestures of outer elements too, and keeps the context menu. */
   shared?: boolean;
+  /** A right click or the keyboard's menu key runs the action too. */
+  onMenu?: boolean;
   /** Called when the wait begins, and when it ends for any reason. */
   onHolding?: (holding: boolean) => void;
   /** Called on a release before the time is up. The click that follows is swallowed. */
@@ -23,7 +25,7 @@ interface Held {
 
 /** Long-press handlers for an element; empty without an action. */
 export function useLongPress(action?: () => void, options: LongPressOptions = {}) {
-  const { ms = 500, vibrationMs = 30, ignores, shared, onHolding, onTap } = options;
+  const { ms = 500, vibrationMs = 30, ignores, shared, onMenu, onHolding, onTap } = options;
   const held = useRef<Held>(undefined);
   const cancel = () => {
     clearTimeout(held.current?.timer);
@@ -38,6 +40,13 @@ export function useLongPress(action?: () => void, options: LongPressOptions = {}
     navigator.vibrate?.(vibrationMs);
     swallowNextClick();
     action();
+  };
+  const replaceMenu = (event: MouseEvent) => {
+    event.preventDefault();
+    if (!onMenu) return;
+    // A phone asks for the menu while the finger is still down, and its release must not click.
+    if (held.current) act();
+    else action();
   };
   return {
     onPointerDown(event: PointerEvent) {
@@ -61,6 +70,6 @@ export function useLongPress(action?: () => void, options: LongPressOptions = {}
     },
     onPointerLeave: cancel,
     onPointerCancel: cancel,
-    onContextMenu: shared ? undefined : (event: MouseEvent) => event.preventDefault(),
+    onContextMenu: shared ? undefined : replaceMenu,
   };
 }

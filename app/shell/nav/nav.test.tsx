@@ -71,8 +71,8 @@ afterEach(() => {
 
 test('moving between sections does not pile up history', async () => {
   await openAt('/');
-  await pick('Mail');
-  expect(place()).toEqual(['/mail-view', 1]);
+  await pick('Contacts');
+  expect(place()).toEqual(['/people', 1]);
   await pick('Media');
   expect(place()).toEqual(['/media', 1]);
   await openMenu();
@@ -96,8 +96,8 @@ test.each([
 test('the back key returns to where the user came from', async () => {
   await openAt('/chats');
   await openMenu();
-  await menu.getByRole('link', { name: 'Documents' }).click();
-  expect(place()).toEqual(['/docs', 1]);
+  await menu.getByRole('link', { name: 'Settings' }).click();
+  expect(place()).toEqual(['/settings', 1]);
   await page.getByRole('link', { name: 'Back' }).click();
   await expect.poll(place).toEqual(['/chats', 0]);
 });

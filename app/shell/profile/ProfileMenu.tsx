@@ -6,7 +6,7 @@ import { MenuItem } from '~/shell/overlay/MenuItem';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
 import { AccountSignInItem } from './AccountSignInItem';
 import { SignOutItems } from './SignOutItems';
-import type { SignInOffer } from './useSignInOffer';
+import { useSignInOffer } from './useSignInOffer';
 
 interface ProfileMenuProps {
   anchor: RefObject<HTMLElement | null>;
@@ -17,14 +17,16 @@ interface ProfileMenuProps {
   picture: string;
   /** The user's server keeps an account that can be edited here. */
   editable: boolean;
-  offer?: SignInOffer;
+  /** That server. */
+  base: string;
   onEdit: () => void;
   onClose: () => void;
 }
 
 /** The menu of the signed-in user. */
 export function ProfileMenu(props: ProfileMenuProps) {
-  const { anchor, name, account, picture, editable, offer, onEdit, onClose } = props;
+  const { anchor, name, account, picture, editable, base, onEdit, onClose } = props;
+  const offer = useSignInOffer(account ? '' : base);
   const t = useTranslate();
   const navigate = useNavigate();
   const advanced = useAdvancedMode();

@@ -5,7 +5,6 @@ import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { shownName, useIdentity, useIdentityRefresh } from './identity';
 import './profile.css';
-import { useSignInOffer } from './useSignInOffer';
 
 const ProfileMenu = lazyPart(async () => (await import('./ProfileMenu')).ProfileMenu);
 const ProfileSheet = lazyPart(async () => (await import('./ProfileSheet')).ProfileSheet);
@@ -20,7 +19,6 @@ export function UserChip({ compact = false }: { compact?: boolean }) {
   const currentBase = useCurrentServerBase();
   const base = identity?.server.base || currentBase;
   useIdentityRefresh(identity ? base : '', () => setFailedPicture(''));
-  const offer = useSignInOffer(open === 'menu' && identity && !identity.account ? base : '');
   if (!identity) return null;
 
   const { account = '', issuer } = identity;
@@ -63,7 +61,7 @@ export function UserChip({ compact = false }: { compact?: boolean }) {
           account={account}
           picture={picture}
           editable={Boolean(name && issuer)}
-          offer={offer}
+          base={base}
           onEdit={() => setOpen('sheet')}
           onClose={close}
         />

@@ -9,6 +9,7 @@ import { loadOtherLanguages } from '~/i18n/runtime';
 import { startBlackReport } from '~/shell/bars/screenOff/blackReport';
 import { useDpad } from '~/shell/dpad/useDpad';
 import { useIdlePreload } from './firstContent';
+import { useHeldShares } from './launch/useHeldShares';
 import { useBuildReport } from './reportBuild';
 import { startScreenStatePoll } from './screen/screenStatePoller';
 import { useScreenContext } from './screen/useScreenContext';
@@ -31,6 +32,7 @@ export function AppEffects(): null {
   useIdlePreload(loadOtherLanguages);
   useScreenContext();
   useNotifier();
+  useHeldShares();
   useEffect(() => (pairing && !demo ? startRoomWarming() : undefined), [pairing, demo]);
   useEffect(() => {
     if (demo) return;

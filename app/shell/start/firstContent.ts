@@ -33,6 +33,9 @@ export function useFirstContentShown(hasScreen: boolean): boolean {
   return useStore(contentShown);
 }
 
+/** Whether the first screen has shown its content, for work that can wait until then. */
+export const useContentShown = () => useStore(contentShown);
+
 function whenIdle(work: () => void): () => void {
   if (!globalThis.requestIdleCallback) {
     const timer = setTimeout(work, idleTimeoutMs);
@@ -44,7 +47,7 @@ function whenIdle(work: () => void): () => void {
 
 /** Downloads code ahead of its use, once the first content shows and the browser is idle. Pass a stable function. */
 export function useIdlePreload(load: () => Promise<unknown>): void {
-  const shown = useStore(contentShown);
+  const shown = useContentShown();
   // A failed download is tried again when the code is needed.
   useEffect(() => (shown ? whenIdle(() => load().catch(() => {})) : undefined), [shown, load]);
 }

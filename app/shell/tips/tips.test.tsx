@@ -72,3 +72,34 @@ test('while tips are off none shows and none is counted', async () => {
   await expect.element(none).toBeVisible();
   expect(localStorage.getItem(key)).toBe('1');
 });
+
+function Other({ when = true }) {
+  const [shown] = useTip('mivora.songTip', 3, when);
+  return shown && <p>Say stop</p>;
+}
+
+test('one tip shows at a time: the newest, and one that never showed is not counted', async () => {
+  const other = page.getByText('Say stop');
+  const both = (when: boolean) => (
+    <>
+      <Other when={when} />
+      <Screen />
+    </>
+  );
+  const redraw = await render(both(true));
+  await expect.element(tip).toBeVisible();
+  await page.getByRole('button', { name: 'Close' }).click();
+  await expect.element(none).toBeVisible();
+  await expect.element(other).not.toBeInTheDocument();
+  expect(localStorage.getItem('mivora.songTip')).toBeNull();
+
+  await redraw(null);
+  await redraw(both(false));
+  await expect.element(tip).toBeVisible();
+  await redraw(both(true));
+  await expect.element(other).toBeVisible();
+  await expect.element(none).toBeVisible();
+  await redraw(both(false));
+  await expect.element(tip).toBeVisible();
+  expect(localStorage.getItem(key)).toBe('2');
+});

@@ -10,12 +10,15 @@ export const useTipsOn = () => !useStore(tipsOff);
 /** The stored value of a tip dismissed for good; any other value is the number of showings. */
 const never = 'done';
 
-/** Counts a showing of a tip and returns true, or returns false if it was shown often enough or dismissed. */
+const showings = (key: string) => Number(readStored(key)) || 0;
+
+/** False once a tip was shown often enough, or dismissed. */
+export const hasShowingsLeft = (key: string, times: number) => readStored(key) !== never && showings(key) < times;
+
+/** Counts a showing of a tip and returns true, or returns false if it has none left. */
 export function countShowing(key: string, times: number): boolean {
-  const record = readStored(key);
-  const shown = Number(record) || 0;
-  if (record === never || shown >= times) return false;
-  const next = String(shown + 1);
+  if (!hasShowingsLeft(key, times)) return false;
+  const next = String(showings(key) + 1);
   writeStored(key, next);
   // If storage fails, the tip would otherwise show for ever.
   return readStored(key) === next;

@@ -55,7 +55,7 @@ export function AudioMode() {
   const voice = useStore(speaker.state);
   const surface = useRef<HTMLElement>(null);
 
-  useAudioBriefing((items) => controller.brief(items));
+  useAudioBriefing((items, loadFailed) => controller.brief(items, loadFailed));
   useEffect(() => {
     surface.current?.focus();
     return () => {

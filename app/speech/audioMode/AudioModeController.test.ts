@@ -103,3 +103,21 @@ it.each(['a palm', 'leaving the page'])('closes the microphone on %s, and drops 
   await listen.mock.results[0]?.value;
   expect([cancelListening.mock.calls.length, speaker.say.mock.calls]).toEqual([1, [['3 unread. Ana.']]]);
 });
+
+it('warns that the briefing may be wrong when the chats could not be loaded', () => {
+  const { controller } = briefed();
+  controller.brief([summary], true);
+  expect(controller.view.get().words).toMatch(/^I couldn’t get your chats/);
+});
+
+it('does not say how a send went into the open microphone', async () => {
+  const { make, listen, sendReply, speaker } = briefed();
+  let answer = (_: unknown) => {};
+  sendReply.mockReturnValue(new Promise((resolve) => (answer = resolve)));
+  await make('up double-tap');
+  listen.mockReturnValue(new Promise(() => {}));
+  await make('right up');
+  answer({});
+  expect(await make('left')).toContain('listening | Sent to Ana.');
+  expect(speaker.say).not.toHaveBeenCalledWith('Sent to Ana.');
+});

@@ -75,9 +75,10 @@ export class AudioModeController {
   constructor(private readonly deps: AudioModeDeps) {}
 
   /** Starts reading. Chats that arrive later are not added: the list must not move under a user who cannot see it. */
-  brief(items: BriefingItem[]): void {
+  brief(items: BriefingItem[], loadFailed = false): void {
     this.queue = new BriefingQueue(items);
-    this.sayCurrent(briefingOpening(items));
+    // Without the warning, "Nothing waiting." would pass for the truth.
+    this.sayCurrent((loadFailed ? 'I couldn’t get your chats, so this may be out of date. ' : '') + briefingOpening(items));
   }
 
   handle(gesture: Gesture): void {
@@ -174,11 +175,17 @@ export class AudioModeController {
     try {
       await this.deps.sendReply(chat.session, this.reply);
       this.deps.playEarcon('sent');
-      this.say(`Sent to ${chat.who}.`, this.mode);
+      this.tellOutcome(`Sent to ${chat.who}.`);
     } catch (error) {
       this.deps.playEarcon('error');
-      this.say(`Not sent: ${asSentence(errorText(error))}`, this.mode);
+      this.tellOutcome(`Not sent: ${asSentence(errorText(error))}`);
     }
+  }
+
+  /** An open microphone would take the line for the user's next reply, so then it is only shown. */
+  private tellOutcome(words: string): void {
+    if (this.mode === 'listening') this.show(words, this.mode);
+    else this.say(words, this.mode);
   }
 
   private stop(): void {

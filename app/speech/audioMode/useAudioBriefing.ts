@@ -21,12 +21,12 @@ const rowTests = {
 };
 
 /** Calls back once with the briefing, when the chats and their states are known or the states took too long. */
-export function useAudioBriefing(onBriefing: (items: BriefingItem[]) => void): void {
-  const { sessions, loading } = useSessions();
+export function useAudioBriefing(onBriefing: (items: BriefingItem[], loadFailed: boolean) => void): void {
+  const { sessions, loading, error } = useSessions();
   const states = useSessionStates();
   const [waited, setWaited] = useState(false);
   const briefed = useRef(false);
-  const deliver = useEffectEvent(() => onBriefing(audioBriefing({ rows: sessions, states, ...rowTests })));
+  const deliver = useEffectEvent(() => onBriefing(audioBriefing({ rows: sessions, states, ...rowTests }), Boolean(error)));
 
   useEffect(() => {
     const timer = setTimeout(() => setWaited(true), statesWaitMs);

@@ -1,6 +1,7 @@
 import { createContext, type ReactNode, useEffect } from 'react';
 import { useCurrentPairingKey, useDemoMode, usePaired } from '~/core/pairing/pairingHooks';
 import { startLazily } from '~/lib/async/startLazily';
+import { useContentShown } from '~/shell/start/firstContent';
 
 /** True below `SpeechProvider`. A test that wants no polling provides it directly. */
 export const InSpeechProvider = createContext(false);
@@ -28,7 +29,9 @@ export function SpeechProvider({ children }: { children: ReactNode }) {
 
 /** The same for notes and documents that are read aloud, which the demo does not have. */
 export function OrgListenProvider({ children }: { children: ReactNode }) {
-  const server = useServerKey();
+  const key = useServerKey();
+  // Its code shares a file with other screens, which an opened conversation should not wait for.
+  const server = useContentShown() ? key : '';
   useEffect(() => (server && server !== 'demo' ? startLazily(loadOrgListen) : undefined), [server]);
   return <InOrgListenProvider value>{children}</InOrgListenProvider>;
 }

@@ -32,7 +32,7 @@ const chosen = storedStore('mivora.tidy.chosen', validEntries(v.string()), {});
 const offers = (intents: Register[], key?: string): key is string => intents.some((intent) => intent.key === key);
 
 /** Asks the server for a chat's registers. Never fails: without an answer there are none. */
-export async function loadTidyIntents(session?: string): Promise<TidyIntents> {
+async function loadTidyIntents(session?: string): Promise<TidyIntents> {
   const answer = await fetchTidyIntents(serverSession(session)).catch(() => undefined);
   if (!answer) return { ...noRegisters, default: '' };
   const { intents, last, draft } = answer;

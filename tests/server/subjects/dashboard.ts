@@ -65,6 +65,8 @@ export const dashboard = defineSubject({
     }),
   ],
   samples(state, server) {
+    // The listening line shows only for a server that plays music.
+    server.features.music = true;
     state.hosts = deskMachines();
     state.places = [
       { name: 'harbour', path: '/home/ada/harbour' },

@@ -11,9 +11,5 @@ export const unscripted = defineSubject({
     post('/device/log'),
     post('/device/mic'),
     post('/follow/trace'),
-    get('/music'),
-    post('/music'),
-    post('/music/radio'),
-    get('/org/listen', () => ({ state: 'idle' })),
   ],
 });

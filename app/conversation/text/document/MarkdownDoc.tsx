@@ -9,8 +9,12 @@ const Inline = ({ text }: { text: string }) => renderMessageText(toSpeakableText
 /** The page has the only first-level heading. */
 const headings = ['h2', 'h3'] as const;
 
-function BlockView({ block, mark }: { block: Block; mark?: number | null }) {
-  const lineProps = (line: number) => ({ 'data-line': line, className: line === mark ? 'reading' : undefined });
+function BlockView({ block, mark, chosen }: { block: Block } & Pick<MarkdownDocProps, 'mark' | 'chosen'>) {
+  const lineProps = (line: number) => ({
+    'data-line': line,
+    'data-chosen': line === chosen || undefined,
+    className: line === mark ? 'reading' : undefined,
+  });
   if (block.kind === 'list') {
     const List = block.ordered ? 'ol' : 'ul';
     return (
@@ -37,15 +41,17 @@ interface MarkdownDocProps {
   className?: string;
   /** The source line that is being read aloud. */
   mark?: number | null;
+  /** The source line that the user has pointed at. */
+  chosen?: number;
 }
 
 /** A whole Markdown document. Every block and list item has its source line in `data-line`. */
-export function MarkdownDoc({ src, className = 'md-doc', mark }: MarkdownDocProps) {
+export function MarkdownDoc({ src, className = 'md-doc', mark, chosen }: MarkdownDocProps) {
   const blocks = markdownBlocks(src);
   return (
     <div className={className} data-markdown>
       {blocks.map((block) => (
-        <BlockView key={block.line} block={block} mark={mark} />
+        <BlockView key={block.line} block={block} mark={mark} chosen={chosen} />
       ))}
     </div>
   );

@@ -15,7 +15,7 @@ import type { StopMode } from '~/conversation/thread/stopRule';
 import { ThreadView, type ViewSlots } from '~/conversation/thread/ThreadView';
 import type { Jump } from '~/conversation/viewport/useConversationScroll';
 import { UnheardRow } from '~/conversation/voice/marks/UnheardRow';
-import { ThreadPlayer } from '~/conversation/voice/reading/ThreadPlayer';
+import { LazyThreadPlayer } from '~/conversation/voice/reading/LazyThreadPlayer';
 import { useReadingClock } from '~/conversation/voice/reading/useReadingClock';
 import { useThreadVoice } from '~/conversation/voice/useThreadVoice';
 import { stopSession } from '~/core/api/conversations/conversations';
@@ -118,7 +118,7 @@ export function ThreadBody({ live, settings, headerOpen, note, jumpTo }: ThreadB
       </>
     ),
     afterMessages: !dock && <UnheardRow />,
-    speechBar: !dock && <ThreadPlayer />,
+    speechBar: !dock && <LazyThreadPlayer />,
     status: <StatusNoteLine note={note} error={items.length ? live.error : ''} onDismiss={() => showNote(null)} />,
     strip: <ThreadTasks />,
     tools: inRoom ? !sealed && <RoomTools /> : hasAgent && <AgentTools {...settings} agent={agent} runNow={runNow} />,

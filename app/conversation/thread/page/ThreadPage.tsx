@@ -7,7 +7,6 @@ import { DocFolderContext } from '~/conversation/text/contexts';
 import { ThreadHeader } from '~/conversation/thread/header/ThreadHeader';
 import { useHeaderState } from '~/conversation/thread/header/useHeaderState';
 import { useThreadTitle } from '~/conversation/thread/header/useThreadTitle';
-import { DockFrame } from '~/conversation/voice/dock/DockFrame';
 import { usePageVoice } from '~/conversation/voice/usePageVoice';
 import { useThreadLive } from '~/core/thread/useThreadLive';
 import { SessionIdContext } from '~/files/chips/sessionContext';
@@ -15,7 +14,6 @@ import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { useStatusNote } from '~/shell/notices/useStatusNote';
 import { useContentLoading } from '~/shell/start/firstContent';
-import type { ThreadDockProps } from '~/speech/player/TalkDockContext';
 import { readArrival } from './arrival';
 import { AgentsStrip } from './lazyPageParts';
 import { ThreadPageContext, type ThreadPageModel, type ThreadSheet } from './pageContext';
@@ -32,7 +30,7 @@ import { useThreadLinks } from './useThreadLinks';
  * The screen of one conversation. It owns what its pieces share and gives it to them as `useThreadPage`, so that a new
  * piece is one component here and needs no props.
  */
-export function ThreadPage({ session, dock }: { session: string; dock?: ThreadDockProps }) {
+export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPageModel['dock'] }) {
   const t = useTranslate();
   const { state: navigationState } = useLocation();
   const [arrival] = useState(() => readArrival(dock ? { title: dock.title } : navigationState));
@@ -93,7 +91,7 @@ export function ThreadPage({ session, dock }: { session: string; dock?: ThreadDo
       <SessionIdContext value={session}>
         <DocFolderContext value={cwd}>
           {dock ? (
-            <DockFrame onClose={dock.onClose}>{body}</DockFrame>
+            <dock.Frame onClose={dock.onClose}>{body}</dock.Frame>
           ) : (
             <main
               className={classNames(

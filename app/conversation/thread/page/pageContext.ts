@@ -1,4 +1,4 @@
-import { createContext, type RefObject, useContext } from 'react';
+import { type ComponentType, createContext, type ReactNode, type RefObject, useContext } from 'react';
 import type { Composer } from '~/composer/useComposer';
 import type { RoomDelegation } from '~/conversation/rooms/handover/useDelegation';
 import type { PageVoice } from '~/conversation/voice/usePageVoice';
@@ -41,8 +41,8 @@ export type ThreadSheet =
  * what changes with the stream through `useLiveField`.
  */
 export interface ThreadPageModel extends PageVoice {
-  /** Set while the thread is docked over another page. */
-  dock?: ThreadDockProps;
+  /** Set while the thread is docked over another page. `Frame` takes the place of the page's header. */
+  dock?: ThreadDockProps & { Frame: ComponentType<{ onClose: () => void; children: ReactNode }> };
   session: string;
   thread: LiveThread;
   /** The thread's entry in the lists; undefined until it is found. */

@@ -3,6 +3,7 @@ import { flag, number } from '~/lib/data/fields';
 import { storedStore } from '~/lib/store';
 import { useTimedState } from '~/lib/useTimedState';
 import { tipsOn } from '~/shell/tips/tips';
+import { useHideOtherTips } from '~/shell/tips/useTip';
 
 const shownMs = 8_000;
 const showsOnSends = [3, 10, 25];
@@ -20,6 +21,7 @@ function countHoldTipSend(): boolean {
 /** The tip that the send key can be held for a new chat. */
 export function useHoldTip() {
   const [shown = false, setShown] = useTimedState<boolean>(shownMs);
+  useHideOtherTips(shown);
   return {
     shown,
     countSend() {

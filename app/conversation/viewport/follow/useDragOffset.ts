@@ -33,6 +33,8 @@ export function useDragOffset() {
       if (!isMainPress(event)) return;
       const { pointerId, clientX: x, clientY: y, currentTarget } = event;
       press.current = { pointerId, from: { x, y }, offset, box: currentTarget.getBoundingClientRect() };
+      // At once, since a quick mouse leaves the key with its first move.
+      capturePointer(currentTarget, pointerId);
     },
     onPointerMove(event: PointerEvent<HTMLElement>) {
       const held = press.current;
@@ -40,7 +42,6 @@ export function useDragOffset() {
       const dx = event.clientX - held.from.x;
       const dy = event.clientY - held.from.y;
       if (!dragged.current && Math.hypot(dx, dy) < dragPx) return;
-      if (!dragged.current) capturePointer(event.currentTarget, event.pointerId);
       dragged.current = true;
       setOffset({
         x: held.offset.x + clamp(dx, edgePx - held.box.left, innerWidth - edgePx - held.box.right),

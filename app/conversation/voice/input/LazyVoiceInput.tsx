@@ -1,25 +1,19 @@
-import { type ComponentType, useEffect } from 'react';
 import { useThreadRuntime } from '~/conversation/kit/runtime';
-import { createStore, useStore } from '~/lib/store';
-import { useIdlePreload } from '~/shell/start/firstContent';
+import { lateModule, useLateModule } from '~/conversation/voice/lateModule';
+import { useStore } from '~/lib/store';
 import type { VoiceInputProps } from './useVoiceMachines';
 import type { VoiceLink } from './voiceLink';
 
-const loaded = createStore<{ VoiceInput: ComponentType<VoiceInputProps> } | null>(null);
-const load = async () => loaded.set(await import('./VoiceInput'));
+const voiceInput = lateModule(() => import('./VoiceInput'));
 
 /** Loads the voice input once the messages show, or at once when it is asked for. */
 export function LazyVoiceInput(props: VoiceInputProps) {
   const { voice, options } = useThreadRuntime();
-  const code = useStore(loaded);
   const isPressed = useStore(voice.earlyPress) !== null;
   const isWanted =
     isPressed || Boolean(options.listenNow ?? options.handsFreeNow ?? options.dictateNow ?? options.carry);
-  useIdlePreload(load);
-  useEffect(() => {
-    // Without the code the press is dropped, so that the next one tries again.
-    if (isWanted) load().catch(() => voice.earlyPress.set(null));
-  }, [voice, isWanted]);
+  // Without the code the press is dropped, so that the next one tries again.
+  const code = useLateModule(voiceInput, isWanted, () => voice.earlyPress.set(null));
   return code && <code.VoiceInput {...props} />;
 }
 

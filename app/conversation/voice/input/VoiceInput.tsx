@@ -32,11 +32,11 @@ export function VoiceInput(props: VoiceInputProps) {
   const question = thread?.question;
   const { voice, options } = useThreadRuntime();
   const machines = useVoiceMachines(props);
-  const { dictation, handsFree, phoneMic, speechBusy, holdCountdown } = machines;
+  const { dictation, handsFree, phoneMic, speechBusy, isActive, holdCountdown } = machines;
   const { tap, toggleHandsFree, note } = useMicPresses(machines, question);
   const tip = useHandsFreeTip(handsFree.on);
   const song = useSong();
-  useNativeChoices({ question, chips, speechBusy, send: sending.sendChip });
+  useNativeChoices({ question, chips, paused: speechBusy || !isActive, send: sending.sendChip });
   useNativeCaption(machines);
   useRootClass('hands-free-on', handsFree.on && !options.docked);
   useRootClass('mic-open', machines.micOpen && !options.docked);
@@ -63,7 +63,7 @@ export function VoiceInput(props: VoiceInputProps) {
       {bubbleSlot && !barsHidden && createPortal(bubble, bubbleSlot)}
       {handOffSlot && createPortal(<HandOffRow dictation={dictation} />, handOffSlot)}
       {floating && (
-        <FloatingMic borrow={phoneMic.borrow} asking={question !== undefined} inUse={handsFree.on}>
+        <FloatingMic session={sending.tidy.session} borrow={phoneMic.borrow} asking={question !== undefined} inUse={handsFree.on}>
           {bubble}
         </FloatingMic>
       )}

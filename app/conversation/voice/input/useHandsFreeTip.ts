@@ -3,6 +3,7 @@ import * as v from 'valibot';
 import { flag, number } from '~/lib/data/fields';
 import { storedStore } from '~/lib/store';
 import { tipsOn } from '~/shell/tips/tips';
+import { useHideOtherTips } from '~/shell/tips/useTip';
 
 const shownMs = 8_000;
 const showsOnStarts = 3;
@@ -22,6 +23,7 @@ export type HandsFreeTip = ReturnType<typeof useHandsFreeTip>;
 /** The tip that explains the mic key, for the first few times that hands-free is turned on. */
 export function useHandsFreeTip(on: boolean) {
   const [shown, setShown] = useState(false);
+  useHideOtherTips(shown);
   const hide = () => setShown(false);
   useEffect(() => {
     if (!on || !tipsOn()) return;

@@ -7,19 +7,19 @@ import { useTimedState } from '~/lib/useTimedState';
 import { listenForQuestion } from '~/speech/answers/spokenAnswers';
 import { currentDictationMode } from '~/speech/dictation/dictationMode';
 import { takeStartStamp } from '~/speech/dictation/takeStartStamp';
-import { useTalkDock } from '~/speech/player/talkDock';
 import { onHandsFreeHold } from './handsFreeHold';
 import type { VoiceMachines } from './useVoiceMachines';
 
 const noteMs = 3_500;
 
 /** What a tap and a hold on the mic key do. Also acts on a launch's request to listen, and on an early press. */
-export function useMicPresses({ dictation, handsFree, phoneMic }: VoiceMachines, question: Approval | undefined) {
+export function useMicPresses(machines: VoiceMachines, question: Approval | undefined) {
+  const { dictation, handsFree, phoneMic, isActive } = machines;
   const { voice, options } = useThreadRuntime();
   const { handsFreeNow, dictateNow } = options;
   const { controller, listening, can } = dictation;
   const { loop, on } = handsFree;
-  const { borrow, ask } = phoneMic;
+  const { borrow, isKnown, ask } = phoneMic;
   const [note, showNote] = useTimedState<TextKey>(noteMs);
 
   const tap = () => {
@@ -40,8 +40,6 @@ export function useMicPresses({ dictation, handsFree, phoneMic }: VoiceMachines,
     loop.toggle();
   };
 
-  // Under a docked thread the page's own composer is hidden, and must not react too.
-  const isActive = useTalkDock() === null || options.docked;
   useEffect(() => (isActive ? onHandsFreeHold(() => voice.press('toggleHandsFree')) : undefined), [voice, isActive]);
 
   const actOnRequests = useEffectEvent(() => {
@@ -53,10 +51,11 @@ export function useMicPresses({ dictation, handsFree, phoneMic }: VoiceMachines,
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these can make a request possible
   useEffect(() => {
+    if (!isKnown) return;
     // Deferred, since development mode unmounts a new component once, and that would end what was started.
     const timer = setTimeout(actOnRequests);
     return () => clearTimeout(timer);
-  }, [can, borrow, handsFreeNow, dictateNow]);
+  }, [can, isKnown, handsFreeNow, dictateNow]);
 
   return { tap, toggleHandsFree, note };
 }

@@ -10,6 +10,7 @@ import type { VoiceChips } from '~/speech/dictation/controller/deps';
 import { usePhoneMicBorrow } from '~/speech/dictation/phoneMic/usePhoneMicBorrow';
 import { useDictation } from '~/speech/dictation/useDictation';
 import { useHandsFree } from '~/speech/handsFree/useHandsFree';
+import { useTalkDock } from '~/speech/player/talkDock';
 import { speech } from '~/speech/store/speech';
 import { useVoiceCheckOn } from '~/speech/tidy/switches';
 
@@ -84,12 +85,23 @@ export function useVoiceMachines({ thread = {}, timeline, sending, chips, workin
   const { loop } = handsFree;
   useEffect(() => onSent(loop.sent), [onSent, loop]);
 
+  // A docked thread hides the page's own composer, and needs the microphone for itself.
+  const isActive = useTalkDock() === null || Boolean(options.docked);
+  const { controller } = dictation;
+  useEffect(() => {
+    if (isActive) return;
+    loop.close();
+    controller.close();
+  }, [isActive, loop, controller]);
+
   const isDictating = dictation.listening || dictation.sendIn > 0;
   return {
     dictation,
     handsFree,
     phoneMic,
     speechBusy,
+    /** This view is the one that the user talks to. */
+    isActive,
     isDictating,
     /** One of the two listens or counts down. */
     micOpen: isDictating || handsFree.phase === 'listening' || handsFree.phase === 'countdown',

@@ -11,13 +11,14 @@ import { ThreadMicKey } from './ThreadMicKey';
 import { useOtherBoxVisible } from './useOtherBoxVisible';
 import './floatingMic.css';
 
-async function playFromMiddle(): Promise<void> {
-  const position = await readingPosition();
+async function playFromMiddle(session: string): Promise<void> {
+  const position = await readingPosition(session);
   if (position?.kind === 'live') await speech.gotoSentence(position.session, position.sentence);
   else if (position) await speech.replayId(position.id, position.sentence);
 }
 
 interface FloatingMicProps {
+  session?: string;
   borrow: boolean;
   /** A question is open. */
   asking: boolean;
@@ -28,7 +29,7 @@ interface FloatingMicProps {
 }
 
 /** The keys that stay within reach while the bars are hidden. */
-export function FloatingMic({ borrow, asking, inUse, children }: FloatingMicProps) {
+export function FloatingMic({ session = '', borrow, asking, inUse, children }: FloatingMicProps) {
   const t = useTranslate();
   const hasOtherMic = useOtherBoxVisible(asking) && !inUse;
   const named = (label: string) => ({ 'aria-label': label, title: label });
@@ -39,7 +40,7 @@ export function FloatingMic({ borrow, asking, inUse, children }: FloatingMicProp
         className="play-key"
         data-testid="play-key"
         {...named(t('composer.playKey'))}
-        onClick={playFromMiddle}
+        onClick={() => playFromMiddle(session)}
       >
         <PlayIcon />
       </Key>

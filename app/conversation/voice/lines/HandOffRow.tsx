@@ -4,8 +4,10 @@ import { useThreadRuntime } from '~/conversation/kit/runtime';
 import { type HandOffTarget, handOffTargets, handOffTo } from '~/core/native/assist';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
+import { MenuItem } from '~/shell/overlay/MenuItem';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { SheetHead } from '~/shell/overlay/SheetHead';
+import { Key } from '~/shell/ui/Key';
 import type { Dictation } from '~/speech/dictation/useDictation';
 import './voiceLines.css';
 
@@ -34,14 +36,14 @@ export function HandOffRow({ dictation: { offer, controller } }: { dictation: Di
       {(toNewChat || first) && (offer || !hasText) && (
         <div className="chips handoff">
           {toNewChat && (
-            <button type="button" className="chip" onClick={() => toNewChat(controller.take())}>
+            <Key className="pill" onClick={() => toNewChat(controller.take())}>
               {t('composer.newChatInstead')}
-            </button>
+            </Key>
           )}
           {first && (
-            <button type="button" className="chip" onClick={second ? choose : () => handOff(first)}>
+            <Key className="pill" onClick={second ? choose : () => handOff(first)}>
               {second ? `${t('composer.otherAssistants')} ▾` : `${first.label} →`}
-            </button>
+            </Key>
           )}
         </div>
       )}
@@ -50,15 +52,9 @@ export function HandOffRow({ dictation: { offer, controller } }: { dictation: Di
           <SheetHead title={t('composer.sendToAnother')} onClose={() => setChoosing(false)} />
           <div role="menu">
             {targets.map((target) => (
-              <button
-                key={target.id}
-                type="button"
-                role="menuitem"
-                className="menu-item"
-                onClick={() => handOff(target)}
-              >
+              <MenuItem key={target.id} onClick={() => handOff(target)}>
                 {target.label}
-              </button>
+              </MenuItem>
             ))}
           </div>
         </Sheet>

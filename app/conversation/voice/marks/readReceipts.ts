@@ -11,7 +11,7 @@ import { markWholeThreadHeard } from './useHeardMarks';
 type ReadMode = 'open' | 'reply';
 
 /** What the server last said about a room's receipts. It is newer than the room's row in the lists. */
-export type Receipts = Store<ReadAnswer | null>;
+type Receipts = Store<ReadAnswer | null>;
 
 const readMode = (mode: string | undefined): ReadMode => (mode === 'reply' ? 'reply' : 'open');
 

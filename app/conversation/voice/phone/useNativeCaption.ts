@@ -34,9 +34,10 @@ function checkLine({ dictation: { check }, handsFree }: VoiceMachines, t: Transl
 export function useNativeCaption(machines: VoiceMachines): void {
   const { composer, send } = useThreadRuntime();
   const { text } = composer;
-  const { sendIn, micOpen, holdCountdown } = machines;
+  const { isActive, sendIn, micOpen, holdCountdown } = machines;
   const [editing, setEditing] = useState(false);
-  const on = useBoxFocus() || micOpen || editing;
+  const isWriting = useBoxFocus();
+  const on = isActive && (isWriting || micOpen || editing);
   const line = checkLine(machines, useTranslate());
 
   const show = useEffectEvent(() => setNativeCaption(line || text.get()));

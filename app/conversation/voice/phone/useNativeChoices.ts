@@ -10,8 +10,8 @@ import type { VoiceChips } from '~/speech/dictation/controller/deps';
 interface ChoicesInput {
   question?: Approval;
   chips: VoiceChips;
-  /** The choices wait until the reply has been read. */
-  speechBusy: boolean;
+  /** Nothing is offered for now. */
+  paused: boolean;
   send: (text: string) => Promise<unknown>;
 }
 
@@ -22,11 +22,11 @@ function singleChoice(question: Approval | undefined) {
 }
 
 /** Offers a question's options, or else the suggested replies, on the phone's own screen. */
-export function useNativeChoices({ question, chips, speechBusy, send }: ChoicesInput): void {
+export function useNativeChoices({ question, chips, paused, send }: ChoicesInput): void {
   const owner = useId();
   const options = singleChoice(question);
   const offered = options?.map(({ label }) => withoutRecommended(label)) ?? chips.offered();
-  const labels = speechBusy ? [] : offered;
+  const labels = paused ? [] : offered;
   const listKey = JSON.stringify(labels);
 
   const show = useEffectEvent(() => setNativeChoices(labels, owner));

@@ -6,7 +6,13 @@ import { createStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
 import { KeepReading } from './KeepReading';
 
-const reply = (spoken: object = {}): ServerMessage => ({ id: 'r', role: 'assistant', at: 0, parts: [], spoken: { id: 7, ...spoken } });
+const reply = (spoken: object = {}): ServerMessage => ({
+  id: 'r',
+  role: 'assistant',
+  at: 0,
+  parts: [],
+  spoken: { id: 7, ...spoken },
+});
 const stopped = reply({ resume: { sentence: 4, at_s: 9, dur_s: 20 } });
 
 /** The reply is being read, and the user sends a message. */

@@ -36,7 +36,7 @@ function offsetAt(element: HTMLElement, y: number): number {
 }
 
 /** The last sentence that starts at or before an offset in the text. */
-export function sentenceAtOffset(text: string, sentences: string[], offset: number): number {
+function sentenceAtOffset(text: string, sentences: string[], offset: number): number {
   let found = 0;
   let from = 0;
   for (const [index, sentence] of sentences.entries()) {
@@ -51,7 +51,7 @@ export function sentenceAtOffset(text: string, sentences: string[], offset: numb
 }
 
 /** The spoken sentence at a height on the screen; null when no spoken text is visible. */
-export async function readingPosition(y = innerHeight / 2): Promise<ReadingPosition | null> {
+export async function readingPosition(thread: string, y = innerHeight / 2): Promise<ReadingPosition | null> {
   const text = nearest(document.querySelectorAll<HTMLElement>('.live-text[data-session], .line-text[data-rid]'), y);
   if (!text) return null;
   const marked = text.querySelectorAll<HTMLElement>('.sentence[data-i]');
@@ -61,5 +61,5 @@ export async function readingPosition(y = innerHeight / 2): Promise<ReadingPosit
   const id = Number(rid);
   if (marked.length) return { kind: 'row', id, sentence: shown };
   const offset = offsetAt(text, y);
-  return { kind: 'row', id, sentence: sentenceAtOffset(text.textContent, await messageSentences(id), offset) };
+  return { kind: 'row', id, sentence: sentenceAtOffset(text.textContent, await messageSentences(thread, id), offset) };
 }

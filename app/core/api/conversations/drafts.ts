@@ -13,7 +13,7 @@ export const fetchServerDraft = (session: string, signal?: AbortSignal) =>
 export const saveServerDraft = (session: string, text: string, at: number, options?: RequestOptions) =>
   post('/draft', { session, text, at }, rawAnswer, options);
 
-const savedDraft = v.object({ id: v.string(), title: text, text, at: number });
+export const savedDraft = v.object({ id: v.string(), title: text, text, at: number });
 
 /** A text saved for later. The server generates its title. */
 export type SavedDraft = v.InferOutput<typeof savedDraft>;

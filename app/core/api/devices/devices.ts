@@ -6,6 +6,9 @@ import { validItems } from '~/lib/data/schema';
 
 const named = v.object({ id: v.string(), name: text });
 
+/** A project to whose chats a device can be limited. */
+export type ScopeChoice = v.InferOutput<typeof named>;
+
 const device = v.object({
   ...named.entries,
   ...texts('account', 'kind', 'kind_set_by', 'role', 'last_ip', 'stage'),
@@ -41,6 +44,8 @@ const changed = v.object({
   scope_choices: maybe(validItems(named)),
   name: text,
 });
+
+export type DevicesChanged = v.InferOutput<typeof changed>;
 
 const change = (what: string, body: { id: string; [field: string]: unknown }) =>
   post(`/devices/${what}`, body, changed);

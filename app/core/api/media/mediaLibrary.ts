@@ -9,7 +9,7 @@ const chapter = v.object({
   ...maybeNumbers('start', 'end'),
 });
 
-const libraryItem = v.object({
+export const libraryItem = v.object({
   id,
   ...texts('uri', 'title', 'song', 'artist', 'album', 'genre', 'art', 'path', 'kind', 'source', 'session'),
   ...texts('author', 'series', 'narrator', 'link'),

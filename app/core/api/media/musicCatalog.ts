@@ -75,6 +75,7 @@ const discoverPage = v.object({
   /** `user` is the account the lists come from; `reason` is shown above the rows. */
   ...texts('user', 'reason', 'playlist_title'),
 });
+export type DiscoverPage = v.InferOutput<typeof discoverPage>;
 
 interface DiscoverOptions {
   page?: number;

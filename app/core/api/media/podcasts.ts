@@ -25,6 +25,7 @@ const browsePage = v.object({
   more: flag,
   genres: list(v.object({ id, name: text })),
 });
+export type PodcastBrowsePage = v.InferOutput<typeof browsePage>;
 
 export const discoverPodcasts = (
   list: string,
@@ -46,6 +47,7 @@ const showPage = v.object({
   page: number,
   more: flag,
 });
+export type PodcastShowPage = v.InferOutput<typeof showPage>;
 
 interface ShowOptions {
   itunes?: string | number;

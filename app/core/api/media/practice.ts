@@ -14,7 +14,7 @@ const styleNode: v.GenericSchema<unknown, StyleNode> = v.lazy(() =>
   v.object({ name: v.string(), children: list(styleNode) }),
 );
 
-const practiceItem = v.object({
+export const practiceItem = v.object({
   id: v.string(),
   /** `source`: "made" by an agent, "youtube", "file", "podcast", or "embed" for a site with its own player. */
   ...texts('title', 'source', 'teacher', 'show', 'published', 'duration', 'style', 'benefit'),
@@ -43,6 +43,8 @@ const breathing = v.object({
   minutes: list(v.number()),
   default: maybe(v.object({ pattern: text, minutes: maybe(v.number()) })),
 });
+
+export type BreatheOptions = v.InferOutput<typeof breathing>;
 
 export const practiceCatalog = v.object({
   items: list(practiceItem),

@@ -51,9 +51,15 @@ export const fetchOrgView = (name: string, { done = false, signal }: Options & {
 export const fetchCalendar = (from: string, to: string, { done = false, signal }: Options & { done?: boolean } = {}) =>
   get(withQuery('/calendar', { from, to, done: done && 1 }), entries, signal);
 
+const orgFile = v.object({
+  ...texts('title', 'text'),
+  /** The chats that were started about it. */
+  chats: list(v.object({ session: v.string(), title: text })),
+});
+
 /** A file, or the heading at a position in it. */
 export const fetchOrgFile = (path: string, at = 0, signal?: AbortSignal) =>
-  get(withQuery('/org/read', { path, at: at || false }), rawAnswer, signal);
+  get(withQuery('/org/read', { path, at: at || false }), orgFile, signal);
 
 export const searchOrg = (q: string, { all = false, signal }: Options & { all?: boolean } = {}) =>
   get(withQuery('/org/search', { q, all: all && 1 }), entries, signal);

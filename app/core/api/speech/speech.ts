@@ -69,8 +69,8 @@ export const sendSpeechCommand = (
 ) => post('/speech/ctl', { action, arg, ...extra }, commandAnswer, toServer(server));
 
 /** The sentences of one spoken reply, for following along. */
-export const fetchSentences = (reply: Id, signal?: AbortSignal) =>
-  get(withQuery('/speech/sentences', { id: reply }), v.object({ sentences: list(v.string()) }), signal);
+export const fetchSentences = (reply: Id, server?: string | null) =>
+  get(withQuery('/speech/sentences', { id: reply }), v.object({ sentences: list(v.string()) }), toServer(server));
 
 const recentReply = v.object({
   id,

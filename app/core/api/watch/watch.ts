@@ -5,6 +5,7 @@ import { flag, flags, given, id, list, maybe, maybeNumbers, number, text, texts,
 
 /** The numbers of a title in the catalogues that know it. */
 export const titleIds = v.fallback(v.object(v.entriesFromList(['trakt', 'slug', 'tmdb', 'imdb'], maybe(id))), {});
+export type TitleIds = v.InferOutput<typeof titleIds>;
 
 export const watchItem = v.object({
   id,
@@ -34,15 +35,17 @@ const ownList = v.object({
   ...texts('kind', 'list', 'reason'),
   ...flags('by_service', 'free_films', 'tmdb'),
 });
+export type WatchListPage = v.InferOutput<typeof ownList>;
 
 /** The user's watch history or watchlist. */
 export const fetchWatchList = (kind: string, list: string, signal?: AbortSignal) =>
   get(withQuery('/watch', { kind, list }), ownList, signal);
 
-interface WatchAction {
+/** A write. `kind` is "movie", "show", "season" or "episode", where reads say "tv" for a show. */
+export interface WatchAction {
   action: string;
   kind: string;
-  ids: v.InferOutput<typeof titleIds>;
+  ids: TitleIds;
   season?: number;
 }
 
@@ -76,6 +79,7 @@ const foundAll = v.object({
   people: list(personFound),
   lists: list(watchList),
 });
+export type WatchSearchResults = v.InferOutput<typeof foundAll>;
 
 export const searchWatchAll = (query: string, signal?: AbortSignal) =>
   get(withQuery('/watch/search', { kind: 'all', query }), foundAll, signal);

@@ -87,6 +87,7 @@ const personPage = v.object({
   movies: credits,
   shows: credits,
 });
+export type WatchPersonPage = v.InferOutput<typeof personPage>;
 
 export const fetchWatchPerson = (id: Id, signal?: AbortSignal) =>
   get(withQuery('/watch/person', { id }), personPage, signal);

@@ -52,7 +52,8 @@ const sites = field('sites', list(v.string()));
 
 /** The sites that the phone reads for the server, over its own connection. */
 export const locationFetchSites = () => callParsed([], sites, () => plugin.fetchSites());
-export const removeLocationFetchSite = (host: string) => callParsed([], sites, () => plugin.removeFetchSite({ host }));
+/** Returns the sites that are left; null on failure. */
+export const removeLocationFetchSite = (host: string) => callParsed(null, sites, () => plugin.removeFetchSite({ host }));
 
 const setters = {
   ask: 'setAsk',

@@ -6,7 +6,7 @@ import { validItems } from '~/lib/data/schema';
 import { readStored, writeStored } from '~/lib/storage';
 
 const bubbleMode = v.picklist(['full', 'light', 'conv', 'off']);
-type BubbleMode = v.InferOutput<typeof bubbleMode>;
+export type BubbleMode = v.InferOutput<typeof bubbleMode>;
 
 const notifierStatus = v.object({
   enabled: flag,

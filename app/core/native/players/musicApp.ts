@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { callParsed, fireAndForget, registerNativePlugin } from '~/core/native/bridge';
+import { callParsed, fireAndForget, registerNativePlugin, succeeds } from '~/core/native/bridge';
 import { flag, list, text } from '~/lib/data/fields';
 
 interface HandoffPlugin {
@@ -22,5 +22,5 @@ const state = v.object({
 export type HandoffState = v.InferOutput<typeof state>;
 
 export const handoffState = () => callParsed(null, state, () => plugin.state());
-export const setHandoffTarget = (target: string) => fireAndForget(() => plugin.setTarget({ target }));
+export const setHandoffTarget = (target: string) => succeeds(() => plugin.setTarget({ target }));
 export const openHandoffAccess = () => fireAndForget(() => plugin.openAccess());

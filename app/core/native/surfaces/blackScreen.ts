@@ -8,7 +8,7 @@ const switchNames = ['near', 'flat', 'face', 'tilt', 'ear', 'shush', 'shake', 'l
 export type SensorSwitches = Partial<Record<(typeof switchNames)[number], boolean>>;
 
 const blackMode = v.picklist(['off', 'eyes-free', 'gentle']);
-type BlackMode = v.InferOutput<typeof blackMode>;
+export type BlackMode = v.InferOutput<typeof blackMode>;
 
 /** What the page tells the shell, so that it can decide when the screen may go black. */
 interface BlackContext {

@@ -3,7 +3,7 @@ import { get, rawAnswer, toServer } from '~/core/api/call';
 import { statusOf } from '~/core/net/apiError';
 import type { Answer } from '~/core/net/request';
 import { applyServerMoved } from '~/core/net/routing/moved';
-import { routeDecision, serviceById } from '~/core/net/routing/serviceRoute';
+import { routeDecision, serviceById, serviceServerFor } from '~/core/net/routing/serviceRoute';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { oncePerMinute } from '~/lib/async/oncePerMinute';
 import { flag, list, maybe, unlessFalse } from '~/lib/data/fields';
@@ -125,6 +125,8 @@ const services: Partial<Record<FeatureFlag, string>> = {
 
 /** The other server that a feature comes from, null for the current one. */
 export function featureServer(flag: FeatureFlag): string | null {
+  // Practices belong to no service of their own: whichever takes their path takes the upload.
+  if (flag === 'practice_upload') return serviceServerFor('/practice');
   const service = services[flag];
   return service ? routeDecision(serviceById(service)).at : null;
 }

@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import { fetchServerDraft, saveServerDraft } from '~/core/api/conversations/drafts';
 import { readStored, writeStored } from '~/lib/storage';
 import { parseStored } from '~/lib/store';
+import { joinParagraphs } from '~/lib/text';
 import { nowSeconds } from '~/lib/time';
 
 const draft = v.object({
@@ -74,6 +75,12 @@ export function clearDraftAfterSend(session: string, sent: string): void {
   const text = readDraft(session).text.trim();
   if (text && text !== sent.trim()) return;
   writeDraft(session, '');
+  void pushDraft(session);
+}
+
+/** Adds words to the end of a stored draft, after a blank line, and pushes it. */
+export function appendToDraft(session: string, words: string): void {
+  writeDraft(session, joinParagraphs(readDraft(session).text, words));
   void pushDraft(session);
 }
 

@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { loadCachedTargets } from '~/core/cache/lists';
 import { isRoom } from '~/core/sessions/rowKinds';
+import type { SessionRow } from '~/core/sessions/sessionRow';
 import { pendingTitle } from '~/core/sessions/titles';
 import { formatLocale } from '~/i18n/runtime';
 import { storedStore } from '~/lib/store';
@@ -32,20 +33,19 @@ export const writePickView = (next: PickView): void => view.set(next);
 
 const liveFirst = (one: PickEntry, other: PickEntry) => Number(other.live === true) - Number(one.live === true);
 
+export const pickEntryOf = (row: SessionRow): PickEntry => ({
+  session: row.session,
+  title: pendingTitle(row.session) || row.title || 'Untitled',
+  project: row.project,
+  live: row.live,
+  at: row.at,
+  people: isRoom(row),
+});
+
 /** All conversations that this device knows of. */
 export async function pickableConversations(): Promise<PickEntry[]> {
   const list = await loadCachedTargets();
-  const entries = (list?.sessions ?? []).map(
-    (row): PickEntry => ({
-      session: row.session,
-      title: pendingTitle(row.session) || row.title || 'Untitled',
-      project: row.project,
-      live: row.live,
-      at: row.at,
-      people: isRoom(row),
-    }),
-  );
-  return entries.sort(liveFirst);
+  return (list?.sessions ?? []).map(pickEntryOf).sort(liveFirst);
 }
 
 /** The first conversations that have every word of the query in their title or project. */

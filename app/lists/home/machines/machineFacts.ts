@@ -1,4 +1,5 @@
 import type { DashboardHost } from '~/core/sessions/reads/dashboardAnswer';
+import { formatSeenAgo } from '~/i18n/formatAgo';
 import { formatNumber, type TextKey, type Translate } from '~/i18n/runtime';
 
 export const pressureLabels = {
@@ -38,14 +39,6 @@ export function formatMegabytes(t: Translate, megabytes: number | undefined): st
   if (megabytes === undefined) return '?';
   if (megabytes < 1_024) return t('home.mb', { n: String(megabytes) });
   return t('home.gb', { n: formatNumber(megabytes / 1_024, oneDecimal) });
-}
-
-/** An age in seconds, to stand inside a sentence: "5 min ago". */
-export function formatSeenAgo(t: Translate, seconds: number): string {
-  if (seconds < 90) return t('home.justNow');
-  if (seconds < 3_600) return t('home.minAgo', { n: Math.round(seconds / 60) });
-  if (seconds < 86_400) return t('home.hAgo', { n: Math.round(seconds / 3_600) });
-  return t('home.dAgo', { n: Math.round(seconds / 86_400) });
 }
 
 /** Whether a remote machine is online. `lastSeen` words one that is not. */

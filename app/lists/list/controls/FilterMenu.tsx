@@ -12,9 +12,9 @@ import { tagsByUse, withChosen } from '~/lists/model/menuOptions';
 import type { NewChatTarget } from '~/lists/model/newChatTarget';
 import { hasScreen } from '~/shell/nav/hasScreen';
 import { MenuItem } from '~/shell/overlay/MenuItem';
+import { MenuCheck, MenuChecks, MenuPart, MenuRadios } from '~/shell/overlay/menuLines';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
 import { AgentChoices } from './AgentChoices';
-import { MenuCheck, MenuChecks, MenuPart, MenuRadios } from '~/shell/overlay/menuLines';
 
 /** One line per chat account, ticked while its rooms are shown. */
 function AccountToggles({ rows }: { rows: SessionRow[] }) {

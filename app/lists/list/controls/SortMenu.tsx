@@ -5,9 +5,9 @@ import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
 import { type ListView, listSettings } from '~/lists/model/listView';
 import { MenuItem } from '~/shell/overlay/MenuItem';
+import { MenuCheck, MenuPart, MenuRadios } from '~/shell/overlay/menuLines';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
 import { markAllHeard } from '~/speech/store/heard/heardMarks';
-import { MenuCheck, MenuPart, MenuRadios } from '~/shell/overlay/menuLines';
 
 interface SortMenuProps {
   anchor: RefObject<HTMLElement | null>;

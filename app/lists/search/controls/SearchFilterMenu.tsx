@@ -5,13 +5,13 @@ import { projectLabel } from '~/core/sessions/order/projects';
 import type { SearchAnswer } from '~/core/sessions/reads/searchAnswer';
 import { harnessOf } from '~/core/sessions/rowKinds';
 import { useTranslate } from '~/i18n/runtime';
-import { MenuChecks, MenuPart, MenuRadios } from '~/shell/overlay/menuLines';
 import { withChosen } from '~/lists/model/menuOptions';
 import { threadShowOptions } from '~/lists/model/threadFilter';
 import { hitProjects, hitThreads } from '~/lists/search/results/shownHits';
 import { knownSections, type SearchChoices, searchSections } from '~/lists/search/searchChoices';
 import { kindLabels, sectionLabels, whenLabels, whoLabels } from '~/lists/search/searchLabels';
 import { MenuChoices } from '~/shell/overlay/MenuChoices';
+import { MenuChecks, MenuPart, MenuRadios } from '~/shell/overlay/menuLines';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
 import '~/lists/list/controls/controls.css';
 
@@ -38,7 +38,7 @@ export function SearchFilterMenu({ anchor, choices, answer, onChange, onClose }:
   ];
   return (
     <PopoverMenu anchor={anchor} align="left" label={t('search.filterMenu')} className="list-menu" onClose={onClose}>
-      <MenuPart title="threads.menuShow" scrolls>
+      <MenuPart title="threads.menuShow">
         <MenuRadios
           options={offeredShows.map((show) => [show, t(chatsShowLabels[show])])}
           value={choices.show}

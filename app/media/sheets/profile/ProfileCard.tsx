@@ -1,5 +1,5 @@
 import { ArrowLeft, ArrowUpRight } from 'lucide-react';
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { openExternal } from '~/core/native/links';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
@@ -8,6 +8,9 @@ import { ProfilePhoto } from './ProfilePhoto';
 import './profileCard.css';
 
 const foldAbove = 240;
+
+/** The card takes the place of a list, which may have been scrolled far down. */
+const reveal = (card: HTMLElement | null) => void card?.scrollIntoView({ block: 'nearest' });
 
 function Description({ text }: { text: string }) {
   const t = useTranslate();
@@ -36,6 +39,8 @@ interface ProfileCardProps {
   /** A line about the user's own plays. */
   mine?: string;
   chips?: readonly string[];
+  /** A key of the page's own, shown before the links. */
+  action?: ReactNode;
   backLabel: string;
   onBack: () => void;
 }
@@ -44,7 +49,7 @@ interface ProfileCardProps {
 export function ProfileCard(props: ProfileCardProps) {
   const { name, photo, photoLarge, region, facts = [], description, links = [], mine, chips = [] } = props;
   return (
-    <div className="media-profile">
+    <div ref={reveal} className="media-profile">
       <Key look="quiet" className="profile-back" onClick={() => props.onBack()}>
         <ArrowLeft size="1.1em" aria-hidden /> {props.backLabel}
       </Key>
@@ -58,8 +63,9 @@ export function ProfileCard(props: ProfileCardProps) {
         </div>
       </div>
       {description && <Description text={description} />}
-      {links.length > 0 && (
+      {(props.action || links.length > 0) && (
         <div className="profile-links">
+          {props.action}
           {links.map(({ label, url }) => (
             <Key key={url} onClick={() => void openExternal(url)}>
               {label || url} <ArrowUpRight size="1em" aria-hidden />

@@ -4,6 +4,7 @@ import { useIsQuestionUp, usePinned } from '~/shell/bars/bars';
 import { useTailAnchor } from '~/shell/gestures/useTailAnchor';
 import { TipNeverButton } from '~/shell/tips/TipNeverButton';
 import { useTipsOn } from '~/shell/tips/tips';
+import { useHideOtherTips } from '~/shell/tips/useTip';
 import { Key } from '~/shell/ui/Key';
 import { countTip, endTips, type TipKind } from './tipRecord';
 
@@ -34,6 +35,7 @@ export function BarsTip({ anchor }: { anchor: RefObject<HTMLElement | null> }) {
   const t = useTranslate();
   const kind = usePinned() ? 'locked' : 'fold';
   const [shown, hide] = useTipShown(kind);
+  useHideOtherTips(shown);
   const tip = useRef<HTMLDivElement>(null);
   useTailAnchor(tip, () => anchor.current, shown, 'y');
   if (!shown) return null;

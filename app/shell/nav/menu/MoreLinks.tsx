@@ -1,6 +1,7 @@
 import { Link } from 'react-router';
 import { useAudioMode } from '~/core/device/audioMode';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
+import { hasScreen } from '~/shell/nav/hasScreen';
 import { UpdateRow } from '~/shell/nav/updates/UpdateRow';
 import { useAppUpdate } from '~/shell/nav/updates/useAppUpdate';
 
@@ -16,7 +17,7 @@ export function MoreLinks({ leave }: { leave: () => void }) {
   );
   return (
     <div className="menu-links">
-      {link('/docs', 'nav.documents')}
+      {hasScreen('/docs') && link('/docs', 'nav.documents')}
       {audioMode && link('/audio-mode', 'nav.audioMode')}
       {link('/find', 'nav.searchThreads')}
       {link('/about', 'about.title')}

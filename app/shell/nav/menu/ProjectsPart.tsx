@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { Link } from 'react-router';
 import type { TargetsList } from '~/core/sessions/reads/listAnswers';
 import { useTranslate } from '~/i18n/runtime';
+import { hasScreen } from '~/shell/nav/hasScreen';
 import { agentWorkspaces } from '~/shell/nav/projects/agentWorkspaces';
 import { recentProjects } from '~/shell/nav/projects/recentProjects';
 import { FoldKey } from './FoldKey';
@@ -51,11 +52,13 @@ export function ProjectsPart({ list, onPick, leave }: ProjectsPartProps) {
     <>
       <FoldedList part="projects" name={t('nav.projects')}>
         {projects.map((project) => row(project, project))}
-        <li>
-          <Link className="menu-chat all-chats" to="/project" onClick={leave}>
-            {t('nav.allProjects')}
-          </Link>
-        </li>
+        {hasScreen('/project') && (
+          <li>
+            <Link className="menu-chat all-chats" to="/project" onClick={leave}>
+              {t('nav.allProjects')}
+            </Link>
+          </li>
+        )}
       </FoldedList>
       {workspaces.length > 0 && (
         <FoldedList part="agents" name={t('nav.agents')}>

@@ -1,6 +1,7 @@
 import { useFeature, useMailEnabled, useMapEnabled } from '~/core/net/features/featureHooks';
+import { hasScreen } from '~/shell/nav/hasScreen';
 import { useMenuOrder } from '~/shell/nav/menuOrder';
-import type { Section } from '~/shell/nav/sections';
+import { type Section, sectionPaths } from '~/shell/nav/sections';
 
 const shownOnlyWhenCurrent: readonly (Section | undefined)[] = ['threads', 'messages', 'search'];
 
@@ -18,6 +19,6 @@ export function useShownSections(current?: Section): Section[] {
   };
   const guest = current && shownOnlyWhenCurrent.includes(current) ? [current] : [];
   return order
-    .filter((section) => offered[section] || section === current)
+    .filter((section) => (offered[section] || section === current) && hasScreen(sectionPaths[section]))
     .flatMap((section): Section[] => (section === 'chats' ? [section, ...guest] : [section]));
 }

@@ -1,6 +1,8 @@
 import { useEffect } from 'react';
 import { useNavigate } from 'react-router';
 import { onShareIn } from '~/core/native/shareIn';
+import { isPaired } from '~/core/pairing/pairings';
+import { heldShares } from '~/core/share/heldShares';
 import { useAssistKey } from './useAssistKey';
 import { useHandsFreeKey } from './useHandsFreeKey';
 import { useNotificationTaps } from './useNotificationTaps';
@@ -11,6 +13,14 @@ export function LaunchListeners(): null {
   useNotificationTaps();
   useAssistKey();
   useHandsFreeKey();
-  useEffect(() => onShareIn((share) => void navigate('/share', { state: { share } })), [navigate]);
+  useEffect(
+    () =>
+      onShareIn((share) => {
+        // The share page leads an unpaired app to pairing, which drops the router state.
+        if (!isPaired()) heldShares.set((held) => [...held, share]);
+        void navigate('/share', { state: { share } });
+      }),
+    [navigate],
+  );
   return null;
 }

@@ -1,6 +1,7 @@
 import { readStored, writeStored } from '~/lib/storage';
 import { isAppPath } from '~/lib/text';
 import { isBubble } from '~/shell/bubble/bubble';
+import { hasScreen } from '~/shell/nav/hasScreen';
 
 const key = 'mivora.lastRoute';
 
@@ -10,9 +11,12 @@ export function asksToPair(query: string): boolean {
   return keys.has('pair') || keys.has('enrol');
 }
 
-/** Pairing pages and links must never be restored at start. */
+/** Pairing pages and links, and pages without a screen, must never be restored at start. */
 const isRestorable = (route: string) =>
-  isAppPath(route) && !/^(\/app)?\/(pairing|approve)/.test(route) && !asksToPair(/\?.*/.exec(route)?.[0] ?? '');
+  isAppPath(route) &&
+  hasScreen(route) &&
+  !/^(\/app)?\/(pairing|approve)/.test(route) &&
+  !asksToPair(/\?.*/.exec(route)?.[0] ?? '');
 
 /** Stores the route that the next start restores. A bubble stores nothing. */
 export function rememberRoute(route: string): void {

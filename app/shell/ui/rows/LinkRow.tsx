@@ -12,11 +12,13 @@ interface LinkRowProps {
   /** A path of the app. Without one the row is a button, as for opening a sheet. */
   to?: string;
   onClick?: () => void;
+  /** The row's anchor on the page. */
+  id?: string;
   testId?: string;
 }
 
 /** A row that leads to another page or sheet. */
-export function LinkRow({ label, hint, icon, value, to, onClick, testId }: LinkRowProps) {
+export function LinkRow({ label, hint, icon, value, to, onClick, id, testId }: LinkRowProps) {
   const shared = { className: 'ui-row-main', 'data-testid': testId, onClick };
   const content = (
     <>
@@ -27,7 +29,7 @@ export function LinkRow({ label, hint, icon, value, to, onClick, testId }: LinkR
     </>
   );
   return (
-    <div className="ui-row">
+    <div className="ui-row" id={id}>
       {to === undefined ? (
         <button type="button" {...shared}>
           {content}

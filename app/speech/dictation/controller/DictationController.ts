@@ -99,10 +99,15 @@ export class DictationController implements BoxOperations {
     return () => {
       stopBox();
       stopPresses();
-      this.parts.slot.cancel();
-      this.giveUpSending();
-      this.closeOffer();
+      this.close();
     };
+  }
+
+  /** Closes the microphone and sends nothing. The words stay in the box. */
+  close(): void {
+    this.parts.slot.cancel();
+    this.giveUpSending();
+    this.closeOffer();
   }
 
   /** The mic key's tap. */

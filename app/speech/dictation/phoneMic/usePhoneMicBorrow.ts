@@ -10,6 +10,8 @@ import { PhoneMicAsk, type PhoneMicState } from './PhoneMicAsk';
 export interface PhoneMicBorrow extends PhoneMicState, Pick<PhoneMicAsk, 'ask' | 'cancel' | 'dismiss'> {
   /** This device asks the phone to listen, and does not listen itself. */
   borrow: boolean;
+  /** False until the device has said whether it borrows. */
+  isKnown: boolean;
 }
 
 /**
@@ -19,7 +21,7 @@ export interface PhoneMicBorrow extends PhoneMicState, Pick<PhoneMicAsk, 'ask' |
 export function usePhoneMicBorrow(session: string | undefined, newestOwnId: string): PhoneMicBorrow {
   const navigate = useNavigate();
   const [request] = useState(() => new PhoneMicAsk({ clock: systemClock, askPhoneMic, fetchMicAsk, cancelMicAsk }));
-  const [borrow, setBorrow] = useState(false);
+  const [borrow, setBorrow] = useState<boolean>();
 
   useEffect(() => void canBorrowMic().then(setBorrow), []);
   useEffect(() => request.close, [request]);
@@ -28,5 +30,5 @@ export function usePhoneMicBorrow(session: string | undefined, newestOwnId: stri
   }, [request, session, newestOwnId, navigate]);
 
   const { ask, cancel, dismiss } = request;
-  return { ...useStore(request.state), borrow, ask, cancel, dismiss };
+  return { ...useStore(request.state), borrow: borrow ?? false, isKnown: borrow !== undefined, ask, cancel, dismiss };
 }

@@ -7,7 +7,7 @@ import { useOrgListen } from '~/speech/store/orgListen/useOrgListen';
 export type ListenTarget = { doc: string } | { path: string; at: number };
 
 /** Whether the player is busy with this very document or heading. */
-export function isListeningTo(st: OrgListenState | null, target: ListenTarget): boolean {
+function isListeningTo(st: OrgListenState | null, target: ListenTarget): boolean {
   if (!st || st.state === 'idle') return false;
   if ('doc' in target) return st.doc === target.doc;
   return !st.doc && st.path === target.path && (st.at ?? 0) === target.at;

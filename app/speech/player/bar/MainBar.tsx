@@ -1,10 +1,12 @@
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { useSwipeUpDown } from '~/shell/gestures/useSwipeUpDown';
+import { useTip } from '~/shell/tips/useTip';
 import { BarSpeedKnob } from '~/speech/player/gestures/SpeedKnob';
 import { ReadingIcon } from '~/speech/player/kit/icons';
 import { MiniPlayerBar } from '~/speech/player/kit/MiniPlayerBar';
 import { Equaliser, MoreKey, PlayerKey } from '~/speech/player/kit/PlayerKey';
+import { PlayerTip } from '~/speech/player/kit/PlayerTip';
 import { remainingTime, timeText } from '~/speech/player/kit/playerTexts';
 import { useSentenceSlider } from '~/speech/player/kit/useSentenceSlider';
 import type { KeepReading } from '~/speech/player/popups/KeepReadingSwitch';
@@ -35,8 +37,9 @@ interface MainBarProps {
   keep: KeepReading | undefined;
   readingExpanded: boolean | undefined;
   onReading: (() => void) | undefined;
-  onSpeedUsed: () => void;
 }
+
+const speedTipShowings = 2;
 
 const ignoreSwipe = () => {};
 
@@ -51,6 +54,7 @@ export function MainBar(props: MainBarProps) {
   const back = useThreadBack();
   const next = useStepNext();
   const { ref: _ref, ...swipe } = useSwipeUpDown(sheet.open, ignoreSwipe);
+  const [speedTip, hideSpeedTip, endSpeedTip] = useTip('mivora.chat.speedDragTip', speedTipShowings, live);
 
   const { pos, marks } = slider;
   const dur = live && pos !== null ? now?.dur : undefined;
@@ -58,7 +62,7 @@ export function MainBar(props: MainBarProps) {
   const handlers = { onMove: slider.move, onEnd: slider.end, onCancel: slider.cancel };
   const showSong = songAside && t('song.showSong', { title: songTitleText(songAside) });
 
-  return (
+  const bar = (
     <MiniPlayerBar
       className={classNames('voice-bar', isHere ? 'here' : 'other', !live && 'ended', props.toolsRow && 'tools-row')}
       label={t('speech.region')}
@@ -70,12 +74,7 @@ export function MainBar(props: MainBarProps) {
       end={remainingTime(pos, dur, now?.speed)}
       endTitle={time}
       endTestId="speech-time"
-      titleBack={
-        <>
-          <StepTip back={back} next={next} />
-          <StepKey dir="back" step={back} />
-        </>
-      }
+      titleBack={<StepKey dir="back" step={back} />}
       title={
         showSong ? (
           <button
@@ -121,7 +120,7 @@ export function MainBar(props: MainBarProps) {
           <StepKey dir="next" step={next} />
         </>
       }
-      lead={live || inThread ? <BarSpeedKnob onUsed={props.onSpeedUsed} /> : <span />}
+      lead={live || inThread ? <BarSpeedKnob onUsed={endSpeedTip} /> : <span />}
       full={<MoreKey label={t('speech.allControls')} expanded={sheet.isOpen} onClick={sheet.toggle} />}
     >
       <BarKeys
@@ -131,5 +130,16 @@ export function MainBar(props: MainBarProps) {
         inFirstSentence={isInFirstSentence(pos, marks)}
       />
     </MiniPlayerBar>
+  );
+  return (
+    <>
+      <StepTip back={back} next={next} />
+      {speedTip && (
+        <PlayerTip className="speed-drag-tip" testId="speed-drag-tip" onClose={hideSpeedTip} onNever={endSpeedTip}>
+          {t('speech.speedDragTip')}
+        </PlayerTip>
+      )}
+      {bar}
+    </>
   );
 }

@@ -48,13 +48,13 @@ export function ReplayStrip({ reply, title, replayOf, sheet }: ReplayStripProps)
   });
 
   return (
+    <><StepTip back={back} next={next} />
     <section
       {...swipe}
       className={classNames('speech-bar slim', leaving && 'leaving')}
       aria-label={t('speech.region')}
       data-testid="replay-strip"
     >
-      <StepTip back={back} next={next} />
       <StepKey dir="back" step={back} />
       <button
         type="button"
@@ -84,6 +84,6 @@ export function ReplayStrip({ reply, title, replayOf, sheet }: ReplayStripProps)
         <ChevronIcon down={sheet.isOpen} />
       </PlayerKey>
       <CloseKey className="slim-key slim-close" testId="replay-close" onClick={dismissFinished} />
-    </section>
+    </section></>
   );
 }

@@ -3,10 +3,7 @@ import { createPortal } from 'react-dom';
 import { nowPlayingShown } from '~/core/music/nowPlaying';
 import { useMusicPoll } from '~/core/music/useMusicPoll';
 import { isNative } from '~/core/native/bridge';
-import { useTranslate } from '~/i18n/runtime';
 import { useRootClass } from '~/lib/dom/useRootClass';
-import { useTip } from '~/shell/tips/useTip';
-import { PlayerTip } from '~/speech/player/kit/PlayerTip';
 import { MainBar, NativePlayerCard, ReplayStrip, SpeechSheet, usePreloadedPlayer } from '~/speech/player/lazyParts';
 import type { KeepReading } from '~/speech/player/popups/KeepReadingSwitch';
 import { ReplayBelowContext } from '~/speech/player/ReplayBelowContext';
@@ -20,8 +17,6 @@ import { type BarSituation, barFace, isMusicOnly, offersSong } from './barFace';
 import { lookUpFinished } from './finishedReply';
 import { useBarSheet } from './useBarSheet';
 import { useTapGuard } from './useTapGuard';
-
-const speedTipShowings = 2;
 
 /** The song beside the replies, which the user may set aside to see the reply's player. The next song comes back. */
 function useSongChoice() {
@@ -51,7 +46,6 @@ interface SpeechBarProps {
 
 /** The docked control for replies that are read aloud. In a conversation it draws itself under the composer. */
 export function SpeechBar({ here, keep, onReading, readingExpanded }: SpeechBarProps) {
-  const t = useTranslate();
   const slot = use(ReplayBelowContext);
   const inThread = slot !== null;
   const reply = useShownReply(inThread);
@@ -61,7 +55,6 @@ export function SpeechBar({ here, keep, onReading, readingExpanded }: SpeechBarP
   const sheet = useBarSheet(live || finished !== null);
   const songChoice = useSongChoice();
   const [music, setMusic] = useMusicPoll(musicOnly && !sheet.isOpen);
-  const [speedTip, hideSpeedTip, endSpeedTip] = useTip('mivora.chat.speedDragTip', speedTipShowings, live);
 
   const situation: BarSituation = {
     live,
@@ -115,7 +108,6 @@ export function SpeechBar({ here, keep, onReading, readingExpanded }: SpeechBarP
           keep={inThread && !live ? keep : liveKeep}
           readingExpanded={readingExpanded}
           onReading={onReading}
-          onSpeedUsed={endSpeedTip}
         />
       )}
     </>
@@ -124,11 +116,6 @@ export function SpeechBar({ here, keep, onReading, readingExpanded }: SpeechBarP
   return (
     <>
       {slot ? createPortal(bar, slot) : bar}
-      {speedTip && face === 'main' && (
-        <PlayerTip className="speed-drag-tip" testId="speed-drag-tip" onClose={hideSpeedTip} onNever={endSpeedTip}>
-          {t('speech.speedDragTip')}
-        </PlayerTip>
-      )}
       {sheet.isOpen && steersReply && (
         <SpeechSheet
           title={reply.title}

@@ -56,7 +56,7 @@ const tipOwner = createStore<string | null>(null);
 
 const firstStepKey = (tip: HTMLElement) => tip.parentElement?.querySelector('.step-key');
 
-/** Explains the step keys beside it the first few times. It floats above the nearest positioned ancestor. */
+/** Explains the step keys beside it the first few times. It takes a row of its own, so it covers no key. */
 export function StepTip({ back, next }: Record<'back' | 'next', PlayerStep | undefined>) {
   const t = useTranslate();
   const id = useId();

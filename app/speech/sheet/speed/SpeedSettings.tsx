@@ -153,7 +153,7 @@ export function SpeedSettings({ legend = false, compact = false, onShown }: Spee
   const speed = speedLabel(t, settings.start);
   const note = hasScopes ? t('speech.speedScopeNote', { speed }) : t('speech.speedResetNote');
   return (
-    <Section id="speed-reset" testId="speed-reset-setting" title={t('speech.speed')} hint={note}>
+    <Section testId="speed-reset-setting" title={t('speech.speed')} hint={note}>
       {controls}
     </Section>
   );

@@ -5,23 +5,26 @@ import { classNames } from '~/lib/dom/classNames';
 import { signedText } from '~/lib/text';
 import './RotationDial.css';
 
-const rotationMax = 3;
+export const rotationMax = 3;
 const rotationStepPx = 56;
 
 const keySteps: Record<string, number> = { ArrowUp: 1, ArrowRight: 1, ArrowDown: -1, ArrowLeft: -1 };
 
 const clamped = (level: number) => Math.max(-rotationMax, Math.min(rotationMax, level));
 
-function spokenLevel(t: Translate, level: number): string {
+/** "Normal", "Up 2" or "Down 1". */
+export function rotationLevelText(t: Translate, level: number): string {
   if (level === 0) return t('media.rotationNormal');
   return t(level > 0 ? 'media.rotationUp' : 'media.rotationDown', { n: Math.abs(level) });
 }
 
 type Step = (step: 1 | -1) => unknown;
 
-/** Takes the steps one after another; a failure rejects, and skips the rest. */
+/** Takes the steps one after another; one that rejects or resolves to false skips the rest. */
 async function takeSteps(count: number, onStep: Step): Promise<void> {
-  for (let left = Math.abs(count); left > 0; left--) await onStep(count > 0 ? 1 : -1);
+  for (let left = Math.abs(count); left > 0; left--) {
+    if ((await onStep(count > 0 ? 1 : -1)) === false) return;
+  }
 }
 
 interface RotationDialProps {
@@ -91,7 +94,7 @@ export function RotationDial({ level, disabled, onStep, className, testId = 'rot
       aria-valuemin={-rotationMax}
       aria-valuemax={rotationMax}
       aria-valuenow={shown}
-      aria-valuetext={spokenLevel(t, shown)}
+      aria-valuetext={rotationLevelText(t, shown)}
       aria-disabled={resting}
       title={t('media.rotationPull')}
       data-testid={testId}

@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { useNavigate } from 'react-router';
-import { type MusicState, sendMusicAction } from '~/core/api/media/music';
+import type { MusicState } from '~/core/api/media/music';
 import { musicStepKeys, nowPlayingWords } from '~/core/music/nowPlaying';
-import { logSilentTap } from '~/core/net/log/mediaTrail';
+import { createTransport } from '~/core/music/transport';
 import { useTranslate } from '~/i18n/runtime';
-import { useAction } from '~/lib/async/useAction';
 import { useTicker } from '~/lib/clock';
 import { classNames } from '~/lib/dom/classNames';
+import { useStore } from '~/lib/store';
 import { PauseIcon, PlayIcon, SkipNextIcon, SkipPreviousIcon } from '~/speech/player/kit/icons';
 import { MiniPlayerBar } from '~/speech/player/kit/MiniPlayerBar';
 import { Equaliser, MoreKey, PlayerKey } from '~/speech/player/kit/PlayerKey';
@@ -33,22 +33,23 @@ function positionAfter(now: MusicState['now'], playedMs: number): number | undef
 export function VoiceMusicBar({ music: { data, at }, onAnswer }: VoiceMusicBarProps) {
   const t = useTranslate();
   const navigate = useNavigate();
-  const action = useAction();
+  const [transport] = useState(() => createTransport());
+  const pending = useStore(transport.pending);
+  const busy = pending !== '';
   const [dragged, setDragged] = useState<number>();
   const { now } = data;
 
-  const paused = action.running === 'pause' || (action.running !== 'resume' && now?.paused === true);
+  const paused = pending === 'pause' || (pending !== 'resume' && now?.paused === true);
   const clock = useTicker(!paused, tickMs);
   const position = dragged ?? positionAfter(now, now?.paused ? 0 : clock - at);
   const length = now?.dur_ms ? now.dur_ms / 1_000 : undefined;
   const steps = musicStepKeys(data, (position ?? 0) * 1_000);
   const words = now ? nowPlayingWords(now) : '';
 
-  const request = (name: string, extra?: { to: number }) =>
-    sendMusicAction(name, extra).then(onAnswer, () => undefined);
+  // The bar has no error line; the next poll shows what the player really does.
   const send = async (name: string, extra?: { to: number }) => {
-    const sent = await action.run(name, () => request(name, extra));
-    if (!sent) logSilentTap(name, 'still waiting on the answer to the last tap');
+    const answer = await transport.send(name, extra).catch(() => undefined);
+    if (answer) onAnswer(answer);
   };
   const seekTo = async (seconds: number) => {
     setDragged(seconds);
@@ -56,8 +57,8 @@ export function VoiceMusicBar({ music: { data, at }, onAnswer }: VoiceMusicBarPr
     setDragged(undefined);
   };
   const open = () => void navigate('/media');
-  const gestures = useMusicKeyGestures(!action.busy, {
-    step: (direction) => request(direction > 0 ? 'next' : 'prev'),
+  const gestures = useMusicKeyGestures(!busy, {
+    step: (direction) => send(direction > 0 ? 'next' : 'prev'),
     can: (direction) => (direction > 0 ? steps.next : steps.prev),
     open,
   });
@@ -102,7 +103,7 @@ export function VoiceMusicBar({ music: { data, at }, onAnswer }: VoiceMusicBarPr
       <PlayerKey
         label={t('media.prev')}
         title={t(steps.prev ? 'media.prev' : 'media.noPrev')}
-        disabled={action.busy || !steps.prev}
+        disabled={busy || !steps.prev}
         onClick={() => send('prev')}
       >
         <SkipPreviousIcon />
@@ -112,7 +113,7 @@ export function VoiceMusicBar({ music: { data, at }, onAnswer }: VoiceMusicBarPr
         className={classNames('main', gestures.held && 'held')}
         label={t(paused ? 'media.play' : 'media.pause')}
         aria-pressed={!paused}
-        disabled={action.busy}
+        disabled={busy}
         data-testid="music-main-key"
         onClick={() => send(paused ? 'resume' : 'pause')}
       >
@@ -121,7 +122,7 @@ export function VoiceMusicBar({ music: { data, at }, onAnswer }: VoiceMusicBarPr
       <PlayerKey
         label={t('media.next')}
         title={t(steps.next ? 'media.next' : 'media.noNext')}
-        disabled={action.busy || !steps.next}
+        disabled={busy || !steps.next}
         onClick={() => send('next')}
       >
         <SkipNextIcon />

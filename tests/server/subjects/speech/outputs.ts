@@ -1,5 +1,6 @@
 import { HttpError } from '../../http/answers';
 import { get, post } from '../../http/route';
+import type { StandIn } from '../../StandIn';
 import { defineSubject } from '../../subject';
 
 interface Output {
@@ -11,6 +12,21 @@ interface Output {
 
 const defaultOutput = 'phone';
 
+type ChannelOutput = { current: string; next: string; default: string; overridden: boolean; options: Output[] };
+
+/** Where one channel plays, and where it could. */
+export function outputOf(server: StandIn, channel: string): ChannelOutput {
+  const { options, chosen } = server.state(audioOutputs);
+  const name = chosen.get(channel);
+  return {
+    current: name ?? defaultOutput,
+    next: name ?? 'default',
+    default: defaultOutput,
+    overridden: !!name,
+    options,
+  };
+}
+
 /** Where speech and music play. */
 export const audioOutputs = defineSubject({
   state: () => ({
@@ -18,13 +34,8 @@ export const audioOutputs = defineSubject({
     /** The user's choice for each channel; absent for the default. */
     chosen: new Map<string, string>(),
   }),
-  routes({ options, chosen }) {
-    const channel = (name: string) => ({
-      current: chosen.get(name) ?? defaultOutput,
-      default: defaultOutput,
-      overridden: chosen.has(name),
-      options,
-    });
+  routes({ options, chosen }, server) {
+    const channel = (name: string) => outputOf(server, name);
     return [
       get('/audio/targets', () => ({ channels: { speech: channel('speech'), music: channel('music') } })),
       post('/audio/target', ({ body }) => {

@@ -22,6 +22,8 @@ function emptyState(server: StandIn) {
     /** While true, a page that speaks is told that another player has taken over. */
     playsElsewhere: false,
     defaultLevel: 'pocket',
+    /** False while nobody has chosen the default level. */
+    defaultIsSet: true,
     speedSettings: {
       reset: false,
       per_thread: false,
@@ -61,6 +63,12 @@ function speechNow({ reader }: SpeechState): Json {
   const thread = reader.current?.source?.thread;
   const answers = thread && { approval: thread.approval, suggestions: thread.more.suggestions ?? [] };
   return { ...reader.now(), answers };
+}
+
+/** The log's line of the reply that is being read, if it is this thread's. */
+function liveLines({ reader }: SpeechState, session: string | null): Json {
+  const { turn, ...now } = reader.now();
+  return now.live && now.session === session ? { lines: [{ ...now, ...Object(turn) }] } : {};
 }
 
 const recentItem = (reply: SpokenReply) => ({
@@ -106,6 +114,7 @@ export const speech = defineSubject({
     };
     return [
       get('/speech/now', () => speechNow(state)),
+      get('/conversation/log', ({ query }) => liveLines(state, query.get('session')), { addsFields: true }),
       post('/speech/ctl', ({ body }) => runCommand(state, body)),
       post('/speech/heard', ({ body }) => runHeardMark(state, body)),
       post('/speech/up-next', ({ body }) => changeUpNext(state, body)),
@@ -129,9 +138,10 @@ export const speech = defineSubject({
 
       get('/speech/speed-reset', () => speedSettings),
       post('/speech/speed-reset', ({ body }) => Object.assign(speedSettings, body)),
-      get('/speech/default', () => ({ level: state.defaultLevel, set: true })),
+      get('/speech/default', () => ({ level: state.defaultLevel, set: state.defaultIsSet })),
       post('/speech/default', ({ body }) => {
         state.defaultLevel = String(body.level);
+        state.defaultIsSet = true;
         return { level: state.defaultLevel, set: true };
       }),
     ];

@@ -1,0 +1,38 @@
+import { RotateCw, X } from 'lucide-react';
+import { shareQueue, shareUploads } from '~/core/share/sharedUploads';
+import { useTranslate } from '~/i18n/runtime';
+import { useStore } from '~/lib/store';
+import { Key } from '~/shell/ui/Key';
+import './shareUploads.css';
+
+/** The files shared into a draft that are still on their way, or have failed. */
+export function ShareUploadChips({ draftKey }: { draftKey: string }) {
+  const t = useTranslate();
+  const uploads = useStore(shareUploads).filter((upload) => upload.draftKey === draftKey);
+  const sending = useStore(shareQueue.sending);
+  if (!uploads.length) return null;
+  return (
+    <ul className="share-uploads" data-testid="share-uploads" aria-live="polite">
+      {uploads.map(({ id, file: { name }, error }) =>
+        sending.includes(id) ? (
+          <li key={id}>
+            <span className="spinner" aria-hidden />
+            <p>{t('share.sendingName', { name })}</p>
+          </li>
+        ) : (
+          <li key={id} className="failed">
+            <p>
+              {t('share.upload.failed', { name })} <small>{error || t('share.upload.cutOff')}</small>
+            </p>
+            <Key look="icon" aria-label={t('share.upload.retryName', { name })} onClick={() => shareQueue.send(id)}>
+              <RotateCw size="0.9em" aria-hidden />
+            </Key>
+            <Key look="icon" aria-label={t('common.dismiss')} onClick={() => shareQueue.remove(id)}>
+              <X size="1em" aria-hidden />
+            </Key>
+          </li>
+        ),
+      )}
+    </ul>
+  );
+}

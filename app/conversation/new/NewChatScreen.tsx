@@ -1,0 +1,146 @@
+import { lazy, Suspense, useState } from 'react';
+import { useLocation } from 'react-router';
+import { SavedDraftsList } from '~/composer/draft/SavedDraftsList';
+import { useComposer } from '~/composer/useComposer';
+import type { ViewOptions } from '~/conversation/kit/runtime';
+import { ThreadView, type ViewSlots } from '~/conversation/thread/ThreadView';
+import type { TimelineItem } from '~/conversation/timeline/timeline';
+import type { ServerInUse } from '~/core/pairing/pairings';
+import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
+import { newChatAgentLabel } from '~/core/sessions/newChat/agents';
+import { useSessions } from '~/core/sessions/sessions';
+import { type Translate, useTranslate } from '~/i18n/runtime';
+import type { StatusNote } from '~/shell/notices/useStatusNote';
+import { Toast } from '~/shell/ui/feedback/Toast';
+import { Note } from '~/shell/ui/Note';
+import { SpeechControls } from '~/speech/player/SpeechControls';
+import { AgentNotes, SendWhy } from './AgentNotes';
+import { AboutChip } from './about/AboutChip';
+import { usePageAbout } from './about/usePageAbout';
+import { FiledTags, NewChatTools, WhereChip } from './chips';
+import { readEntry } from './entry';
+import { draftsAgentsMd } from './form/place';
+import { type NewChatSetup, useNewChatForm } from './form/useNewChatForm';
+import { NewChatHeader } from './NewChatHeader';
+import { TextingArea } from './person/TextingArea';
+import { ToRow } from './person/ToRow';
+import { useTexting } from './person/useTexting';
+import { useSendNewChat } from './send/useSendNewChat';
+import type { NewChatSheet } from './sheet/NewChatSheets';
+import { useNewChatDrafts } from './useNewChatDrafts';
+import './newChat.css';
+
+const NewChatSheets = lazy(async () => ({ default: (await import('./sheet/NewChatSheets')).NewChatSheets }));
+
+const noItems: TimelineItem[] = [];
+const agentsWithCommands = ['claude', 'opencode'];
+
+function agentViewOptions(t: Translate, { agent, harness, place }: NewChatSetup): ViewOptions {
+  const sendEmpty = draftsAgentsMd(place);
+  return {
+    placeholder: t(sendEmpty ? 'newChat.draftPlaceholder' : 'newChat.placeholder'),
+    sendEmpty,
+    disabled: harness?.present === false,
+    slashFor: agentsWithCommands.includes(agent) ? { cwd: place.cwd, agent } : undefined,
+  };
+}
+
+interface NewChatScreenProps {
+  /** The server that is to hold the chat, if that is not the current one. Key the screen by it. */
+  server: string | null;
+  servers: ServerInUse[];
+}
+
+/** Starts a conversation with an agent or a person. It looks like an empty one, with the choices around its composer. */
+export function NewChatScreen({ server, servers }: NewChatScreenProps) {
+  const t = useTranslate();
+  // The assistant key and carried words may also arrive while the screen is open.
+  const arrival = readEntry(useLocation());
+  const [entry] = useState(arrival);
+  const [status, showStatus] = useState<StatusNote | null>(null);
+  const [sheet, openSheet] = useState<NewChatSheet | null>(null);
+  const list = useSessions();
+  const composer = useComposer(newChatDraftKey);
+  const { handle } = composer;
+
+  const setup = useNewChatForm({ entry, server, ownPlaces: list.places, showStatus });
+  const { form, where, agent, outcome, isPrivate } = setup;
+  const texting = useTexting();
+  const { person } = texting;
+  const about = usePageAbout(entry, composer, server);
+  const drafts = useNewChatDrafts({ handle, enabled: !person, isPrivate, arriving: entry.savedDraft });
+  const { sendNewChat, sendWordsToThread } = useSendNewChat({
+    entry: { ...entry, micAsk: arrival.micAsk ?? entry.micAsk },
+    server,
+    composer,
+    choices: { outcome, where, agent, tags: form.tags },
+    texting,
+    about: about.context,
+    showStatus,
+  });
+  const onSend = (text: string) => {
+    about.cancelShot();
+    return sendNewChat(text);
+  };
+
+  const agentTitle = where ? t('newChat.titleIn', { where }) : t('home.newChat');
+  const title = person ? t('newChat.textTitle', { name: person.name }) : agentTitle;
+  const offersPeople = entry.toPerson || list.sessions.some(({ harness, contact }) => harness === 'matrix' && contact);
+  const options: ViewOptions = {
+    ...(person ? { placeholder: t('newChat.textPlaceholder', { name: person.name }) } : agentViewOptions(t, setup)),
+    server,
+    listenNow: arrival.assist,
+    carry: arrival.carry,
+    handOffAlways: true,
+  };
+  const slots: ViewSlots = {
+    empty: (
+      <div className="new-pickers">
+        {person || texting.isSearching ? (
+          <TextingArea texting={texting} />
+        ) : (
+          <>
+            <AgentNotes setup={setup} />
+            {list.error && <Note failed>{list.error}</Note>}
+            <SavedDraftsList drafts={drafts.drafts} onOpen={drafts.open} onDelete={drafts.remove} />
+            <FiledTags tags={form.tags} onChange={(tags) => setup.change({ tags })} />
+          </>
+        )}
+      </div>
+    ),
+    speechBar: <SpeechControls />,
+    status: status ? <Note failed={status.failed}>{status.text}</Note> : options.disabled && <SendWhy setup={setup} />,
+    composerChip: !person && (
+      <>
+        <AboutChip about={about} />
+        <WhereChip setup={setup} onOpen={() => openSheet('choices')} />
+      </>
+    ),
+    tools: !person && <NewChatTools setup={setup} drafts={drafts} />,
+  };
+
+  return (
+    <main className="page thread-page new-chat">
+      <NewChatHeader title={title} hasProject={!person} server={server} servers={servers} openSheet={openSheet} />
+      {offersPeople && <ToRow texting={texting} agentName={newChatAgentLabel(agent)} autoFocus={entry.toPerson} />}
+      {drafts.notice && (
+        <Toast testId="saved-toast" failed={drafts.notice.failed} onDismiss={drafts.dismissNotice}>
+          {drafts.notice.text}
+        </Toast>
+      )}
+      <ThreadView items={noItems} composer={composer} onSend={onSend} options={options} slots={slots} />
+      <Suspense>
+        {sheet && (
+          <NewChatSheets
+            sheet={sheet}
+            title={title}
+            setup={setup}
+            onPrompt={handle.restore}
+            onPickThread={sendWordsToThread}
+            onClose={() => openSheet(null)}
+          />
+        )}
+      </Suspense>
+    </main>
+  );
+}

@@ -1,0 +1,38 @@
+import * as v from 'valibot';
+import { savedDraft } from '~/core/api/conversations/drafts';
+import { newChatAgents } from '~/core/sessions/newChat/agents';
+import { filledText, id, maybe, maybeNumbers, text, texts } from '~/lib/data/fields';
+import { isRecord } from '~/lib/data/records';
+import { isNewBubbleRequest } from '~/shell/bubble/bubble';
+
+const routerState = v.object({
+  /** The page that the user was looking at, and the id of its screenshot. */
+  about: maybe(v.object({ label: filledText, ...texts('summary', 'folder', 'path') })),
+  shot: text,
+  /** When a launch asked to start listening, in ms. */
+  ...maybeNumbers('assist'),
+  /** The request for the phone's microphone that the new chat answers. */
+  micAsk: maybe(id),
+  /** Dictated words that were moved here from a thread. */
+  carry: maybe(v.object({ text: v.string(), at: v.number() })),
+  /** Words carried out of a thread's box, and the new-chat draft as it was before they were added. */
+  brought: maybe(v.object({ from: filledText, text: v.string(), before: text })),
+  savedDraft: maybe(savedDraft),
+});
+
+/** Reads what the new-chat screen is opened with from its location. */
+export function readEntry({ search, state }: { search: string; state: unknown }) {
+  const query = new URLSearchParams(search);
+  const agent = query.get('agent') ?? '';
+  const tags = (query.get('tags') ?? '').split(',').map((tag) => tag.trim());
+  return {
+    ...v.parse(routerState, isRecord(state) ? state : {}),
+    cwd: query.get('cwd') ?? '',
+    agent: newChatAgents.includes(agent) ? agent : '',
+    tags: [...new Set(tags.filter(Boolean))],
+    toPerson: query.get('to') === 'person',
+    bubble: isNewBubbleRequest(query),
+  };
+}
+
+export type NewChatEntry = ReturnType<typeof readEntry>;

@@ -1,0 +1,92 @@
+import type { NewChatOptions } from '~/core/api/conversations/conversations';
+import type { Place, ProjectRoot } from '~/core/api/organiser/projects';
+import { deepestFolder } from '~/core/sessions/newChat/folders';
+import { type AgentsMdChoice, isProjectName } from '~/core/sessions/newChat/project';
+import { baseName } from '~/core/thread/sharedFiles';
+import type { TextKey, Translate } from '~/i18n/runtime';
+
+/** What the user has entered about where the chat runs. */
+export interface PlaceForm {
+  mode: 'none' | 'project' | 'worktree';
+  /** Empty for the default place; undefined until a folder is chosen. */
+  folder: string | undefined;
+  projectName: string;
+  repo: string;
+  agentsMd: AgentsMdChoice;
+  root: string;
+  source: string;
+  branch: string;
+}
+
+export const emptyPlaceForm: PlaceForm = {
+  mode: 'none',
+  folder: undefined,
+  projectName: '',
+  repo: '',
+  agentsMd: 'starter',
+  root: '',
+  source: '',
+  branch: '',
+};
+
+/** The places, with a folder from a link added if it is not among them. */
+export const placesWith = (places: Place[], cwd: string): Place[] =>
+  !cwd || places.some(({ path }) => path === cwd) ? places : [...places, { name: baseName(cwd), path: cwd, mail: 0 }];
+
+export interface PlaceOffers {
+  places: Place[];
+  roots: ProjectRoot[];
+  /** The folder of the page that the user came from. */
+  contextFolder: string;
+}
+
+/** The place as it counts: trimmed, with the defaults filled in. `problem` says why no chat can start there yet. */
+export function resolvePlace(form: PlaceForm, { places, roots, contextFolder }: PlaceOffers) {
+  const { mode, source } = form;
+  const paths = places.map(({ path }) => path);
+  const folder = form.folder ?? deepestFolder(paths, contextFolder) ?? '';
+  const nameOf = (path: string) => places.find((place) => place.path === path)?.name ?? baseName(path);
+  const projectName = form.projectName.trim();
+  const branch = form.branch.trim();
+  const repo = form.repo.trim();
+  const presentRoots = roots.filter(({ missing }) => !missing);
+  const root =
+    presentRoots.find(({ path }) => path === form.root) ?? presentRoots.find((one) => one.default) ?? presentRoots[0];
+  const lacksRoot = roots.length > 0 && !root;
+
+  let problem: TextKey | undefined;
+  if (mode === 'project' && !isProjectName(projectName)) problem = 'newChat.needProjectName';
+  else if (mode === 'project' && lacksRoot) problem = 'newChat.noProjectFolder';
+  else if (mode === 'worktree' && !(source && branch)) problem = 'newChat.needBranch';
+
+  const name = mode === 'project' ? projectName : nameOf(mode === 'worktree' ? source : folder);
+  const agentsMd = form.agentsMd === 'draft' && !repo ? 'starter' : form.agentsMd;
+  /** The existing folder that the chat runs in. */
+  const cwd = mode === 'none' ? folder : '';
+  return { mode, name, folder, cwd, repo, agentsMd, presentRoots, root, lacksRoot, source, branch, problem };
+}
+
+export type ChosenPlace = ReturnType<typeof resolvePlace>;
+
+/** What the place is called on the screen; empty for the default place. */
+export function placeLabel(t: Translate, { mode, name, branch }: ChosenPlace): string {
+  if (mode === 'project') return name ? t('newChat.newSuffix', { name }) : t('newChat.newProject');
+  return mode === 'worktree' ? `${name} ⎇ ${branch || '…'}` : name;
+}
+
+/** The first chat of such a project writes its AGENTS.md, and needs no message. */
+export const draftsAgentsMd = ({ mode, agentsMd }: ChosenPlace) => mode === 'project' && agentsMd === 'draft';
+
+/** The place's part of a new chat's options. */
+export function placeOptions(place: ChosenPlace, preset: string): NewChatOptions {
+  const { mode, name, cwd, root, repo, agentsMd, source, branch } = place;
+  if (mode === 'none') return { cwd: cwd || undefined };
+  if (mode === 'worktree') return { worktree: { from: source, branch } };
+  return {
+    new_project: name,
+    root: root?.path,
+    repo: repo || undefined,
+    agents_md: agentsMd === 'draft' ? agentsMd : agentsMd === 'starter',
+    preset: preset || undefined,
+  };
+}

@@ -1,0 +1,80 @@
+import { useState } from 'react';
+import type { NewChatEntry } from '~/conversation/new/entry';
+import { fetchNewSessionSettings, type NewSessionSettings } from '~/core/api/conversations/sessionSettings';
+import { fetchServerPlaces, type Place } from '~/core/api/organiser/projects';
+import { fetchAgentSettings, fetchHarnesses } from '~/core/api/settings/agents';
+import { fetchPresets } from '~/core/api/settings/presets';
+import { useDefaultAgentEnabled } from '~/core/net/features/featureHooks';
+import { newChatAgentLabel } from '~/core/sessions/newChat/agents';
+import { useTranslate } from '~/i18n/runtime';
+import { useLoad } from '~/lib/async/useLoad';
+import { initialForm, loginKey, type NewChatForm, newChatOptions, resolveAgent, resolveModel } from './form';
+import { placeLabel, placesWith, resolvePlace } from './place';
+import { isPrivateMode, refusedChoices } from './scopes';
+
+/** The models of an agent's login. Each answer is kept while the screen is open. */
+function useAgentChoices(agent: string, profile: string): NewSessionSettings | undefined {
+  const [known, setKnown] = useState<ReadonlyMap<string, NewSessionSettings>>(new Map());
+  const key = loginKey(agent, profile);
+  useLoad(known.has(key) ? null : key, async (signal) => {
+    const settings = await fetchNewSessionSettings(signal, agent, profile);
+    setKnown((all) => new Map(all).set(key, settings));
+  });
+  return known.get(key);
+}
+
+interface FormInput {
+  entry: NewChatEntry;
+  /** The server that is to hold the chat, if that is not the current one. */
+  server: string | null;
+  /** The places of the current server. */
+  ownPlaces: Place[];
+  /** Sets a state of the calling component; it is called while that renders. */
+  showStatus: (status: { text: string }) => void;
+}
+
+/** The choices for a new chat, what the server offers for them, and what they come to. Offers that fail stay hidden. */
+export function useNewChatForm({ entry, server, ownPlaces, showStatus }: FormInput) {
+  const t = useTranslate();
+  const [form, setForm] = useState(() => initialForm(entry));
+  const change = (part: Partial<NewChatForm>) => setForm((now) => ({ ...now, ...part }));
+
+  const serverDecides = useDefaultAgentEnabled() && !server;
+  const harnesses = useLoad('harnesses', fetchHarnesses).data?.agents ?? [];
+  const offers = useLoad('presets', fetchPresets).data;
+  const setting = useLoad(serverDecides ? 'default agent' : null, fetchAgentSettings).data;
+  const targetPlaces = useLoad(server, (signal) => fetchServerPlaces(server ?? '', signal)).data ?? [];
+
+  const places = placesWith(server ? targetPlaces : ownPlaces, entry.cwd);
+  const roots = offers?.project_roots ?? [];
+  const place = resolvePlace(form, { places, roots, contextFolder: entry.about?.folder ?? '' });
+  const { agent, profile, entry: harness } = resolveAgent(form, place.folder, { harnesses, serverDecides, setting });
+  const agentChoices = useAgentChoices(agent, profile);
+  const model = resolveModel(form, agent, profile, agentChoices);
+
+  const refused = refusedChoices(form, offers?.scope ?? {}, agent);
+  if (refused.length) {
+    const ids = refused.map((kind) => form[kind]).join(', ');
+    change(Object.fromEntries(refused.map((kind) => [kind, ''])));
+    showStatus({ text: t('newChat.personaDropped', { agent: newChatAgentLabel(agent), ids }) });
+  }
+
+  return {
+    form,
+    change,
+    harnesses,
+    offers,
+    places,
+    place,
+    where: placeLabel(t, place),
+    agent,
+    profile,
+    harness,
+    agentChoices,
+    ...model,
+    isPrivate: isPrivateMode(offers, form.persona, model.model),
+    outcome: newChatOptions(form, { ...model, place, agent, profile, serverDecides }),
+  };
+}
+
+export type NewChatSetup = ReturnType<typeof useNewChatForm>;

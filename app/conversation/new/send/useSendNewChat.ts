@@ -1,0 +1,102 @@
+import { useLayoutEffect, useRef } from 'react';
+import { type NavigateFunction, useNavigate } from 'react-router';
+import type { Composer } from '~/composer/useComposer';
+import type { NewChatEntry } from '~/conversation/new/entry';
+import type { Texting } from '~/conversation/new/person/useTexting';
+import { isOnNewChat } from '~/conversation/new/route';
+import { threadPath } from '~/core/links/threadPath';
+import { openBubble } from '~/core/native/notify/bubbles';
+import { errorText } from '~/core/net/apiError';
+import { appendToDraft, newChatDraftKey, readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
+import type { PickEntry } from '~/core/sessions/drafts/picker';
+import { refToken, rememberRef } from '~/core/sessions/drafts/refs';
+import { useTranslate } from '~/i18n/runtime';
+import { joinParagraphs } from '~/lib/text';
+import type { PageContextInfo } from '~/shell/ask/pageContext';
+import { historyIndex } from '~/shell/nav/back/goBack';
+import type { StatusNote } from '~/shell/notices/useStatusNote';
+import { type Choices, type StartedChat, startAgentChat, textPerson } from './startChat';
+
+/** Opens the thread in place of the new-chat screen, or as a bubble over the screen before it. */
+async function openStarted({ session, room, state }: StartedChat, asBubble: boolean, navigate: NavigateFunction) {
+  const floats = asBubble && (await openBubble(session, state.title, room)) === 'ok';
+  if (!floats) return navigate(threadPath(session), { replace: true, state });
+  return historyIndex() > 0 ? navigate(-1) : navigate('/chats', { replace: true });
+}
+
+/** Gives carried words back to their thread, unless the user has edited them here. */
+function returnCarriedWords({ from, text, before }: NonNullable<NewChatEntry['brought']>): void {
+  if (readDraft(newChatDraftKey).text.trim() !== joinParagraphs(before, text).trim()) return;
+  writeDraft(newChatDraftKey, before);
+  appendToDraft(from, text);
+}
+
+interface SendInput {
+  entry: NewChatEntry;
+  server: string | null;
+  composer: Composer;
+  choices: Choices;
+  texting: Texting;
+  about?: PageContextInfo;
+  showStatus: (status: StatusNote) => void;
+}
+
+/** The ways in which words leave the new-chat screen: sent, moved into a thread, or back to where they came from. */
+export function useSendNewChat({ entry, server, composer, choices, texting, about, showStatus }: SendInput) {
+  const t = useTranslate();
+  const navigate = useNavigate();
+  const progress = useRef<'unsent' | 'sending' | 'sent'>('unsent');
+  const latestChoices = useRef(choices);
+  useLayoutEffect(() => {
+    latestChoices.current = choices;
+  });
+
+  const { brought, micAsk, bubble } = entry;
+  // A layout effect, so that the words are in the thread's draft before its composer reads that.
+  useLayoutEffect(
+    () => () => {
+      if (brought && progress.current === 'unsent' && !isOnNewChat()) returnCarriedWords(brought);
+    },
+    [brought],
+  );
+
+  const start = async (text: string) => {
+    const { person, way } = texting;
+    const deps = { server, about, micAsk, choices: () => latestChoices.current };
+    const started = await (person
+      ? textPerson(text, person, way)
+      : startAgentChat(text, { ...deps, showStatus: (status) => showStatus({ text: status }) }));
+    if (started && isOnNewChat()) await openStarted(started, bubble && !server, navigate);
+  };
+
+  /** Resolves to false when the words were not sent, so that they go back into the box. */
+  const sendNewChat = async (text: string): Promise<boolean> => {
+    // Where an empty box can be sent, a double tap would start two chats.
+    if (progress.current === 'sending') return false;
+    progress.current = 'sending';
+    showStatus({ text: t('newChat.opening') });
+    try {
+      await start(text);
+      progress.current = 'sent';
+      return true;
+    } catch (error) {
+      progress.current = 'unsent';
+      showStatus({ text: errorText(error), failed: true });
+      return false;
+    }
+  };
+
+  /** Mentions a thread at the caret, or moves what was typed into that thread's box and opens it. */
+  const sendWordsToThread = ({ session, title }: PickEntry, insert: boolean) => {
+    if (insert) {
+      rememberRef(title, session);
+      return composer.handle.insert(refToken(title));
+    }
+    const words = composer.handle.take().trim();
+    if (!words) return showStatus({ text: t('newChat.sendWordsNone') });
+    progress.current = 'sent';
+    appendToDraft(session, words);
+    void navigate(threadPath(session), { state: { title } });
+  };
+  return { sendNewChat, sendWordsToThread };
+}

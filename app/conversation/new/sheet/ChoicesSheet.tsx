@@ -1,0 +1,150 @@
+import { Lock, LockOpen } from 'lucide-react';
+import { useState } from 'react';
+import { offeredAgents, presetChange } from '~/conversation/new/form/form';
+import { groupByScope } from '~/conversation/new/form/scopes';
+import type { NewChatSetup } from '~/conversation/new/form/useNewChatForm';
+import { useQuickEnabled } from '~/core/net/features/featureHooks';
+import { canAnswer, harnessEntry, harnessProfiles, newChatAgentLabel } from '~/core/sessions/newChat/agents';
+import { useTranslate } from '~/i18n/runtime';
+import { Sheet } from '~/shell/overlay/Sheet';
+import { SheetHead } from '~/shell/overlay/SheetHead';
+import { Key } from '~/shell/ui/Key';
+import { KeyRow } from '~/shell/ui/KeyRow';
+import { ChoiceChips, ScopedChoiceChips } from './ChoiceChips';
+import { NewChatFold } from './NewChatFold';
+import { PlaceMenu } from './PlaceMenu';
+import { ProjectFields, WorktreeFields } from './placeFields';
+import './choicesSheet.css';
+
+type Fold = 'preset' | 'where' | 'agent' | 'login' | 'persona' | 'role';
+
+interface ChoicesSheetProps {
+  setup: NewChatSetup;
+  startAtPlace: boolean;
+  onPrompt: (prompt: string) => void;
+  onClose: () => void;
+}
+
+/** "Where and which agent": one fold for each choice that the server offers. */
+export function ChoicesSheet({ setup, startAtPlace, onPrompt, onClose }: ChoicesSheetProps) {
+  const t = useTranslate();
+  const offersQuick = useQuickEnabled();
+  const [openFold, setOpenFold] = useState<Fold | null>(startAtPlace ? 'where' : null);
+  const [unlocked, setUnlocked] = useState(false);
+  const { form, change, harnesses, offers, place, agent, profile } = setup;
+  const { presets = [], personas = [], roles = [], scope = {}, private: privatePersonas = [] } = offers ?? {};
+  const title = t('newChat.whereAndAgent');
+  const none = t('newChat.noPersona');
+
+  const fold = (name: Fold) => ({
+    title: t(`newChat.${name}`),
+    open: openFold === name,
+    onToggle: () => setOpenFold(openFold === name ? null : name),
+  });
+  const isOut = (name: string, login = '') => {
+    const entry = harnessEntry(harnesses, name, login);
+    return entry !== undefined && !canAnswer(entry);
+  };
+  const pickPreset = (name: string) => {
+    const preset = presets.find((one) => one.name === name);
+    if (!preset) return;
+    change(presetChange(form, agent, preset));
+    if (name !== form.preset && preset.prompt) onPrompt(preset.prompt);
+  };
+  const toggleLock = () => {
+    if (!unlocked) setOpenFold('persona');
+    setUnlocked(!unlocked);
+  };
+
+  const agents = offeredAgents(harnesses, agent, offersQuick);
+  const logins = harnessProfiles(harnesses, agent).map((entry) => entry.profile);
+  const loginLabel = (login: string) => login || t('newChat.defaultLogin');
+  const shownPersonas = personas.filter((id) => unlocked || id === form.persona || !privatePersonas.includes(id));
+  const personaValue = (form.persona || none) + (setup.isPrivate ? ` · ${t('newChat.privateMode')}` : '');
+  const LockIcon = unlocked ? LockOpen : Lock;
+
+  return (
+    <Sheet label={title} className="new-choices" onClose={onClose}>
+      <SheetHead title={title} onClose={onClose}>
+        {privatePersonas.length > 0 && (
+          <Key
+            look="icon"
+            on={unlocked}
+            aria-label={t(unlocked ? 'newChat.hidePrivate' : 'newChat.showPrivate')}
+            onClick={toggleLock}
+          >
+            <LockIcon size="1em" aria-hidden />
+          </Key>
+        )}
+      </SheetHead>
+      <div className="new-folds">
+        {presets.length > 0 && (
+          <NewChatFold {...fold('preset')} value={form.preset || none}>
+            <ChoiceChips
+              label={t('newChat.preset')}
+              testId="preset-chips"
+              chips={presets.map(({ name }) => ({ value: name, label: name }))}
+              value={form.preset}
+              onPick={pickPreset}
+            />
+          </NewChatFold>
+        )}
+        <NewChatFold {...fold('where')} value={setup.where || t('newChat.default')}>
+          <PlaceMenu setup={setup} />
+        </NewChatFold>
+        {place.mode === 'project' && <ProjectFields setup={setup} />}
+        {place.mode === 'worktree' && <WorktreeFields setup={setup} />}
+        <NewChatFold {...fold('agent')} value={newChatAgentLabel(agent)}>
+          <ChoiceChips
+            label={t('newChat.agent')}
+            chips={agents.map((id) => ({ value: id, label: newChatAgentLabel(id), out: isOut(id) }))}
+            value={agent}
+            onPick={(id) => change({ ownAgent: id, login: { agent: id, profile: '' } })}
+          />
+        </NewChatFold>
+        {logins.length > 0 && (
+          <NewChatFold {...fold('login')} value={loginLabel(profile)}>
+            <ChoiceChips
+              label={t('newChat.login')}
+              testId="profile-chips"
+              chips={['', ...logins].map((login) => ({
+                value: login,
+                label: loginLabel(login),
+                out: isOut(agent, login),
+              }))}
+              value={profile}
+              onPick={(login) => change({ login: { agent, profile: login } })}
+            />
+          </NewChatFold>
+        )}
+        {personas.length > 0 && (
+          <NewChatFold {...fold('persona')} value={personaValue}>
+            <ScopedChoiceChips
+              label={t('newChat.persona')}
+              testId="persona-chips"
+              groups={groupByScope(shownPersonas, scope, agent, place)}
+              value={form.persona}
+              onPick={(persona) => change({ persona })}
+            />
+          </NewChatFold>
+        )}
+        {roles.length > 0 && (
+          <NewChatFold {...fold('role')} value={form.role || none}>
+            <ScopedChoiceChips
+              label={t('newChat.role')}
+              testId="role-chips"
+              groups={groupByScope(roles, scope, agent, place)}
+              value={form.role}
+              onPick={(role) => change({ role })}
+            />
+          </NewChatFold>
+        )}
+      </div>
+      <KeyRow>
+        <Key look="primary" disabled={place.problem !== undefined} onClick={onClose}>
+          {t('newChat.done')}
+        </Key>
+      </KeyRow>
+    </Sheet>
+  );
+}

@@ -1,0 +1,45 @@
+import type { NewChatSetup } from '~/conversation/new/form/useNewChatForm';
+import type { PickEntry } from '~/core/sessions/drafts/picker';
+import { useSpeechDefault } from '~/core/speech/speechDefault';
+import { useTranslate } from '~/i18n/runtime';
+import { ThreadLinkSheet } from '~/sessions/sheets/ThreadLinkSheet';
+import { ThreadSpeechSheet } from '~/sessions/sheets/ThreadSpeechSheet';
+import { ChoicesSheet } from './ChoicesSheet';
+
+/** "place" is the sheet of all choices with its Where fold open. */
+export type NewChatSheet = 'choices' | 'place' | 'link' | 'speech';
+
+interface NewChatSheetsProps {
+  sheet: NewChatSheet;
+  title: string;
+  setup: NewChatSetup;
+  /** Gets the prompt of a preset that was picked. */
+  onPrompt: (prompt: string) => void;
+  onPickThread: (thread: PickEntry, insert: boolean) => void;
+  onClose: () => void;
+}
+
+/** The open sheet of the new-chat screen. */
+export function NewChatSheets({ sheet, title, setup, onPrompt, onPickThread, onClose }: NewChatSheetsProps) {
+  const t = useTranslate();
+  const serverLevel = useSpeechDefault();
+  const { level } = setup.form;
+
+  if (sheet === 'link') {
+    const send = { way: t('newChat.sendWordsWay'), title: t('newChat.sendWordsTitle') };
+    const pick = (thread: PickEntry | 'new', insert: boolean) => {
+      onClose();
+      if (thread !== 'new') onPickThread(thread, insert);
+    };
+    return <ThreadLinkSheet title={title} session="" both insert send={send} onPick={pick} onClose={onClose} />;
+  }
+  if (sheet === 'speech') {
+    const pick = (picked: string) => {
+      onClose();
+      setup.change({ level: picked === 'default' || picked === serverLevel ? '' : picked });
+    };
+    const current = level || serverLevel || 'normal';
+    return <ThreadSpeechSheet title={title} current={current} own={level !== ''} onPick={pick} onClose={onClose} />;
+  }
+  return <ChoicesSheet setup={setup} startAtPlace={sheet === 'place'} onPrompt={onPrompt} onClose={onClose} />;
+}

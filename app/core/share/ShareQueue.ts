@@ -1,0 +1,79 @@
+import * as v from 'valibot';
+import { errorText } from '~/core/net/apiError';
+import { text } from '~/lib/data/fields';
+import { randomUuid } from '~/lib/data/randomUuid';
+import { createStore, type Store } from '~/lib/store';
+
+export const shareUpload = v.object({
+  id: v.string(),
+  draftKey: v.string(),
+  /** What the draft's conversation is called. */
+  title: text,
+  file: v.object({ path: v.string(), name: text, mime: text }),
+  /** Why the last try failed. */
+  error: text,
+});
+
+/** A shared file on the phone that has not reached its draft yet. */
+export type ShareUpload = v.InferOutput<typeof shareUpload>;
+
+export interface ShareQueueDeps {
+  /** Outlives the page. */
+  uploads: Store<ShareUpload[]>;
+  /** Returns the path by which a message names the file. */
+  upload(upload: ShareUpload): Promise<string>;
+  attach(draftKey: string, path: string): void;
+  onFailed(upload: ShareUpload): void;
+  /** Called when the last upload has been sent or dismissed. */
+  onEmpty(): void;
+}
+
+/** Uploads shared files one by one and attaches each to its draft. A failed one stays until it is retried or dismissed. */
+export class ShareQueue {
+  /** The ids that this page is sending or about to send. Any other upload has failed, or was cut off by a restart. */
+  readonly sending = createStore<string[]>([]);
+  private lastJob = Promise.resolve();
+
+  constructor(private readonly deps: ShareQueueDeps) {}
+
+  add(draftKey: string, title: string, files: ShareUpload['file'][]): Promise<void> {
+    const added = files.map((file) => ({ id: randomUuid(), draftKey, title, file, error: '' }));
+    this.deps.uploads.set((all) => [...all, ...added]);
+    for (const { id } of added) void this.send(id);
+    return this.lastJob;
+  }
+
+  /** Queues an upload, or queues it again. */
+  send(id: string): Promise<void> {
+    if (!this.sending.get().includes(id)) {
+      this.sending.set((ids) => [...ids, id]);
+      this.setError(id, '');
+      this.lastJob = this.lastJob.then(() => this.run(id));
+    }
+    return this.lastJob;
+  }
+
+  remove(id: string): void {
+    const { uploads, onEmpty } = this.deps;
+    uploads.set((all) => all.filter((upload) => upload.id !== id));
+    if (!uploads.get().length) onEmpty();
+  }
+
+  private setError(id: string, error: string): void {
+    this.deps.uploads.set((all) => all.map((upload) => (upload.id === id ? { ...upload, error } : upload)));
+  }
+
+  private async run(id: string): Promise<void> {
+    const upload = this.deps.uploads.get().find((one) => one.id === id);
+    if (upload) {
+      try {
+        this.deps.attach(upload.draftKey, await this.deps.upload(upload));
+        this.remove(id);
+      } catch (error) {
+        this.setError(id, errorText(error));
+        this.deps.onFailed(upload);
+      }
+    }
+    this.sending.set((ids) => ids.filter((other) => other !== id));
+  }
+}

@@ -1,0 +1,51 @@
+import { expect, test, vi } from 'vitest';
+import type { SharedItem } from '~/core/native/shareIn';
+import { readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
+import { createStore } from '~/lib/store';
+import { addToDraft, registerDraftTarget } from './draftTargets';
+import { ShareQueue, type ShareUpload } from './ShareQueue';
+import { sharedWords } from './sharedWords';
+
+test('a failed file waits without holding up the others, and the phone’s copies stay until it is gone', async () => {
+  const uploads = createStore<ShareUpload[]>([]);
+  const upload = vi.fn(async ({ file }: ShareUpload) => `/up/${file.name}`).mockRejectedValueOnce(new Error('full'));
+  const deps = { uploads, upload, attach: vi.fn(), onFailed: vi.fn(), onEmpty: vi.fn() };
+  const files = ['a', 'b'].map((name) => ({ path: name, name, mime: '' }));
+  await new ShareQueue(deps).add('s1', 'Tides', files);
+  expect(uploads.get()).toMatchObject([{ file: { name: 'a' }, error: 'full' }]);
+  expect(deps.onFailed).toHaveBeenCalledOnce();
+  expect(deps.onEmpty).not.toHaveBeenCalled();
+
+  const restarted = new ShareQueue(deps);
+  const id = uploads.get()[0]?.id ?? '';
+  await Promise.all([restarted.send(id), restarted.send(id)]);
+  expect(deps.attach.mock.calls).toEqual([
+    ['s1', '/up/b'],
+    ['s1', '/up/a'],
+  ]);
+  expect(deps.onEmpty).toHaveBeenCalledOnce();
+});
+
+test('what is shared goes to the newest open composer, else to the stored draft', () => {
+  const key = '(new chat)';
+  const target = { add: vi.fn(), attach: vi.fn() };
+  const closeOlder = registerDraftTarget(key, { add: vi.fn(), attach: vi.fn() });
+  const close = registerDraftTarget(key, target);
+  closeOlder();
+  addToDraft(key, { text: ' ', paths: ['/a'] });
+  expect([target.add.mock.calls, target.attach.mock.calls]).toEqual([[], [[['/a']]]]);
+
+  close();
+  writeDraft(key, 'Mine ');
+  addToDraft(key, { text: ' Theirs ', paths: ['/b'] });
+  expect(readDraft(key).text).toBe('Mine\n\nTheirs\n\nShared file: /b');
+});
+
+test.each<[Partial<SharedItem>, string]>([
+  [{ subject: 'Tides', text: 'https://a.test' }, 'Tides\nhttps://a.test'],
+  [{ subject: 'Tides', text: 'Tides https://a.test' }, 'Tides https://a.test'],
+  [{ quote: true, text: 'one\ntwo', link: 'https://a.test' }, '> one\n> two\nhttps://a.test'],
+])('the words of %j', (item, words) => {
+  const empty = { text: '', subject: '', quote: false, from: '', link: '', files: [], failed: 0 };
+  expect(sharedWords({ ...empty, ...item })).toBe(words);
+});

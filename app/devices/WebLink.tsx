@@ -1,0 +1,33 @@
+import type { MouseEvent, ReactNode } from 'react';
+import { isNative } from '~/core/native/bridge';
+import { openExternal } from '~/core/native/links';
+
+export const isWebAddress = (url: string) => /^https?:\/\//i.test(url);
+
+interface WebLinkProps {
+  url: string;
+  className?: string;
+  onOpen?: () => void;
+  children?: ReactNode;
+}
+
+/** A link that opens outside the app, without a referrer. An address of any other scheme than http(s) stays text. */
+export function WebLink({ url, className, onOpen, children = url }: WebLinkProps) {
+  if (!isWebAddress(url)) return children;
+  const open = (event: MouseEvent) => {
+    onOpen?.();
+    if (!isNative()) return;
+    event.preventDefault();
+    void openExternal(url);
+  };
+  return (
+    <a href={url} className={className} target="_blank" rel="noreferrer" onClick={open}>
+      {children}
+    </a>
+  );
+}
+
+/** A text that was split into plain parts and links. */
+export const TextWithLinks = ({ parts }: { parts: { text: string; url?: string }[] }) =>
+  // biome-ignore lint/suspicious/noArrayIndexKey: the parts of a text have no identity but their position
+  parts.map(({ text, url }, index) => (url ? <WebLink key={index} url={url} /> : text));

@@ -1,0 +1,78 @@
+import { type FormEvent, useState } from 'react';
+import { useTranslate } from '~/i18n/runtime';
+import { BusyKey } from '~/shell/ui/BusyKey';
+import { Field } from '~/shell/ui/Field';
+import { Confirm } from '~/shell/ui/feedback/Confirm';
+import { Key } from '~/shell/ui/Key';
+import { KeyRow } from '~/shell/ui/KeyRow';
+import type { DeviceChanges } from './model/deviceChanges';
+
+interface DeviceActionsProps {
+  name: string;
+  isSelf: boolean;
+  busy: boolean;
+  changes: DeviceChanges;
+}
+
+function RenameForm({ name, busy, changes, onClose }: DeviceActionsProps & { onClose: () => void }) {
+  const t = useTranslate();
+  const [typed, setTyped] = useState(name);
+  const wanted = typed.trim();
+  const save = async (event: FormEvent) => {
+    event.preventDefault();
+    if (!wanted || wanted === name || (await changes.rename(wanted))) onClose();
+  };
+  return (
+    <form className="device-rename" onSubmit={save}>
+      <Field
+        label={t('devices.renameTo')}
+        value={typed}
+        maxLength={80}
+        autoFocus
+        onChange={(event) => setTyped(event.target.value)}
+      />
+      <KeyRow>
+        <Key onClick={onClose}>{t('common.cancel')}</Key>
+        <BusyKey type="submit" look="primary" busy={changes.isRunning('rename')} disabled={busy || !wanted}>
+          {t('common.save')}
+        </BusyKey>
+      </KeyRow>
+    </form>
+  );
+}
+
+/** Rename and Revoke, each of which opens its own step in their place. */
+export function DeviceActions(props: DeviceActionsProps) {
+  const { name, isSelf, busy, changes } = props;
+  const t = useTranslate();
+  const [step, setStep] = useState<'rename' | 'revoke'>();
+  const close = () => setStep(undefined);
+  const revoke = () => {
+    close();
+    void changes.revoke();
+  };
+
+  if (step === 'rename') return <RenameForm {...props} onClose={close} />;
+  if (step === 'revoke') {
+    return (
+      <Confirm
+        danger
+        question={isSelf ? t('devices.confirmRevokeSelf') : t('devices.confirmRevoke', { name })}
+        confirmLabel={t('devices.revoke')}
+        busy={busy}
+        onConfirm={revoke}
+        onCancel={close}
+      />
+    );
+  }
+  return (
+    <KeyRow>
+      <Key disabled={busy} onClick={() => setStep('rename')}>
+        {t('devices.rename')}
+      </Key>
+      <BusyKey look="danger" busy={changes.isRunning('revoke')} disabled={busy} onClick={() => setStep('revoke')}>
+        {t('devices.revoke')}
+      </BusyKey>
+    </KeyRow>
+  );
+}

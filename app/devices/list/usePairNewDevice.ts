@@ -1,0 +1,63 @@
+import { useState } from 'react';
+import { fetchDevices } from '~/core/api/devices/devices';
+import type { PairCode } from '~/core/api/devices/pairRequests';
+import { useDeviceLimitsEnabled } from '~/core/net/features/featureHooks';
+import { type ExpiryChoice, expiryFor } from '~/devices/pairing/expiry';
+import { mintPairCodeRetrying } from '~/devices/pairing/pairCodes';
+import { useTranslate } from '~/i18n/runtime';
+import { usePoller } from '~/lib/async/poller';
+import type { Devices } from './model/useDevices';
+
+const codePollMs = 4_000;
+
+interface PairState {
+  open: boolean;
+  name: string;
+  /** The new device may pair others. */
+  enrol: boolean;
+  letInFor: ExpiryChoice;
+  /** A TV's code from the link that opened the page. */
+  tvCode?: string;
+  /** The code on screen, and the ids of the devices that were paired before it was made. */
+  minted?: { code: PairCode; known: string[] };
+}
+
+const closed: PairState = { open: false, name: '', enrol: false, letInFor: 'always' };
+
+/** Pairing a device by code: the form, the code, and the wait until the device appears in the list. */
+export function usePairNewDevice(devices: Devices, tvCode: string | null, onPaired: (id: string) => void) {
+  const { list, rows, action, server } = devices;
+  const t = useTranslate();
+  const hasLimits = useDeviceLimitsEnabled(server);
+  const [state, setState] = useState<PairState>(tvCode ? { ...closed, open: true, tvCode } : closed);
+  const { minted } = state;
+  const change = (fields: Partial<PairState>) => setState((now) => ({ ...now, ...fields }));
+  const close = () => setState(closed);
+
+  const mint = () => {
+    const name = state.name.trim();
+    if (!name) return action.setError(t('devices.needName'));
+    void action.run('mint', async () => {
+      const expiresAt = hasLimits ? expiryFor(state.letInFor) : undefined;
+      const code = await mintPairCodeRetrying(name, state.enrol, server, expiresAt);
+      change({ minted: { code, known: rows.map(({ id }) => id) } });
+    });
+  };
+
+  const lookForNewcomer = async () => {
+    // After a failure the list's own load shows what is wrong.
+    const answer = await fetchDevices().catch(list.reload);
+    if (!answer) return;
+    list.setData(answer);
+    const newcomer = minted && answer.devices.find(({ id }) => !minted.known.includes(id));
+    if (!newcomer) return;
+    close();
+    onPaired(newcomer.id);
+    action.setNote(t('devices.pairedNew', { name: newcomer.name }));
+  };
+  usePoller(lookForNewcomer, () => codePollMs, { enabled: minted !== undefined, whileHidden: true });
+
+  return { ...state, hasLimits, change, close, mint };
+}
+
+export type PairNewDevice = ReturnType<typeof usePairNewDevice>;

@@ -1,0 +1,84 @@
+import { Link, useSearchParams } from 'react-router';
+import { fetchPairRequest } from '~/core/api/devices/pairRequests';
+import { useDemoMode } from '~/core/pairing/pairingHooks';
+import { listPairings, pairingsVersion } from '~/core/pairing/pairings';
+import { useTranslate } from '~/i18n/runtime';
+import { useLoad } from '~/lib/async/useLoad';
+import { derivedStore, useStore } from '~/lib/store';
+import { Mark } from '~/shell/brand/Mark';
+import { SubPage } from '~/shell/nav/SubPage';
+import { CopyKey } from '~/shell/ui/feedback/CopyKey';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
+import { Note } from '~/shell/ui/Note';
+import { Section } from '~/shell/ui/rows/Section';
+import { readApprovalLink } from './approvalLink';
+import { PairApprove } from './PairApprove';
+import { pairErrorText } from './pairErrors';
+import './pairing.css';
+
+const pairings = derivedStore([pairingsVersion], listPairings);
+
+function CodeBox({ code }: { code: string }) {
+  const t = useTranslate();
+  if (!code) return null;
+  return (
+    <Section className="pair-code-card">
+      <p>
+        <span className="hint">{t('pairAsk.pasteInApp')}</span> <strong>{code}</strong>
+      </p>
+      <CopyKey text={code} label={t('pairAsk.copyCode')} />
+    </Section>
+  );
+}
+
+function Request({ id, code, base, serverName, signedIn, at }: ReturnType<typeof readApprovalLink>) {
+  const t = useTranslate();
+  const load = useLoad(signedIn && id ? [id, at] : null, () => fetchPairRequest({ id }, at));
+
+  if (!id) return <Note failed>{t('pairAsk.goneHere')}</Note>;
+  if (!signedIn) {
+    return (
+      <>
+        <Note>{t('pairAsk.signInFirst', { server: serverName || '—' })}</Note>
+        <CodeBox code={code} />
+        <Link className="key primary" to={base ? `/pairing?server=${encodeURIComponent(base)}` : '/pairing'}>
+          {t('settings.pairThisDevice')}
+        </Link>
+      </>
+    );
+  }
+  if (load.loading) return <LoadState of={load} loadingText={t('settings.checking')} />;
+
+  const request = load.data?.request;
+  if (!request) {
+    return (
+      <>
+        <Note failed>{load.error ? pairErrorText(t, load.error) : t('pairAsk.goneHere')}</Note>
+        <CodeBox code={code} />
+      </>
+    );
+  }
+  if (request.status !== 'pending') {
+    return <Note>{t(request.status === 'lapsed' ? 'pairAsk.lapsedHere' : 'pairAsk.answered')}</Note>;
+  }
+  return (
+    <>
+      <PairApprove key={request.id} request={request} at={at} big />
+      {serverName && <p className="hint">{t('pairAsk.approveFoot', { server: serverName })}</p>}
+    </>
+  );
+}
+
+/** The page behind the link that a new device shows while it asks to join a server. */
+export function ApprovePage() {
+  const t = useTranslate();
+  const [params] = useSearchParams();
+  const stored = useStore(pairings);
+  const link = readApprovalLink(params, useDemoMode() ? [] : stored);
+  return (
+    <SubPage title={t('pairAsk.approveTitle')} className="approve-page" testId="approve-page">
+      <Mark size={56} />
+      <Request {...link} />
+    </SubPage>
+  );
+}

@@ -1,0 +1,99 @@
+import { useState } from 'react';
+import { approvePairRequest, denyPairRequest, type PairRequest } from '~/core/api/devices/pairRequests';
+import { useDeviceLimitsEnabled } from '~/core/net/features/featureHooks';
+import { kindLabel } from '~/devices/list/model/deviceLabels';
+import { formatSeenAgo } from '~/i18n/formatAgo';
+import { type Translate, useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { useNow } from '~/lib/clock';
+import { classNames } from '~/lib/dom/classNames';
+import { dotted } from '~/lib/text';
+import { BusyKey } from '~/shell/ui/BusyKey';
+import { KeyRow } from '~/shell/ui/KeyRow';
+import { Note } from '~/shell/ui/Note';
+import { type ExpiryChoice, expiryFor } from './expiry';
+import { LetInForPicker } from './LetInForPicker';
+import { pairErrorText } from './pairErrors';
+import './pairing.css';
+
+const answers = {
+  member: { label: 'pairAsk.allow', done: 'pairAsk.allowedDone' },
+  guest: { label: 'pairAsk.allowGuest', done: 'pairAsk.allowedGuestDone' },
+  denied: { label: 'pairAsk.deny', done: 'pairAsk.deniedDone' },
+} as const;
+type Answer = keyof typeof answers;
+
+const looks = ['primary', 'plain', 'danger'] as const;
+
+/** A request's age is told in hours, however old it is. */
+const askedAgo = (t: Translate, seconds: number) =>
+  seconds < 3_600 ? formatSeenAgo(t, seconds) : t('home.hAgo', { n: Math.round(seconds / 3_600) });
+
+interface PairApproveProps {
+  request: PairRequest;
+  /** The server that holds the request, unless it is the current one. */
+  at?: string;
+  /** The question is the page's lead line. */
+  big?: boolean;
+  onDone?: () => void;
+}
+
+/** Lets a device that asked to join in, as a member or a guest, or declines it. */
+export function PairApprove({ request, at, big, onDone }: PairApproveProps) {
+  const t = useTranslate();
+  const now = useNow(30);
+  const hasLimits = useDeviceLimitsEnabled(at);
+  const action = useAction();
+  const [letInFor, setLetInFor] = useState<ExpiryChoice>('always');
+  const [given, setGiven] = useState<Answer>();
+  const { id, name, kind, from_ip: ip, code } = request;
+  const suggestsGuest = request.suggested_role === 'guest';
+  const offered: Answer[] = suggestsGuest ? ['guest', 'member', 'denied'] : ['member', 'guest', 'denied'];
+
+  const give = (answer: Answer) =>
+    action.run(answer, async () => {
+      if (answer === 'denied') await denyPairRequest(id, at);
+      else await approvePairRequest(id, answer, at, hasLimits ? expiryFor(letInFor) : undefined);
+      setGiven(answer);
+      onDone?.();
+    });
+
+  return (
+    <div className={classNames('pair-approve', big && 'big')} data-testid="pair-approve">
+      <div>
+        <p className="pair-question">{t('pairAsk.letIn', { name })}</p>
+        <p className="hint">
+          {dotted(
+            kindLabel(t, kind),
+            request.platform,
+            t('pairAsk.asked', { when: askedAgo(t, now - request.asked_at) }),
+            ip && t('pairAsk.from', { ip }),
+            code && t('pairAsk.codeIs', { code }),
+          )}
+        </p>
+      </div>
+      {given ? (
+        <Note>{t(answers[given].done, { name })}</Note>
+      ) : (
+        <>
+          {suggestsGuest && <p className="hint">{t('pairAsk.suggestGuest', { kind: kindLabel(t, kind || 'tv') })}</p>}
+          {hasLimits && <LetInForPicker value={letInFor} disabled={action.busy} onChange={setLetInFor} />}
+          <KeyRow>
+            {offered.map((answer, index) => (
+              <BusyKey
+                key={answer}
+                look={looks[index]}
+                busy={action.running === answer}
+                disabled={action.busy}
+                onClick={() => give(answer)}
+              >
+                {t(answers[answer].label)}
+              </BusyKey>
+            ))}
+          </KeyRow>
+        </>
+      )}
+      {action.error && <Note failed>{pairErrorText(t, action.error)}</Note>}
+    </div>
+  );
+}

@@ -1,0 +1,76 @@
+import { useEffect, useState } from 'react';
+import { fetchPairRequest, fetchPairRequests, type PairRequest } from '~/core/api/devices/pairRequests';
+import { statusOf } from '~/core/net/apiError';
+import { useTranslate } from '~/i18n/runtime';
+import { startPoller } from '~/lib/async/poller';
+import { useAction } from '~/lib/async/useAction';
+import { Note } from '~/shell/ui/Note';
+import { Section } from '~/shell/ui/rows/Section';
+import { FindCodeForm } from './FindCodeForm';
+import { PairApprove } from './PairApprove';
+
+const pollMs = 5_000;
+
+/** The server has no pair requests, or none for this device to answer. */
+const isNotOffered = (error: unknown) => [403, 404, 405].includes(statusOf(error) ?? 0);
+
+/** The waiting requests: undefined before the first answer, null where they are not offered. */
+function usePendingRequests() {
+  const [requests, setRequests] = useState<PairRequest[] | null>();
+  useEffect(() => {
+    const controller = new AbortController();
+    const poll = (): Promise<void> =>
+      fetchPairRequests(controller.signal).then(
+        (answer) => setRequests(answer.requests),
+        (error) => {
+          if (!isNotOffered(error)) return;
+          poller.stop();
+          setRequests(null);
+        },
+      );
+    const poller = startPoller(poll, () => pollMs, { whileHidden: true });
+    return () => {
+      controller.abort();
+      poller.stop();
+    };
+  }, []);
+  return requests;
+}
+
+/** The devices that ask to join a server, and a box to find one by its code. */
+export function PairRequestsPanel({ server, onAnswered }: { server?: string; onAnswered: () => void }) {
+  const t = useTranslate();
+  const pending = usePendingRequests();
+  const search = useAction();
+  const [found, setFound] = useState<PairRequest>();
+  // These stay in view with their outcome after the server has stopped listing them.
+  const [answered, setAnswered] = useState<PairRequest[]>([]);
+  if (pending === null) return null;
+
+  const polled = (pending ?? []).filter(({ id }) => id !== found?.id);
+  const waiting = (found ? [found, ...polled] : polled).filter(({ id }) => !answered.some((one) => one.id === id));
+  const shown = [...waiting, ...answered];
+
+  const find = (code: string) =>
+    search.run('find', async () => {
+      setFound(undefined);
+      setFound((await fetchPairRequest({ code }, server)).request);
+    });
+  const keep = (request: PairRequest) => {
+    setAnswered((earlier) => [...earlier, request]);
+    onAnswered();
+  };
+
+  return (
+    <Section title={t('pairAsk.waitingTitle')} className="pair-requests" testId="pair-requests">
+      {pending && shown.length === 0 && <p className="hint">{t('pairAsk.noneWaiting')}</p>}
+      {shown.map((request) => (
+        <PairApprove key={request.id} request={request} at={server} onDone={() => keep(request)} />
+      ))}
+      <FindCodeForm busy={search.busy} onFind={find} />
+      {search.error && (
+        <Note failed>{statusOf(search.error) === 404 ? t('pairAsk.noSuchCode') : search.error.message}</Note>
+      )}
+    </Section>
+  );
+}

@@ -1,0 +1,152 @@
+import { ScanLine } from 'lucide-react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { canScanQr, scanQr } from '~/core/native/capture';
+import { useDeviceLimitsEnabled } from '~/core/net/features/featureHooks';
+import { type ServerInUse, serversInUse } from '~/core/pairing/pairings';
+import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { answerRelayRequest, findRelayRequest, type RelayFound } from '~/shell/pairing/relay/relay';
+import { parseRelayCode } from '~/shell/pairing/relay/relayCode';
+import { BusyKey } from '~/shell/ui/BusyKey';
+import { Key } from '~/shell/ui/Key';
+import { KeyRow } from '~/shell/ui/KeyRow';
+import { Note } from '~/shell/ui/Note';
+import { ChoiceList } from '~/shell/ui/rows/ChoiceList';
+import { Section } from '~/shell/ui/rows/Section';
+import { type ExpiryChoice, expiryFor } from './expiry';
+import { FindCodeForm } from './FindCodeForm';
+import { LetInForPicker } from './LetInForPicker';
+import { formatPairCode, mintPairCodeRetrying } from './pairCodes';
+import { relayErrorText } from './pairErrors';
+
+/** Makes a code on a server, and seals it for the TV together with that server's address. */
+async function letTvIn(request: RelayFound, name: string, chosen?: ServerInUse, expiresAt?: number): Promise<void> {
+  // The server is always named: otherwise the code would come from the one whose settings are open.
+  const { code, server } = await mintPairCodeRetrying(name, false, chosen?.base, expiresAt);
+  const base = server?.base || chosen?.base || '';
+  await answerRelayRequest(request, { base, code, server_name: server?.name || chosen?.name || '' });
+}
+
+interface TvQuestionProps {
+  request: RelayFound;
+  /** Called with the line that tells the outcome. */
+  onAnswered: (outcome: string, allowed: boolean) => void;
+}
+
+function TvQuestion({ request, onAnswered }: TvQuestionProps) {
+  const t = useTranslate();
+  const action = useAction();
+  const [servers] = useState(serversInUse);
+  const [base, setBase] = useState(servers[0]?.base);
+  const [letInFor, setLetInFor] = useState<ExpiryChoice>('always');
+  const chosen = servers.find((server) => server.base === base);
+  const hasLimits = useDeviceLimitsEnabled(chosen?.current ? undefined : base);
+  const name = request.name || t('pairTv.aTv');
+  const box = useRef<HTMLDivElement>(null);
+  useEffect(() => void box.current?.scrollIntoView({ block: 'center' }), []);
+
+  const allow = () =>
+    action.run('allow', async () => {
+      await letTvIn(request, name, chosen, hasLimits ? expiryFor(letInFor) : undefined);
+      onAnswered(t('pairAsk.allowedDone', { name }), true);
+    });
+  const deny = () =>
+    action.run('deny', async () => {
+      await answerRelayRequest(request, { deny: true });
+      onAnswered(t('pairAsk.deniedDone', { name }), false);
+    });
+
+  return (
+    <div ref={box} className="pair-approve">
+      {servers.length > 1 && (
+        <ChoiceList
+          label={t('pairTv.whichServer')}
+          value={base}
+          options={servers.map((server) => ({ value: server.base, label: server.name }))}
+          disabled={action.busy}
+          onChange={setBase}
+        />
+      )}
+      <p className="pair-question">
+        {chosen ? t('pairTv.pairWith', { name, server: chosen.name }) : t('pairAsk.letIn', { name })}
+      </p>
+      {hasLimits && <LetInForPicker value={letInFor} disabled={action.busy} onChange={setLetInFor} />}
+      <KeyRow>
+        <BusyKey look="primary" busy={action.running === 'allow'} disabled={action.busy} onClick={allow}>
+          {t('pairAsk.allow')}
+        </BusyKey>
+        <BusyKey look="danger" busy={action.running === 'deny'} disabled={action.busy} onClick={deny}>
+          {t('pairAsk.deny')}
+        </BusyKey>
+      </KeyRow>
+      {action.error && <Note failed>{relayErrorText(t, action.error, 'answer')}</Note>}
+    </div>
+  );
+}
+
+interface PairTvPanelProps {
+  /** A code to look up at once. */
+  code?: string;
+  onClose: () => void;
+  onAllowed: () => void;
+}
+
+/** Answers a TV that asked to be paired through the public relay. */
+export function PairTvPanel({ code, onClose, onAllowed }: PairTvPanelProps) {
+  const t = useTranslate();
+  const search = useAction();
+  const [found, setFound] = useState<RelayFound>();
+  const [outcome, setOutcome] = useState('');
+
+  const find = (typed: string) => search.run('find', async () => setFound(await findRelayRequest(typed)));
+
+  // The action's lock keeps an effect that runs twice from asking twice.
+  const findFirst = useEffectEvent(() => {
+    const first = formatPairCode(code ?? '');
+    if (first) void find(first);
+  });
+  useEffect(() => findFirst(), []);
+
+  const findScanned = (text: string | null) => {
+    if (!text) return;
+    const scanned = parseRelayCode(text);
+    if (scanned) void find(scanned);
+    else search.setError(t('pairTv.notTvQr'));
+  };
+  const scan = () => {
+    search.setNote();
+    scanQr().then(findScanned, () => search.setError(t('pairing.noScanner')));
+  };
+  const finish = (line: string, allowed: boolean) => {
+    setFound(undefined);
+    setOutcome(line);
+    if (allowed) onAllowed();
+  };
+
+  return (
+    <Section title={t('devices.pairTv')} className="pair-tv" testId="pair-tv">
+      {!found && !outcome && (
+        <>
+          <p className="hint">{t('pairTv.lead')}</p>
+          {canScanQr() && (
+            <KeyRow>
+              <Key disabled={search.busy} onClick={scan}>
+                <ScanLine size="1.1em" aria-hidden /> {t('pairTv.scan')}
+              </Key>
+            </KeyRow>
+          )}
+          <FindCodeForm busy={search.busy} onFind={find} />
+        </>
+      )}
+      {found && <TvQuestion request={found} onAnswered={finish} />}
+      {search.error && <Note failed>{relayErrorText(t, search.error, 'find')}</Note>}
+      {outcome && <Note>{outcome}</Note>}
+      <KeyRow>
+        {outcome && <Key onClick={() => setOutcome('')}>{t('pairTv.another')}</Key>}
+        <Key look={outcome ? 'primary' : 'quiet'} onClick={onClose}>
+          {t(outcome ? 'common.close' : 'common.cancel')}
+        </Key>
+      </KeyRow>
+    </Section>
+  );
+}

@@ -1,0 +1,52 @@
+import { useState } from 'react';
+import { AutoGrowLine } from '~/composer/box/AutoGrowLine';
+import { sendPaneKeys } from '~/core/api/server/panes';
+import { errorText } from '~/core/net/apiError';
+import { verbatimInput } from '~/devices/verbatimInput';
+import { useTranslate } from '~/i18n/runtime';
+import { keepFocus } from '~/shell/gestures/keyboard';
+import { Key } from '~/shell/ui/Key';
+
+const keys = [
+  { key: 'Up', cap: '↑', label: 'org.windowUp' },
+  { key: 'Down', cap: '↓', label: 'org.windowDown' },
+  { key: 'Left', cap: '←', label: 'org.windowLeft' },
+  { key: 'Right', cap: '→', label: 'org.windowRight' },
+  { key: 'Space', cap: 'Space', label: 'org.windowSpace' },
+  { key: 'Tab', cap: 'Tab', label: 'org.windowTab' },
+  { key: 'Enter', cap: '⏎', label: 'org.windowEnter' },
+  { key: 'C-c', cap: '^C', label: 'org.windowInterrupt' },
+] as const;
+
+/** A line to type into a terminal, and the keys that a phone's keyboard lacks. */
+export function PaneKeys({ pane, onError }: { pane: string; onError: (text: string) => void }) {
+  const t = useTranslate();
+  const [text, setText] = useState('');
+
+  const press = (key: (typeof keys)[number]['key']) => {
+    if (key === 'Enter') setText('');
+    sendPaneKeys(pane, key === 'Enter' && text ? { text, key } : { key }).catch((error) => onError(errorText(error)));
+  };
+
+  return (
+    <>
+      <AutoGrowLine
+        {...verbatimInput}
+        className="input"
+        value={text}
+        placeholder={t('org.windowTypePlaceholder')}
+        aria-label={t('org.windowType')}
+        enterKeyHint="send"
+        onChange={(event) => setText(event.target.value)}
+        onEnter={() => press('Enter')}
+      />
+      <div className="pane-keys">
+        {keys.map(({ key, cap, label }) => (
+          <Key key={key} aria-label={t(label)} title={t(label)} onPointerDown={keepFocus} onClick={() => press(key)}>
+            {cap}
+          </Key>
+        ))}
+      </div>
+    </>
+  );
+}

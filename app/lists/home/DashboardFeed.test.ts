@@ -1,0 +1,119 @@
+import * as v from 'valibot';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { type Dashboard, dashboard } from '~/core/sessions/reads/dashboardAnswer';
+import { readApproval } from '~/core/thread/messageTypes';
+import { nowSeconds, systemClock } from '~/lib/time';
+import { DashboardFeed, openNeeds } from './DashboardFeed';
+
+const record = (fields: object = {}) => v.parse(dashboard, { at: nowSeconds(), ...fields });
+const asking = (key: string) => record({ needs_you: [{ session: 'a', approval: { key, kind: 'permission' } }] });
+
+/** A promise that the test settles by hand. */
+function pending<T>() {
+  const settlers = { resolve: (_: T) => {}, reject: (_: Error) => {} };
+  const promise = new Promise<T>((resolve, reject) => Object.assign(settlers, { resolve, reject }));
+  return { promise, ...settlers };
+}
+
+function startFeed(stored?: Promise<Dashboard>) {
+  const reads: ReturnType<typeof pending<Dashboard>>[] = [];
+  const acks: ReturnType<typeof pending<void>>[] = [];
+  const next = <T>(all: ReturnType<typeof pending<T>>[]) => {
+    const request = pending<T>();
+    all.push(request);
+    return request.promise;
+  };
+  const feed = new DashboardFeed({
+    clock: systemClock,
+    cached: () => undefined,
+    loadCached: async () => stored,
+    fetch: () => next(reads),
+    sendAck: () => next(acks),
+  });
+  feed.start();
+  const answerRead = (answer: Dashboard | Error) => {
+    if (answer instanceof Error) reads.at(-1)?.reject(answer);
+    else reads.at(-1)?.resolve(answer);
+    return wait(0);
+  };
+  const askedKeys = () =>
+    openNeeds(feed.state.get().data?.needs_you ?? [], feed.state.get()).map((n) => n.approval?.key);
+  return { feed, reads, acks, answerRead, askedKeys };
+}
+
+const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.clearAllTimers().useRealTimers());
+
+test('reads again 5 s after each answer, keeps the data through a failure, and measures the clock skew', async () => {
+  const { feed, reads, answerRead } = startFeed();
+  await wait(20_000);
+  feed.reload();
+  await answerRead(record({ at: nowSeconds() - 90 }));
+  await wait(4_999);
+  expect(reads).toHaveLength(1);
+  await wait(1);
+  await answerRead(new Error('away'));
+  expect(feed.state.get()).toMatchObject({ data: {}, error: { message: 'away' }, skew: 90 });
+  await wait(5_000);
+  await answerRead(record());
+  expect(feed.state.get()).toMatchObject({ error: undefined, skew: 0 });
+});
+
+test('a stored copy shows as stale, but never replaces an answer', async () => {
+  const early = startFeed(Promise.resolve(asking('stored')));
+  await wait(0);
+  expect([early.askedKeys(), early.feed.state.get().stale]).toEqual([['stored'], true]);
+
+  const stored = pending<Dashboard>();
+  const late = startFeed(stored.promise);
+  await late.answerRead(asking('fresh'));
+  stored.resolve(asking('stored'));
+  await wait(0);
+  expect([late.askedKeys(), late.feed.state.get().stale]).toEqual([['fresh'], false]);
+});
+
+test('an answered approval stays hidden while the server lists it, and shows when it is asked anew', async () => {
+  const { feed, answerRead, askedKeys } = startFeed();
+  await answerRead(asking('k1'));
+  feed.settle('a', 'k1', null);
+  expect(askedKeys()).toEqual([]);
+  await wait(800);
+  await answerRead(asking('k1'));
+  expect(askedKeys()).toEqual([]);
+  for (const answer of [record(), asking('k1')]) {
+    await wait(5_000);
+    await answerRead(answer);
+  }
+  expect(askedKeys()).toEqual(['k1']);
+});
+
+test('the next approval outlasts a read that began before the answer, but not a later one', async () => {
+  const { feed, answerRead, askedKeys } = startFeed();
+  feed.settle('a', 'k1', readApproval({ key: 'k2', kind: 'permission' }));
+  await answerRead(asking('k1'));
+  expect(askedKeys()).toEqual(['k2']);
+  await wait(800);
+  await answerRead(asking('k3'));
+  expect(askedKeys()).toEqual(['k3']);
+});
+
+test('an ack holds until a read that began after its answer, and not at all when it fails', async () => {
+  const { feed, acks, answerRead } = startFeed();
+  const listed = record({ alerts: [{ id: 'disk' }, { id: 'load' }] });
+  const acked = () => [...feed.state.get().acked.keys()];
+  for (const alert of listed.alerts ?? []) void feed.acknowledge(alert);
+  expect(acked()).toEqual(['|disk', '|load']);
+
+  await answerRead(listed);
+  await wait(5_000);
+  acks[0]?.resolve();
+  acks[1]?.reject(new Error('refused'));
+  await wait(0);
+  await answerRead(listed);
+  expect(acked()).toEqual(['|disk']);
+  await wait(5_000);
+  await answerRead(listed);
+  expect(acked()).toEqual([]);
+});

@@ -1,0 +1,132 @@
+import { useState } from 'react';
+import { sendMusicAction } from '~/core/api/media/music';
+import { type DiscoveredMusic, type DiscoverPage, discoverMusic } from '~/core/api/media/musicCatalog';
+import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { type Load, useLoad } from '~/lib/async/useLoad';
+import { catalogDate } from '~/media/library/catalogDate';
+import { LoadMoreKey } from '~/media/library/LoadMoreKey';
+import type { CatalogOffer } from '~/media/library/model/LibraryModel';
+import { usePlayer } from '~/media/player/usePlayer';
+import { voteKey } from '~/media/player/votes';
+import { MediaArt } from '~/media/ui/MediaArt';
+import { MediaRow, MediaRows } from '~/media/ui/MediaRow';
+import { ActionNote } from '~/shell/ui/feedback/ActionNote';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
+import { Key } from '~/shell/ui/Key';
+import { Note } from '~/shell/ui/Note';
+import { DiscoverRow, type RowAction } from './DiscoverRow';
+import { appendPage, filterDiscovered, fullTitle, songFields } from './discoverRules';
+
+const doneTexts = { play: 'media.discoverPlaying', add: 'media.discoverQueued', like: 'media.discoverLiked' } as const;
+
+function Playlists({ load, onOpen }: { load: Load<DiscoverPage>; onOpen?: (id: string) => void }) {
+  const t = useTranslate();
+  const playlists = load.data?.playlists ?? [];
+  return (
+    <>
+      <LoadState of={load} empty={playlists.length === 0 && t('media.discoverNoPlaylists')} />
+      <MediaRows>
+        {playlists.map(({ id, title, date }) => (
+          <MediaRow
+            key={id}
+            testId="music-discover-playlist"
+            art={<MediaArt src={undefined} />}
+            title={title}
+            titleKey={{ onClick: () => onOpen?.(String(id)) }}
+            sub={catalogDate(date)}
+          />
+        ))}
+      </MediaRows>
+    </>
+  );
+}
+
+interface SongsProps {
+  list: string;
+  load: Load<DiscoverPage>;
+  fetchPage: (page: number) => Promise<DiscoverPage>;
+  query: string;
+  onNote: (note: string) => void;
+}
+
+function Songs({ list, load, fetchPage, query, onNote }: SongsProps) {
+  const t = useTranslate();
+  const player = usePlayer();
+  const action = useAction();
+  const { data, setData } = load;
+  const items = filterDiscovered(data?.items ?? [], query);
+  const reason = data?.reason && (list === 'like_playing' ? t('media.discoverNothingPlaying') : data.reason);
+
+  const markLiked = ({ id, uri }: DiscoveredMusic) => {
+    setData((page) => ({ ...page, items: page.items.map((one) => (one.id === id ? { ...one, liked: true } : one)) }));
+    if (uri) player.learnVotes(voteKey(uri), { liked: true, disliked: false });
+  };
+  const act = (name: RowAction, item: DiscoveredMusic) =>
+    action.run(name, async () => {
+      onNote('');
+      await sendMusicAction(name, songFields(item));
+      if (name === 'like') markLiked(item);
+      onNote(t(doneTexts[name], { title: fullTitle(item) }));
+    });
+
+  return (
+    <>
+      <ActionNote of={action} />
+      <LoadState of={load} empty={reason || (items.length === 0 && t('media.discoverNone'))} />
+      <MediaRows>
+        {items.map((item) => (
+          <DiscoverRow key={item.id} item={item} busy={action.busy} onAction={act} />
+        ))}
+      </MediaRows>
+      <LoadMoreKey load={load} action={action} fetchPage={fetchPage} append={appendPage} testId="music-discover-more" />
+    </>
+  );
+}
+
+interface DiscoverListProps {
+  list: string;
+  genre?: string;
+  playlist?: string;
+  hidePlayed?: boolean;
+  /** What the list "search" searches for. */
+  searchQ?: string;
+  /** Filters the rows that have loaded. */
+  query?: string;
+  onPlaylist?: (id: string | undefined) => void;
+  /** Learns which lists and genres the server offers. */
+  onOffer?: (offer: CatalogOffer) => void;
+}
+
+/** One of the server's lists of music to discover, page by page. */
+export function DiscoverList(props: DiscoverListProps) {
+  const { list, genre, playlist, hidePlayed = false, searchQ: q, query = '', onPlaylist, onOffer } = props;
+  const t = useTranslate();
+  const [note, setNote] = useState('');
+  const key = JSON.stringify([list, genre, playlist, hidePlayed, q]);
+  const fetchPage = (page: number, signal?: AbortSignal) =>
+    discoverMusic(list, { page, hidePlayed, q, genre, playlist }, signal);
+  const load = useLoad(key, async (signal) => {
+    const first = await fetchPage(1, signal);
+    onOffer?.({ lists: first.lists, genres: first.genres.map((name) => ({ id: name, name })) });
+    return first;
+  });
+
+  return (
+    <div className="library-catalog" data-testid="music-discover">
+      {playlist && (
+        <Key look="link" data-testid="music-discover-back" onClick={() => onPlaylist?.(undefined)}>
+          ‹ {load.data?.playlist_title || t('media.discoverCreatedFor')}
+        </Key>
+      )}
+      {list === 'created_for' && !playlist ? (
+        <Playlists load={load} onOpen={onPlaylist} />
+      ) : (
+        <>
+          {note && <Note testId="music-discover-note">{note}</Note>}
+          <Songs key={key} list={list} load={load} fetchPage={fetchPage} query={query} onNote={setNote} />
+        </>
+      )}
+    </div>
+  );
+}

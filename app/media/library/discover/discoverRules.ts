@@ -1,0 +1,17 @@
+import type { DiscoveredMusic, DiscoverPage } from '~/core/api/media/musicCatalog';
+
+/** The next page's answer with the rows so far, and without those of them that it repeats. */
+export function appendPage(shown: DiscoverPage, next: DiscoverPage): DiscoverPage {
+  const known = new Set(shown.items.map(({ id }) => id));
+  return { ...next, items: [...shown.items, ...next.items.filter(({ id }) => !known.has(id))] };
+}
+
+export function filterDiscovered(items: DiscoveredMusic[], query: string): DiscoveredMusic[] {
+  const text = query.trim().toLowerCase();
+  return items.filter(({ title, artist, album }) => `${title} ${artist} ${album}`.toLowerCase().includes(text));
+}
+
+/** How an action names a row to the server, which looks a song up when it has no address. */
+export const songFields = ({ uri, artist, title }: DiscoveredMusic) => (uri ? { uri } : { find: { artist, title } });
+
+export const fullTitle = ({ artist, title }: DiscoveredMusic) => [artist, title].filter(Boolean).join(' – ');

@@ -1,0 +1,127 @@
+import { toggled } from '~/lib/data/lists';
+import { readStored } from '~/lib/storage';
+import { createStore, type Store } from '~/lib/store';
+import type { LibraryKind } from '~/media/page/tabNames';
+import { readMediaChoice, writeMediaChoice } from '~/media/ui/mediaChoice';
+import {
+  type Choice,
+  type Grouping,
+  type LibrarySort,
+  libraryLists,
+  librarySubViews,
+  libraryViews,
+  type SubView,
+} from './libraryLists';
+
+const sortKey = 'mivora.media.sort';
+const hidePlayedKey = 'mivora.media.discover.hidePlayed';
+
+/** What a catalogue offers for the filter menu. Without `lists` it has all of them. */
+export interface CatalogOffer {
+  lists: string[];
+  genres: { id: string; name: string }[];
+}
+
+export interface LibraryView {
+  list: string;
+  /** The lists that the server keeps, once it has said so. */
+  offeredLists?: string[];
+  grouping: Grouping;
+  subView: SubView;
+  sort: LibrarySort;
+  query: string;
+  /** The keys of the folded groups. */
+  folded: string[];
+  /** The person or genre that is open in its sub-view. */
+  opened?: string;
+  /** The query searches the catalogue, not the user's own rows. */
+  searching: boolean;
+  /** A catalogue's list that shows in place of the user's own rows. */
+  catalog?: { list: Choice; genre?: string; playlist?: string };
+  catalogOffer: CatalogOffer;
+  hidePlayed: boolean;
+  /** Counts the changes after which the list must load again. */
+  reloads: number;
+}
+
+/** What one library list shows. Lasting choices are stored as they are made. */
+export class LibraryModel {
+  readonly state: Store<LibraryView>;
+
+  constructor(
+    readonly kind: LibraryKind,
+    { seedQuery = '', inPlayer = false } = {},
+  ) {
+    const lists = libraryLists[kind].map(({ id }) => id);
+    const groupings = libraryViews[kind];
+    const storedGrouping = readStored(`mivora.media.view.${kind}`);
+    this.state = createStore<LibraryView>({
+      list: seedQuery && kind === 'book' ? 'all' : readMediaChoice(`mivora.media.list.${kind}`, lists, 'recent'),
+      grouping: groupings.find(({ id }) => id === storedGrouping) ?? groupings[0],
+      subView: inPlayer ? 'all' : readMediaChoice(`mivora.media.sub.${kind}`, librarySubViews[kind], 'all'),
+      sort: readMediaChoice(sortKey, ['usual', 'az'], 'usual'),
+      query: seedQuery,
+      folded: [],
+      searching: seedQuery !== '' && kind !== 'book',
+      catalogOffer: { lists: [], genres: [] },
+      hidePlayed: readMediaChoice(hidePlayedKey, ['1', '0'], '1') === '1',
+      reloads: 0,
+    });
+  }
+
+  readonly setQuery = (query: string) => this.change({ query });
+
+  readonly chooseList = (list: string) => {
+    writeMediaChoice(`mivora.media.list.${this.kind}`, list);
+    this.change({ list, catalog: undefined, searching: false, folded: [] });
+  };
+
+  /** A server that lacks the list it was asked for answers another. That one shows, but is not stored. */
+  takeAnswer(asked: string, answered: string, offeredLists: string[]): void {
+    this.change(asked === answered ? { offeredLists } : { offeredLists, list: answered, folded: [] });
+  }
+
+  readonly reload = () => this.change({ reloads: this.state.get().reloads + 1 });
+
+  /** Without an argument, returns to the plain list. */
+  readonly chooseGrouping = (grouping = libraryViews[this.kind][0]) => {
+    writeMediaChoice(`mivora.media.view.${this.kind}`, grouping.id);
+    this.change({ grouping, folded: [] });
+  };
+
+  readonly toggleFold = (group: string) => this.change({ folded: toggled(this.state.get().folded, group) });
+
+  readonly chooseSubView = (subView: SubView) => {
+    writeMediaChoice(`mivora.media.sub.${this.kind}`, subView);
+    this.change({ subView, opened: undefined });
+  };
+
+  readonly open = (opened: string | undefined) => this.change({ opened });
+
+  readonly chooseSort = (sort: LibrarySort) => {
+    writeMediaChoice(sortKey, sort);
+    this.change({ sort });
+  };
+
+  readonly toggleSearch = () => this.change({ searching: !this.state.get().searching, catalog: undefined });
+
+  readonly chooseCatalog = (list: Choice | undefined) => this.change({ catalog: list && { list }, searching: false });
+  readonly chooseGenre = (genre: string | undefined) => this.changeCatalog({ genre });
+  readonly choosePlaylist = (playlist: string | undefined) => this.changeCatalog({ playlist });
+  readonly takeCatalogOffer = (catalogOffer: CatalogOffer) => this.change({ catalogOffer });
+
+  readonly toggleHidePlayed = () => {
+    const hidePlayed = !this.state.get().hidePlayed;
+    writeMediaChoice(hidePlayedKey, hidePlayed ? '1' : '0');
+    this.change({ hidePlayed });
+  };
+
+  private changeCatalog(fields: { genre?: string; playlist?: string }): void {
+    const { catalog } = this.state.get();
+    if (catalog) this.change({ catalog: { ...catalog, ...fields } });
+  }
+
+  private change(fields: Partial<LibraryView>): void {
+    this.state.set((view) => ({ ...view, ...fields }));
+  }
+}

@@ -1,0 +1,87 @@
+import { formatAgo } from '~/i18n/formatAgo';
+import { useTranslate } from '~/i18n/runtime';
+import { dotted } from '~/lib/text';
+import { listPeople, type RowGroup } from '~/media/library/model/groups';
+import { peopleLabel } from '~/media/library/model/libraryLists';
+import { PlainRows, type RenderRow } from '~/media/library/rows/PlainRows';
+import type { LibraryKind } from '~/media/page/tabNames';
+import type { ChannelRef } from '~/media/player/mediaNames';
+import { ProfileCard } from '~/media/sheets/profile/ProfileCard';
+import { initialOf } from '~/media/sheets/profile/ProfilePhoto';
+import { MediaArt } from '~/media/ui/MediaArt';
+import { MediaRow } from '~/media/ui/MediaRow';
+import { NearRows } from '~/media/ui/NearRows';
+import { Key } from '~/shell/ui/Key';
+import type { People } from './usePeople';
+
+interface PeopleViewProps {
+  kind: LibraryKind;
+  people: People;
+  query: string;
+  /** In seconds. */
+  now: number;
+  onOpen: (name: string | undefined) => void;
+  onChannel?: (who: ChannelRef) => void;
+  renderRow: RenderRow;
+}
+
+function PersonPage({ person, kind, people, onOpen, onChannel, renderRow }: PeopleViewProps & { person: RowGroup }) {
+  const t = useTranslate();
+  const { name, rows, plays } = person;
+  const { profile } = people;
+  return (
+    <>
+      <ProfileCard
+        {...profile}
+        name={profile?.name || name}
+        photoLarge={profile?.photo_large}
+        mine={dotted(
+          t('media.peopleHere', { n: rows.length }),
+          plays > rows.length && t('media.profilePlayed', { n: plays }),
+        )}
+        backLabel={t('media.peopleBack', { who: t(peopleLabel(kind)) })}
+        onBack={() => onOpen(undefined)}
+        action={
+          kind === 'music' && onChannel && <Key onClick={() => onChannel({ name })}>{t('media.channelOpen')}</Key>
+        }
+      />
+      <PlainRows rows={rows} renderRow={renderRow} />
+    </>
+  );
+}
+
+const keyOf = ({ key }: RowGroup) => key;
+
+function PeopleList({ people: { groups, placeOf, placePath }, query, now, onOpen }: PeopleViewProps) {
+  const t = useTranslate();
+  const listed = listPeople(groups, query, placePath.matches);
+  if (listed.length === 0) return <p className="load-state">{t('media.peopleNone')}</p>;
+
+  const renderPerson = ({ name, rows, last }: RowGroup) => {
+    const { photo, city, state, country } = placeOf(name) ?? {};
+    return (
+      <MediaRow
+        art={
+          <MediaArt src={photo} shape="round">
+            {initialOf(name)}
+          </MediaArt>
+        }
+        title={name}
+        titleKey={{ 'aria-label': t('media.practiceOpenTeacher', { name }), onClick: () => onOpen(name) }}
+        sub={dotted(t('media.peopleHere', { n: rows.length }), [city, state, country].filter(Boolean).join(', '))}
+        badge={last > 0 && formatAgo(t, now - last)}
+      />
+    );
+  };
+  return (
+    <NearRows lines={listed} keyOf={keyOf}>
+      {renderPerson}
+    </NearRows>
+  );
+}
+
+/** The artists, authors or shows of the list, or the one who is open. */
+export function PeopleView(props: PeopleViewProps) {
+  const { open } = props.people;
+  return open ? <PersonPage {...props} person={open} /> : <PeopleList {...props} />;
+}

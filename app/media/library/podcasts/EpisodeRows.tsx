@@ -1,0 +1,88 @@
+import { Play } from 'lucide-react';
+import { Fragment, useState } from 'react';
+import { type PodcastEpisode, sendPodcastAction } from '~/core/api/media/podcasts';
+import { logSilentTap } from '~/core/net/log/mediaTrail';
+import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { dotted } from '~/lib/text';
+import { catalogDate } from '~/media/library/catalogDate';
+import { MediaRow, MediaRows } from '~/media/ui/MediaRow';
+import { ActionNote } from '~/shell/ui/feedback/ActionNote';
+import { Key } from '~/shell/ui/Key';
+import { episodeLength } from './podcastRules';
+import './podcasts.css';
+
+interface EpisodeRowsProps {
+  episodes: PodcastEpisode[];
+  /** The feed of the one show that they belong to. Without it, each episode names its own show and feed. */
+  feed?: string;
+}
+
+/** Episodes to play. A title unfolds its description. */
+export function EpisodeRows({ episodes, feed: showFeed }: EpisodeRowsProps) {
+  const t = useTranslate();
+  const playing = useAction();
+  const [unfolded, setUnfolded] = useState<string>();
+  const [pressed, setPressed] = useState<string>();
+  const namesShows = showFeed === undefined;
+  const feedOf = (episode: PodcastEpisode) => showFeed ?? episode.feed;
+
+  const play = (episode: PodcastEpisode) => {
+    const { title, show, url } = episode;
+    const feed = feedOf(episode);
+    const tap = `play "${title}"`;
+    if (!feed) {
+      logSilentTap(namesShows && show ? `${tap} (${show})` : tap, 'the episode came with no feed to play it from');
+      setPressed(url);
+      playing.setError(t('media.podcastNoFeed', { title }));
+    } else if (playing.busy) {
+      logSilentTap(tap, 'still waiting on the answer to the last tap');
+    } else {
+      setPressed(url);
+      void playing.run(url, async () => {
+        await sendPodcastAction({ action: 'play', feed, url });
+        playing.setNote(t('media.discoverPlaying', { title }));
+      });
+    }
+  };
+
+  return (
+    <MediaRows className="podcast-episodes">
+      {episodes.map((episode) => {
+        const { url, title, show, published, duration_s, description } = episode;
+        const isOpen = url === unfolded;
+        return (
+          <Fragment key={url}>
+            <MediaRow
+              testId="podcast-episode"
+              title={title}
+              titleKey={{ 'aria-expanded': isOpen, onClick: () => setUnfolded(isOpen ? undefined : url) }}
+              sub={dotted(namesShows && show, catalogDate(published), episodeLength(t, duration_s))}
+            >
+              <Key
+                look="icon"
+                busy={playing.running === url}
+                aria-disabled={playing.busy || !feedOf(episode)}
+                aria-label={t('media.discoverPlay', { title })}
+                data-testid="podcast-episode-play"
+                onClick={() => play(episode)}
+              >
+                <Play size="0.85em" fill="currentColor" aria-hidden />
+              </Key>
+            </MediaRow>
+            {url === pressed && (
+              <li className="episode-note">
+                <ActionNote of={playing} testId="podcast-note" />
+              </li>
+            )}
+            {isOpen && (
+              <li className="episode-about" data-testid="podcast-episode-about">
+                {description || t('media.podcastNoDescription')}
+              </li>
+            )}
+          </Fragment>
+        );
+      })}
+    </MediaRows>
+  );
+}

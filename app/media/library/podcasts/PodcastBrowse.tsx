@@ -1,0 +1,85 @@
+import { useState } from 'react';
+import { discoverPodcasts, type PodcastShow } from '~/core/api/media/podcasts';
+import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { useLoad } from '~/lib/async/useLoad';
+import { useSettled } from '~/lib/useSettled';
+import { LoadMoreKey } from '~/media/library/LoadMoreKey';
+import type { CatalogOffer } from '~/media/library/model/LibraryModel';
+import { ActionNote } from '~/shell/ui/feedback/ActionNote';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
+import { EpisodeRows } from './EpisodeRows';
+import { PodcastSheet } from './PodcastSheet';
+import { afterFollow, appendBrowsePage } from './podcastRules';
+import { ShowRows } from './ShowRows';
+
+const shortestQuery = 2;
+
+interface PodcastBrowseProps {
+  list: string;
+  /** What the list "search" searches for. */
+  q?: string;
+  genre?: string;
+  /** Learns which genres the server offers. */
+  onOffer?: (offer: CatalogOffer) => void;
+}
+
+function Results({ list, q, genre, onOffer }: PodcastBrowseProps) {
+  const t = useTranslate();
+  const [open, setOpen] = useState<PodcastShow>();
+  const more = useAction();
+  const fetchPage = (page: number, signal?: AbortSignal) => discoverPodcasts(list, { page, q, genre }, signal);
+  const load = useLoad(list, async (signal) => {
+    const first = await fetchPage(1, signal);
+    onOffer?.({ lists: [], genres: first.genres.map(({ id, name }) => ({ id: String(id), name })) });
+    return first;
+  });
+  const { items: shows = [], episodes = [] } = load.data ?? {};
+  const hasHeads = list === 'search';
+  const none = list === 'following' || list === 'new' ? 'media.podcastFollowingNone' : 'media.podcastNone';
+  const markFollowed = (show: PodcastShow, following: boolean) =>
+    load.setData((page) => ({ ...page, items: afterFollow(page.items, list, show, following) }));
+
+  return (
+    <>
+      <LoadState of={load} empty={shows.length + episodes.length === 0 && t(none)} />
+      {shows.length > 0 && (
+        <section>
+          {hasHeads && <h3 className="media-heading">{t('media.podcastShows')}</h3>}
+          <ShowRows shows={shows} onOpen={setOpen} />
+        </section>
+      )}
+      {episodes.length > 0 && (
+        <section>
+          {hasHeads && <h3 className="media-heading">{t('media.podcastEpisodes')}</h3>}
+          <EpisodeRows episodes={episodes} />
+        </section>
+      )}
+      <ActionNote of={more} />
+      <LoadMoreKey load={load} action={more} fetchPage={fetchPage} append={appendBrowsePage} testId="podcast-more" />
+      {open && (
+        <PodcastSheet
+          show={open}
+          onFollow={(following) => markFollowed(open, following)}
+          onClose={() => setOpen(undefined)}
+        />
+      )}
+    </>
+  );
+}
+
+/** Podcasts of the catalogue: its top shows, those that the user follows, their new episodes, or a search. */
+export function PodcastBrowse({ list, q = '', genre, onOffer }: PodcastBrowseProps) {
+  const t = useTranslate();
+  const text = q.trim();
+  const settled = useSettled(text, 400);
+  const isSearch = list === 'search';
+  return (
+    <div className="library-catalog" data-testid="podcast-browse">
+      {isSearch && text.length < shortestQuery && <p className="load-state">{t('media.podcastSearchHint')}</p>}
+      {(!isSearch || settled.length >= shortestQuery) && (
+        <Results key={[list, genre, settled].join()} list={list} q={settled} genre={genre} onOffer={onOffer} />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,41 @@
+import { useState } from 'react';
+import { fetchRecentMedia, type LibraryItem } from '~/core/api/media/mediaLibrary';
+import { sessionTitle } from '~/core/sessions/knownSessions';
+import { fetchTargets } from '~/core/sessions/reads/across';
+import { pendingTitle } from '~/core/sessions/titles';
+import { useLoad } from '~/lib/async/useLoad';
+import type { LibraryKind } from '~/media/page/tabNames';
+
+/** Thread titles by session. */
+export type ThreadNames = ReadonlyMap<string, string>;
+
+/** Loads the titles of all threads, if one that played a row is unknown on this device. */
+async function missingNames(items: LibraryItem[], known: ThreadNames, signal: AbortSignal) {
+  const isUnknown = (session: string) => !(pendingTitle(session) || sessionTitle(session) || known.has(session));
+  if (!items.some(({ session }) => session && isUnknown(session))) return undefined;
+  const targets = await fetchTargets(signal, true).catch(() => undefined);
+  return targets?.sessions.map(({ session, title }) => [session, title ?? ''] as const);
+}
+
+/**
+ * Loads one list of the library, and again whenever `reloadKey` changes; without a kind, nothing. Every list that has
+ * loaded is kept, so that it shows at once when it is chosen again.
+ */
+export function useRecentMedia(
+  kind: LibraryKind | undefined,
+  list: string,
+  reloadKey: string,
+  onLists?: (answered: string, offered: string[]) => void,
+) {
+  const [kept, setKept] = useState<Record<string, LibraryItem[]>>({});
+  const [names, setNames] = useState<ThreadNames>(new Map());
+  const { error, reload } = useLoad(kind ? [kind, list, reloadKey] : null, async (signal) => {
+    const answer = await fetchRecentMedia(signal, kind, list);
+    if (signal.aborted) return;
+    setKept((lists) => ({ ...lists, [`${kind} ${answer.list}`]: answer.items }));
+    onLists?.(answer.list, answer.lists);
+    const titles = await missingNames(answer.items, names, signal);
+    if (titles) setNames((known) => new Map([...known, ...titles]));
+  });
+  return { items: kept[`${kind} ${list}`], names, error, reload };
+}

@@ -1,0 +1,49 @@
+import { fetchRecentMedia, type LibraryItem } from '~/core/api/media/mediaLibrary';
+import { useMusicSearchEnabled } from '~/core/net/features/featureHooks';
+import { useLoad } from '~/lib/async/useLoad';
+import { useSettled } from '~/lib/useSettled';
+import { useMediaDownloads, useMusic } from '~/media/player/usePlayer';
+import { sortRows } from './model/groups';
+import type { LibraryModel, LibraryView } from './model/LibraryModel';
+import type { LibrarySort } from './model/libraryLists';
+import { rowsMatching } from './model/matchWords';
+import { useRecentMedia } from './useRecentMedia';
+
+const settleMs = 300;
+
+/** Changes when the list may have: something else plays, the user changed it, or a podcast download began or ended. */
+function useReloadKey({ kind }: LibraryModel, reloads: number): string {
+  const nowUri = useMusic(({ now }) => now?.uri) ?? '';
+  const downloads = useMediaDownloads().filter(({ purpose }) => kind === 'podcast' && purpose === 'podcast');
+  return [nowUri, reloads, ...downloads.map(({ id }) => id).sort()].join();
+}
+
+/** The server's own search of a list, which reaches further than the rows that it sends unasked. */
+function useServerSearch({ kind }: LibraryModel, list: string, text: string, reloadKey: string) {
+  const canSearch = useMusicSearchEnabled();
+  const settled = useSettled(text, settleMs);
+  const { data } = useLoad(
+    canSearch && settled ? [list, settled, reloadKey] : null,
+    async (signal) => ({ list, text: settled, items: (await fetchRecentMedia(signal, kind, list, settled)).items }),
+    { keepPrevious: true },
+  );
+  return data?.list === list && data.text === text ? data.items : undefined;
+}
+
+/** A hook of its own, so that the sorted rows are kept while only the query changes. */
+function useSorted(items: LibraryItem[] | undefined, sort: LibrarySort) {
+  'use memo';
+  return items && sortRows(items, sort);
+}
+
+/** The list's rows, searched and sorted; undefined until it has loaded. */
+export function useShownRows(model: LibraryModel, { list, query, sort, reloads }: LibraryView) {
+  const text = query.trim();
+  const reloadKey = useReloadKey(model, reloads);
+  const { items, ...recent } = useRecentMedia(model.kind, list, reloadKey, (answered, offered) =>
+    model.takeAnswer(list, answered, offered),
+  );
+  const found = useServerSearch(model, list, text, reloadKey);
+  const sorted = useSorted(found ?? items, sort);
+  return { ...recent, rows: sorted && !found ? rowsMatching(sorted, text) : sorted };
+}

@@ -1,0 +1,182 @@
+import { History, Info, Sparkles } from 'lucide-react';
+import type { ReactNode } from 'react';
+import type { ActionFields } from '~/core/music/transport';
+import { useTranslate } from '~/i18n/runtime';
+import { classNames } from '~/lib/dom/classNames';
+import { useStore } from '~/lib/store';
+import { usePracticeCatalog } from '~/media/page/pageContext';
+import { isLiked } from '~/media/player/MusicPlayer';
+import { isYoutubeId } from '~/media/player/mediaNames';
+import { isRadioAvailable } from '~/media/player/playback';
+import { SleepTimer } from '~/media/player/SleepTimer';
+import { useMusic, usePlayer, usePlayerBusy, usePlayerState } from '~/media/player/usePlayer';
+import { CaptionedKey } from '~/media/ui/CaptionedKey';
+import { StopIcon } from '~/speech/player/kit/icons';
+import { PlayerKey } from '~/speech/player/kit/PlayerKey';
+import { RotationDial } from '~/speech/song/bar/RotationDial';
+import { BedIcon, DislikeIcon, LikeIcon, RadioIcon } from '~/speech/song/songIcons';
+import { useOpenPlayingAbout } from './useOpenPlayingAbout';
+
+interface ActionKeyProps {
+  caption: string;
+  label: string;
+  title?: string;
+  /** Given for a key that toggles. */
+  on?: boolean;
+  action: string;
+  fields?: ActionFields;
+  children: ReactNode;
+}
+
+function ActionKey({ caption, label, title = label, on, action, fields, children }: ActionKeyProps) {
+  const player = usePlayer();
+  const busy = usePlayerBusy();
+  return (
+    <CaptionedKey caption={caption}>
+      <PlayerKey
+        className={classNames(on && 'on')}
+        label={label}
+        title={title}
+        aria-pressed={on}
+        disabled={busy}
+        onClick={() => player.act(action, fields)}
+      >
+        {children}
+      </PlayerKey>
+    </CaptionedKey>
+  );
+}
+
+/** The radio and its votes know songs by their video id. */
+const useIsRadioSong = () => useMusic((data) => isRadioAvailable(data) && isYoutubeId(data.now?.media_id));
+
+function VoteKeys() {
+  const t = useTranslate();
+  const player = usePlayer();
+  const busy = usePlayerBusy();
+  const liked = usePlayerState(isLiked);
+  const isBacking = useMusic(({ bed }) => bed?.suggested) === true;
+  const rotation = useMusic((data) => data.rotation);
+  const isRadioSong = useIsRadioSong();
+  return (
+    <>
+      <ActionKey
+        caption={t('media.like')}
+        label={t(liked ? 'media.unlike' : 'media.like')}
+        on={liked}
+        action={liked ? 'unlike' : 'like'}
+      >
+        <LikeIcon on={liked} />
+      </ActionKey>
+      {(isBacking || isRadioSong) && (
+        <ActionKey
+          caption={t('media.capBacking')}
+          label={t(isBacking ? 'media.bedSuggested' : 'media.bedSuggest')}
+          on={isBacking}
+          action="bed"
+          fields={isBacking ? { off: true } : {}}
+        >
+          <BedIcon />
+        </ActionKey>
+      )}
+      {isRadioSong && rotation !== undefined && (
+        <CaptionedKey caption={t('media.rotation')}>
+          <RotationDial
+            level={rotation}
+            disabled={busy}
+            testId="now-rotation"
+            onStep={(step) => player.act('rotation', { step })}
+          />
+        </CaptionedKey>
+      )}
+    </>
+  );
+}
+
+function RadioKeys() {
+  const t = useTranslate();
+  const on = useMusic(({ radio }) => radio?.on) === true;
+  const last = useMusic(({ radio }) => radio?.last?.title);
+  const available = useMusic(isRadioAvailable);
+  const disliked = useMusic(({ verdict }) => verdict === 'dislike');
+  const isRadioSong = useIsRadioSong();
+  const starting = useStore(usePlayer().pending) === 'radio' && !on;
+  const restingTitle = on ? 'media.radioOn' : 'media.radio';
+  return (
+    <>
+      {(on || isRadioSong) && (
+        <ActionKey
+          caption={t('media.radio')}
+          label={t(on ? 'media.radioStop' : 'media.radioStart')}
+          title={t(starting ? 'media.radioStarting' : restingTitle)}
+          on={on}
+          action="radio"
+          fields={on ? { off: true } : {}}
+        >
+          {starting ? '…' : <RadioIcon />}
+        </ActionKey>
+      )}
+      {!on && available && (
+        <ActionKey
+          caption={t('media.capDj')}
+          label={t('media.djStart')}
+          title={t('media.dj')}
+          action="radio"
+          fields={{ dj: true }}
+        >
+          <Sparkles aria-hidden />
+        </ActionKey>
+      )}
+      {!on && last !== undefined && (
+        <ActionKey
+          caption={t('media.capRadioBack')}
+          label={t('media.radioBack', { title: last })}
+          action="radio"
+          fields={{ resume: true }}
+        >
+          <History aria-hidden />
+        </ActionKey>
+      )}
+      {(on || disliked) && (
+        <ActionKey
+          caption={t('media.dislike')}
+          label={t(disliked ? 'media.undislike' : 'media.dislikeLabel')}
+          title={t(disliked ? 'media.undislike' : 'media.dislike')}
+          on={disliked}
+          action={disliked ? 'undislike' : 'dislike'}
+        >
+          <DislikeIcon />
+        </ActionKey>
+      )}
+    </>
+  );
+}
+
+/** The captioned keys under the transport: votes, sleep timer, stop, radio and About. */
+export function ActionKeys() {
+  const t = useTranslate();
+  const player = usePlayer();
+  const { list, setList } = usePracticeCatalog();
+  const openAbout = useOpenPlayingAbout();
+  return (
+    <div className="now-keys">
+      <VoteKeys />
+      {list?.sleep && (
+        <SleepTimer
+          sleep={list.sleep}
+          onSleep={(sleep) => setList((old) => ({ ...old, sleep }))}
+          onError={player.fail}
+        />
+      )}
+      <ActionKey caption={t('media.stop')} label={t('media.stop')} action="stop">
+        <StopIcon />
+      </ActionKey>
+      <RadioKeys />
+      <CaptionedKey caption={t('media.about')}>
+        <PlayerKey label={t('media.aboutLabel')} title={t('media.about')} onClick={openAbout}>
+          <Info aria-hidden />
+        </PlayerKey>
+      </CaptionedKey>
+    </div>
+  );
+}

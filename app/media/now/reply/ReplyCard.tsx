@@ -1,0 +1,121 @@
+import { Maximize, Music } from 'lucide-react';
+import { useState } from 'react';
+import { Link } from 'react-router';
+import { useShowAmbient } from '~/core/device/showAmbient';
+import { threadPath } from '~/core/links/threadPath';
+import { serverUrl } from '~/core/net/routing/route';
+import { usePendingTitle } from '~/core/sessions/titles';
+import { useTranslate } from '~/i18n/runtime';
+import { classNames } from '~/lib/dom/classNames';
+import { ShowFromSheet } from '~/media/now/stage/ShowFromSheet';
+import { ShowOnSheet } from '~/media/now/stage/ShowOnSheet';
+import { enterFullScreen } from '~/shell/bars/bars';
+import { BackButton } from '~/shell/nav/back/BackButton';
+import { EndKey } from '~/speech/player/kit/EndKey';
+import { FastForwardIcon, PauseIcon, PlayIcon, RewindIcon, SkipPreviousIcon } from '~/speech/player/kit/icons';
+import { Equaliser, PlayerKey } from '~/speech/player/kit/PlayerKey';
+import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
+import { useTrackedSentence } from './useTrackedSentence';
+import './replyCard.css';
+
+interface ReadingProps {
+  session: string;
+  paused: boolean;
+}
+
+function Sentence({ session, paused }: ReadingProps) {
+  const t = useTranslate();
+  const reported = useSpeech(({ now }) => now?.sentence);
+  const sentence = useTrackedSentence(session) || reported || (paused ? t('speech.paused') : '…');
+  return (
+    <p className="reply-sentence" data-testid="reply-sentence">
+      <span key={sentence}>{sentence}</span>
+    </p>
+  );
+}
+
+function ReadingKeys({ session, paused }: ReadingProps) {
+  const t = useTranslate();
+  const { ctl, toggle, prevTurn, nextTurn } = useSpeechActions();
+  const isEarlierTurn = useSpeech(({ histIdx }) => histIdx > 1);
+  return (
+    <div className="reply-keys">
+      <PlayerKey label={t('speech.prevTurn')} onClick={() => prevTurn()}>
+        <SkipPreviousIcon />
+      </PlayerKey>
+      <PlayerKey label={t('speech.backSentence')} onClick={() => ctl('skip-')}>
+        <RewindIcon />
+      </PlayerKey>
+      <PlayerKey
+        className="main big"
+        label={t(paused ? 'speech.resume' : 'speech.pause')}
+        aria-pressed={!paused}
+        onClick={() => toggle(session || undefined)}
+      >
+        {paused ? <PlayIcon /> : <PauseIcon />}
+      </PlayerKey>
+      <PlayerKey label={t('speech.nextSentence')} onClick={() => ctl('skip+')}>
+        <FastForwardIcon />
+      </PlayerKey>
+      <EndKey label={t(isEarlierTurn ? 'speech.nextTurn' : 'speech.endOfReply')} onTap={nextTurn} />
+    </div>
+  );
+}
+
+/** The reply that is being read aloud: its picture, the sentence being spoken and the speech keys. */
+export function ReplyCard({ onMusic }: { onMusic: () => void }) {
+  const t = useTranslate();
+  const session = useSpeech(({ now }) => now?.session) ?? '';
+  const paused = useSpeech(({ now }) => now?.paused === true);
+  const title = usePendingTitle(session, useSpeech(({ now }) => now?.title) || t('speech.speaking'));
+  const showsAmbient = useShowAmbient();
+  const image = useSpeech(({ now }) => (now?.figure || showsAmbient ? now?.images.at(-1) : undefined));
+  const [broken, setBroken] = useState<string>();
+  const picture = image && image !== broken ? serverUrl(image, session) : undefined;
+
+  return (
+    <section
+      className={classNames('reply-now', picture ? 'pictured' : 'typed')}
+      aria-label={t('media.reply')}
+      data-testid="reply-now"
+    >
+      <div className="now-head">
+        <BackButton />
+        <div>
+          <p className="now-kicker">
+            <Equaliser on={!paused} /> {t(paused ? 'speech.paused' : 'media.replyKicker')}
+          </p>
+          <h2>
+            {session ? (
+              <Link to={threadPath(session)} state={{ title }} title={t('speech.openConversation')}>
+                {title}
+              </Link>
+            ) : (
+              title
+            )}
+          </h2>
+        </div>
+      </div>
+      {picture && (
+        <img
+          src={picture}
+          alt={t('media.replyPicture')}
+          referrerPolicy="no-referrer"
+          onError={() => setBroken(image)}
+        />
+      )}
+      <Sentence session={session} paused={paused} />
+      <ReadingKeys session={session} paused={paused} />
+      <div className="now-chips">
+        <button type="button" className="pill" data-testid="reply-full-screen" onClick={() => enterFullScreen()}>
+          <Maximize size="1.1em" aria-hidden /> {t('fullScreen.enter')}
+        </button>
+        <button type="button" className="pill" onClick={() => onMusic()}>
+          <Music size="1.1em" aria-hidden /> {t('media.showMusic')}
+        </button>
+        <ShowOnSheet />
+        <ShowFromSheet />
+      </div>
+    </section>
+  );
+}

@@ -1,0 +1,63 @@
+import type { ReactNode } from 'react';
+import type { StageScreen } from '~/core/api/devices/stage';
+import { useTranslate } from '~/i18n/runtime';
+import { Options } from '~/media/ui/Options';
+import { Sheet } from '~/shell/overlay/Sheet';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
+import { Key } from '~/shell/ui/Key';
+import { KeyRow } from '~/shell/ui/KeyRow';
+import { Note } from '~/shell/ui/Note';
+
+interface DeviceSheetProps {
+  title: string;
+  hint: string;
+  /** Shown when there is no other device. */
+  empty: string;
+  screens: StageScreen[] | undefined;
+  error: Error | undefined;
+  listTestId: string;
+  onClose: () => void;
+  children: (screen: StageScreen) => ReactNode;
+}
+
+/** A sheet with one option for each of the other devices. */
+export function DeviceSheet({ title, hint, empty, screens, error, listTestId, onClose, children }: DeviceSheetProps) {
+  const t = useTranslate();
+  return (
+    <Sheet label={title} onClose={onClose}>
+      <h2>{title}</h2>
+      <LoadState of={{ data: screens, error: undefined, loading: !error }} empty={screens?.length === 0 && empty} />
+      {screens && screens.length > 0 && (
+        <Options label={title} testId={listTestId}>
+          {screens.map((screen) => children(screen))}
+        </Options>
+      )}
+      <p className="hint">{hint}</p>
+      {error && <Note failed>{error.message}</Note>}
+      <KeyRow>
+        <Key onClick={() => onClose()}>{t('thread.done')}</Key>
+      </KeyRow>
+    </Sheet>
+  );
+}
+
+interface LiveRowProps {
+  text: string;
+  stopLabel: string;
+  disabled: boolean;
+  testId: string;
+  onStop: () => void;
+}
+
+/** Says that another device is involved now, with a key to end that. */
+export function LiveRow({ text, stopLabel, disabled, testId, onStop }: LiveRowProps) {
+  const t = useTranslate();
+  return (
+    <div className="stage-live" data-testid={testId}>
+      <span>{text}</span>
+      <button type="button" className="pill" aria-label={stopLabel} disabled={disabled} onClick={() => onStop()}>
+        {t('stage.stop')}
+      </button>
+    </div>
+  );
+}

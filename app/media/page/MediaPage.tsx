@@ -1,0 +1,139 @@
+import { Search } from 'lucide-react';
+import { Suspense, useEffect, useEffectEvent, useState } from 'react';
+import { useLocation } from 'react-router';
+import { useTranslate } from '~/i18n/runtime';
+import { useRootClass } from '~/lib/dom/useRootClass';
+import { useStore } from '~/lib/store';
+import { MusicPlayer } from '~/media/player/MusicPlayer';
+import { PlayerContext, useMusic, usePlayerState, usePosition } from '~/media/player/usePlayer';
+import { usePracticeList } from '~/media/practice/usePracticeList';
+import { ToggleStrip } from '~/media/ui/ToggleStrip';
+import { joinSummary, usePageContext } from '~/shell/ask/pageContext';
+import { ServiceNote } from '~/shell/controls/servers/ServiceNote';
+import { Nav } from '~/shell/nav/Nav';
+import { UserChip } from '~/shell/profile/UserChip';
+import { useContentLoading } from '~/shell/start/firstContent';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
+import { Key } from '~/shell/ui/Key';
+import { Note } from '~/shell/ui/Note';
+import { SpeechControls } from '~/speech/player/SpeechControls';
+import { playerSummary } from './askContext';
+import { MediaAskBar } from './MediaAskBar';
+import { MediaPageModel } from './MediaPageModel';
+import { PageSheets } from './PageSheets';
+import { PageContext, PracticeContext, useMediaPage } from './pageContext';
+import { TopBlock } from './TopBlock';
+import { type MediaTab, seedFor, type WatchKind, watchKinds } from './tabNames';
+import { tabs, watchKindLabels } from './tabs';
+import { useShownTab } from './useShownTab';
+import { useTabScrollRestore } from './useTabScrollRestore';
+import './mediaPage.css';
+
+const loadingNote = <LoadState of={{ data: undefined, error: undefined, loading: true }} />;
+
+interface ShownProps {
+  tab: MediaTab;
+  watchKind: WatchKind;
+}
+
+/** Tells an agent that is asked from the header what is on screen. A component, because it follows the position. */
+function PageSummary({ tab, watchKind }: ShownProps) {
+  const t = useTranslate();
+  const position = usePosition();
+  const playing = usePlayerState((state) => playerSummary(t, state, position));
+  const list = tab !== 'now' && t(tab === 'watch' ? watchKindLabels[watchKind] : tabs[tab].label);
+  usePageContext({ label: t('nav.media'), summary: joinSummary(list, playing) });
+  return null;
+}
+
+function TabContent({ tab, watchKind }: ShownProps) {
+  const t = useTranslate();
+  const page = useMediaPage();
+  const seed = useStore(page.state, (state) => seedFor(state.seed, tab, watchKind));
+  const { Content } = tabs[tab];
+  const kinds = watchKinds.map((value) => ({ value, label: t(watchKindLabels[value]) }));
+  return (
+    <div className="media-tab" data-tab={tab}>
+      {tab === 'watch' && (
+        <ToggleStrip label={t('media.watch')} value={watchKind} choices={kinds} onChoose={page.showWatchKind} />
+      )}
+      <Suspense fallback={loadingNote}>
+        {Content && <Content key={`${tab} ${watchKind} ${seed?.n}`} seedQuery={seed?.q} watchKind={watchKind} />}
+      </Suspense>
+    </div>
+  );
+}
+
+function PageLayout() {
+  const t = useTranslate();
+  const page = useMediaPage();
+  const { tab, available } = useShownTab();
+  const watchKind = useStore(page.state, (state) => state.watchKind);
+  const arrived = useMusic(() => true) ?? false;
+  const error = usePlayerState((state) => state.error);
+  const loading = !arrived && !error;
+
+  useContentLoading(loading);
+  useTabScrollRestore(tab, arrived);
+  // The document scrolls the page, so its root carries the class that keeps the bars from folding.
+  useRootClass('media-tab-now', tab === 'now');
+
+  return (
+    <div className="page media-page">
+      <header className="bar">
+        <Nav current="media" />
+        <Key
+          look="icon"
+          aria-label={t('media.searchAll')}
+          title={t('media.searchAll')}
+          data-testid="media-search-key"
+          onClick={() => page.openSheet({ name: 'search' })}
+        >
+          <Search size="1.1em" aria-hidden />
+        </Key>
+        <UserChip compact />
+      </header>
+      <main>
+        <ServiceNote id="music" />
+        {tab === 'watch' && <ServiceNote id="watch" />}
+        {loading && loadingNote}
+        {error && (
+          <Note failed testId="media-error">
+            {error}
+          </Note>
+        )}
+        {arrived && <TopBlock tab={tab} available={available} />}
+        {(arrived || tab === 'now') && <TabContent tab={tab} watchKind={watchKind} />}
+      </main>
+      <PageSheets available={available} />
+      <PageSummary tab={tab} watchKind={watchKind} />
+      <div className="dock">
+        <SpeechControls />
+        <MediaAskBar tab={tab} watchKind={watchKind} />
+      </div>
+    </div>
+  );
+}
+
+/** The remote for the server's player, and the home of the media lists. */
+export function MediaPage() {
+  const location = useLocation();
+  const [player] = useState(() => new MusicPlayer());
+  const [page] = useState(() => new MediaPageModel(location.state));
+  const practice = usePracticeList();
+  useEffect(() => player.start(), [player]);
+
+  const arrive = useEffectEvent(() => page.arrive(location.state));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every navigation has a key of its own
+  useEffect(() => arrive(), [location.key]);
+
+  return (
+    <PlayerContext value={player}>
+      <PageContext value={page}>
+        <PracticeContext value={practice}>
+          <PageLayout />
+        </PracticeContext>
+      </PageContext>
+    </PlayerContext>
+  );
+}

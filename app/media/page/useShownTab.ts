@@ -1,0 +1,31 @@
+import { useEffect } from 'react';
+import { useFlagsFor } from '~/core/net/features/featureHooks';
+import { useStore } from '~/lib/store';
+import { useMusic } from '~/media/player/usePlayer';
+import { useMediaPage, usePracticeCatalog } from './pageContext';
+import { canShow, type TabAvailability } from './tabNames';
+
+/** Whether the server that provides a feature offers it; undefined until that server has answered. */
+function useKnownFlag(flag: 'speech_recent' | 'watch'): boolean | undefined {
+  const flags = useFlagsFor(flag);
+  return flags === undefined ? undefined : flags?.[flag] === true;
+}
+
+/** The tab to show, and which tabs there are. A chosen tab is given up only once it is certain that it is missing. */
+export function useShownTab() {
+  const page = useMediaPage();
+  const chosen = useStore(page.state, ({ tab }) => tab);
+  const { list, absent } = usePracticeCatalog();
+  const chats = useKnownFlag('speech_recent');
+  const watch = useKnownFlag('watch');
+  const hasMusic = useMusic(() => true) ?? false;
+  const catalogKnown = list !== undefined || absent;
+  const available: TabAvailability = { chats, watch, practice: catalogKnown ? !absent : undefined };
+
+  const isMissing = hasMusic && catalogKnown && chats !== undefined && available[chosen] === false;
+  useEffect(() => {
+    if (isMissing) page.showNow();
+  }, [isMissing, page]);
+
+  return { tab: canShow(chosen, available) ? chosen : 'now', available };
+}

@@ -1,0 +1,66 @@
+import { useState } from 'react';
+import { type BreatheOptions, startBreathing } from '~/core/api/media/practice';
+import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { Option, Options } from '~/media/ui/Options';
+import { RadioPills } from '~/media/ui/RadioPills';
+import { Sheet } from '~/shell/overlay/Sheet';
+import { ActionNote } from '~/shell/ui/feedback/ActionNote';
+import { Key } from '~/shell/ui/Key';
+import { KeyRow } from '~/shell/ui/KeyRow';
+
+const usualMinutes = 5;
+
+interface BreatheSheetProps {
+  options: BreatheOptions;
+  onStarted: (title: string) => void;
+  onClose: () => void;
+}
+
+/** Has the server play a timed breathing exercise. */
+export function BreatheSheet({ options, onStarted, onClose }: BreatheSheetProps) {
+  const t = useTranslate();
+  const [pattern, setPattern] = useState(options.default?.pattern || options.patterns[0]?.id || '');
+  const [minutes, setMinutes] = useState(options.default?.minutes || options.minutes[0] || usualMinutes);
+  const action = useAction();
+  const start = () =>
+    action.run('start', async () => {
+      const { title } = await startBreathing(pattern, minutes);
+      onStarted(title || options.patterns.find(({ id }) => id === pattern)?.label || '');
+    });
+
+  return (
+    <Sheet label={t('media.breatheTitle')} onClose={onClose}>
+      <h2>{t('media.breatheTitle')}</h2>
+      <Options role="radiogroup" label={t('media.breathePattern')}>
+        {options.patterns.map(({ id, label, seconds }) => (
+          <Option
+            key={id}
+            radio
+            label={label || id}
+            hint={seconds.filter((phase) => phase > 0).join('–')}
+            chosen={id === pattern}
+            disabled={action.busy}
+            onClick={() => setPattern(id)}
+          />
+        ))}
+      </Options>
+      {options.minutes.length > 0 && (
+        <RadioPills
+          label={t('media.breatheLength')}
+          value={minutes}
+          choices={options.minutes.map((m) => ({ value: m, label: t('media.practiceMinutes', { m }) }))}
+          disabled={action.busy}
+          onChoose={setMinutes}
+        />
+      )}
+      <ActionNote of={action} />
+      <KeyRow>
+        <Key onClick={() => onClose()}>{t('common.cancel')}</Key>
+        <Key look="primary" busy={action.busy} disabled={action.busy || !pattern} onClick={start}>
+          {t(action.busy ? 'media.breatheStarting' : 'media.breatheStart')}
+        </Key>
+      </KeyRow>
+    </Sheet>
+  );
+}

@@ -1,0 +1,146 @@
+import { Wind } from 'lucide-react';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { type PracticeCatalog, type PracticeItem, sendPracticeAction } from '~/core/api/media/practice';
+import { usePracticeUploadEnabled } from '~/core/net/features/featureHooks';
+import { useTranslate } from '~/i18n/runtime';
+import { lazyPart } from '~/lib/async/lazyPart';
+import { useNow } from '~/lib/clock';
+import { useStore } from '~/lib/store';
+import { InfoTip } from '~/media/library/tools/InfoTip';
+import { useMediaPage, usePracticeCatalog } from '~/media/page/pageContext';
+import { SleepTimer } from '~/media/player/SleepTimer';
+import { usePlayer } from '~/media/player/usePlayer';
+import { useTip } from '~/shell/tips/useTip';
+import { Note } from '~/shell/ui/Note';
+import { AddLinkForm } from './add/AddLinkForm';
+import { UploadRow } from './add/UploadRow';
+import { BreatheSheet } from './BreatheSheet';
+import { AllPractices } from './list/AllPractices';
+import { timeText } from './list/allView';
+import { PracticeRow } from './list/PracticeRow';
+import { practiceAbout } from './list/practiceAbout';
+import { RemoveSheet } from './list/RemoveSheet';
+import { useAllView } from './list/useAllView';
+import { isFeedPlaceholder, isVideoSiteItem } from './practiceItems';
+import { StyleChooser } from './styles/StyleChooser';
+import { usePracticeActions } from './usePracticeActions';
+import { useKeeping } from './video/useKeeping';
+import { PracticeViews } from './views/PracticeViews';
+import './practiceList.css';
+
+const PracticeViewer = lazyPart(async () => (await import('./video/PracticeViewer')).PracticeViewer);
+
+const infoTipShowings = 3;
+
+type PracticeSheet = { name: 'breathe' } | { name: 'remove' | 'style'; item: PracticeItem };
+
+function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuery?: string }) {
+  const t = useTranslate();
+  const now = useNow(60);
+  const page = useMediaPage();
+  const { fail } = usePlayer();
+  const { setList } = usePracticeCatalog();
+  const canUpload = usePracticeUploadEnabled();
+  const all = useAllView(catalog, seedQuery);
+  const actions = usePracticeActions({ catalog, setList, onError: fail, onWidget: page.showNow });
+  const keeping = useKeeping((text) => actions.setNote({ text }), fail);
+  const [tipShown, hideTip, endTip] = useTip('mivora.practiceInfoTip', infoTipShowings, catalog.items.some(isVideoSiteItem));
+  const [sheet, setSheet] = useState<PracticeSheet>();
+  const { breathe, sleep } = catalog;
+
+  const closeSheet = () => setSheet(undefined);
+  const askToRemove = (item: PracticeItem) => setSheet({ name: 'remove', item });
+  const openAbout = (item: PracticeItem, onClose?: (acted: boolean) => void) => {
+    const onWatch = item.video ? () => actions.watch(item) : undefined;
+    page.openAbout({ ...practiceAbout(item), onPlay: () => actions.play(item), onWatch, onRemove: () => askToRemove(item) }, onClose);
+  };
+  const onPictureTap = (item: PracticeItem) => {
+    if (tipShown) endTip();
+    openAbout(item);
+  };
+  const saveStyle = async (id: string, path: string[] | null) => {
+    setList(await sendPracticeAction({ action: 'style', id, path }));
+    closeSheet();
+  };
+
+  // The players above send the user here for the About sheet of the practice that they play.
+  const aboutId = useStore(page.state, (state) => state.practiceAboutId);
+  const openRequestedAbout = useEffectEvent((id: string) => {
+    const item = catalog.items.find((known) => known.id === id);
+    if (item) openAbout(item, page.endPracticeAbout);
+  });
+  useEffect(() => {
+    if (aboutId) openRequestedAbout(aboutId);
+  }, [aboutId]);
+
+  const filter = all.filter.value;
+  const renderRow = (item: PracticeItem) => (
+    <PracticeRow
+      item={item}
+      placeholder={isFeedPlaceholder(catalog.feeds, item)}
+      time={timeText(t, item, filter, now)}
+      actions={actions}
+      keeping={keeping}
+      onAbout={onPictureTap}
+      onHold={askToRemove}
+    />
+  );
+
+  return (
+    <section className="practice-list" aria-label={t('media.practice')}>
+      <h2 className="visually-hidden">{t('media.practice')}</h2>
+      {tipShown && <InfoTip text="media.practiceInfoTip" testId="practice-info-tip" onClose={hideTip} onNever={endTip} />}
+      <div className="practice-tools">
+        {breathe && (
+          <button type="button" className="pill" onClick={() => setSheet({ name: 'breathe' })}>
+            <Wind size="1.1em" aria-hidden /> {t('media.breathe')}
+          </button>
+        )}
+        {sleep && <SleepTimer chip sleep={sleep} onSleep={(next) => setList((list) => ({ ...list, sleep: next }))} onError={fail} />}
+        {canUpload && <UploadRow actions={actions} />}
+      </div>
+      <AddLinkForm actions={actions} />
+      {actions.note && (
+        <Note failed={actions.note.failed} testId="practice-note">
+          {actions.note.text}
+        </Note>
+      )}
+      <PracticeViews catalog={catalog} now={now} startWithAll={Boolean(seedQuery)} onFilterOpen={all.loadFindStyles} renderRow={renderRow}>
+        <AllPractices catalog={catalog} model={all} renderRow={renderRow} onList={setList} />
+      </PracticeViews>
+      {actions.video && <PracticeViewer video={actions.video} onError={fail} onClose={actions.closeVideo} />}
+      {sheet?.name === 'breathe' && breathe && (
+        <BreatheSheet
+          options={breathe}
+          onStarted={(title) => {
+            closeSheet();
+            actions.setNote({ text: t('media.breatheStarted', { title }) });
+          }}
+          onClose={closeSheet}
+        />
+      )}
+      {sheet?.name === 'remove' && (
+        <RemoveSheet
+          catalog={catalog}
+          item={sheet.item}
+          busy={actions.busy}
+          onRemove={(id) => {
+            closeSheet();
+            void actions.remove(id);
+          }}
+          onChangeStyle={() => setSheet({ name: 'style', item: sheet.item })}
+          onClose={closeSheet}
+        />
+      )}
+      {sheet?.name === 'style' && (
+        <StyleChooser practice={sheet.item} tree={catalog.styles} onSave={(path) => saveStyle(sheet.item.id, path)} onClose={closeSheet} />
+      )}
+    </section>
+  );
+}
+
+/** The practice tab: meditations, yoga and the like, to play, watch, keep, add and sort into styles. */
+export function PracticeList({ seedQuery }: { seedQuery?: string }) {
+  const { list } = usePracticeCatalog();
+  return list && <LoadedList catalog={list} seedQuery={seedQuery} />;
+}

@@ -1,0 +1,139 @@
+import type { ReactNode } from 'react';
+import * as v from 'valibot';
+import type { PracticeCatalog, PracticeItem } from '~/core/api/media/practice';
+import { useTranslate } from '~/i18n/runtime';
+import { toggled } from '~/lib/data/lists';
+import { storedStore, useStore } from '~/lib/store';
+import { dotted } from '~/lib/text';
+import { PracticeFind } from '~/media/practice/add/PracticeFind';
+import { ChoiceItems, practiceStorageKey } from '~/media/practice/labelledChoice';
+import { OpenStyleKey } from '~/media/practice/styles/OpenStyleKey';
+import { StyleCrumbs } from '~/media/practice/styles/StyleCrumbs';
+import { MediaListTools } from '~/media/ui/MediaListTools';
+import { GroupHead } from '~/media/ui/MediaRow';
+import { NearRows } from '~/media/ui/NearRows';
+import { MenuPart, MenuRadios } from '~/shell/overlay/menuLines';
+import { practiceLines } from './groups';
+import type { AllViewModel } from './useAllView';
+
+const foldedGroups = storedStore(practiceStorageKey('closed'), v.array(v.string()), []);
+
+function AllTools({ model }: { model: AllViewModel }) {
+  const t = useTranslate();
+  const { filter, grouping, sort, finding, setFinding, findStyles } = model;
+  const style = finding?.by === 'style' ? finding.style : null;
+  const byWords = finding?.by === 'words';
+  const ownPills = [
+    ...(filter.value === 'all' ? [] : [{ key: 'list', label: filter.label, clear: () => filter.choose('all') }]),
+    ...(grouping.value === 'source' ? [] : [{ key: 'group', label: grouping.label, clear: () => grouping.choose('source') }]),
+  ];
+  const pills = style ? [{ key: 'style', label: style, clear: () => setFinding(undefined) }] : ownPills;
+
+  const filterMenu = (close: () => void) => {
+    const backToList = () => {
+      if (style) setFinding(undefined);
+      close();
+    };
+    return (
+      <>
+        <MenuPart title="media.listHead">
+          <ChoiceItems of={filter} close={backToList} />
+        </MenuPart>
+        {findStyles.length > 0 && (
+          <MenuPart title="media.watchDiscoverHead">
+            <MenuRadios
+              options={findStyles.map((name) => [name, name])}
+              value={style ?? ''}
+              onChoose={(chosen) => {
+                setFinding({ by: 'style', style: chosen });
+                close();
+              }}
+            />
+          </MenuPart>
+        )}
+        <MenuPart title="media.groupHead">
+          <ChoiceItems of={grouping} close={backToList} />
+        </MenuPart>
+      </>
+    );
+  };
+
+  return (
+    <MediaListTools
+      id="practice-filter"
+      query={model.query}
+      setQuery={model.setQuery}
+      placeholder={t(byWords ? 'media.practiceFindPlaceholder' : 'media.practiceFind')}
+      show={style ?? dotted(filter.label, grouping.label)}
+      sort={sort.label}
+      pills={pills}
+      onClearAll={() => {
+        for (const pill of pills) pill.clear();
+      }}
+      filterMenu={filterMenu}
+      onFilterOpen={model.loadFindStyles}
+      sortMenuLabel={t('media.practiceSortHead')}
+      sortMenu={(close) => <ChoiceItems of={sort} close={close} />}
+      find={{
+        label: t('media.practiceFindKey'),
+        on: byWords,
+        testId: 'practice-find-key',
+        onToggle: () => setFinding(byWords ? undefined : { by: 'words' }),
+      }}
+    />
+  );
+}
+
+interface AllPracticesProps {
+  catalog: PracticeCatalog;
+  model: AllViewModel;
+  renderRow: (item: PracticeItem) => ReactNode;
+  onList: (catalog: PracticeCatalog) => void;
+}
+
+function GroupedRows({ catalog, model, renderRow }: AllPracticesProps) {
+  const t = useTranslate();
+  const folded = useStore(foldedGroups);
+  const { groups, grouping, filter, drill, setDrill } = model;
+  if (catalog.items.length + catalog.feeds.length === 0) return <p className="load-state">{t('media.practiceEmpty')}</p>;
+  const allPlayed = filter.value === 'unplayed' && catalog.items.every(({ plays }) => plays);
+  return (
+    <>
+      {grouping.value === 'style' && drill.length > 0 && <StyleCrumbs path={drill} onPath={setDrill} />}
+      {groups.length === 0 && <p className="load-state">{t(allPlayed ? 'media.practiceEmptyUnplayed' : 'media.nothingKind')}</p>}
+      <NearRows lines={practiceLines(groups, grouping.value, folded)} keyOf={({ key }) => key}>
+        {(line) => {
+          if ('item' in line) return renderRow(line.item);
+          const { key, name, practices, deeper } = line.group;
+          return (
+            <GroupHead name={name} count={practices.length} open={line.open} onToggle={() => foldedGroups.set(toggled(folded, key))}>
+              {deeper && <OpenStyleKey name={name} onClick={() => setDrill([...drill, name])} />}
+            </GroupHead>
+          );
+        }}
+      </NearRows>
+      {groups.length > 0 && <p className="hint">{t('media.practiceHint')}</p>}
+    </>
+  );
+}
+
+/** The whole catalogue in groups, or a search of the video site for more. */
+export function AllPractices(props: AllPracticesProps) {
+  const { catalog, model, onList } = props;
+  const { finding } = model;
+  return (
+    <>
+      {(catalog.items.length > 0 || finding) && <AllTools model={model} />}
+      {finding ? (
+        <PracticeFind
+          words={finding.by === 'words' ? model.query : ''}
+          style={finding.by === 'style' ? finding.style : ''}
+          onList={onList}
+          onStyles={model.learnFindStyles}
+        />
+      ) : (
+        <GroupedRows {...props} />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,48 @@
+import { useState } from 'react';
+import { discoverPractice, type PracticeCatalog } from '~/core/api/media/practice';
+import { useTranslate } from '~/i18n/runtime';
+import { useLabelledChoice } from '~/media/practice/labelledChoice';
+import { listedPractices, listLabels, matchingPractices, sortLabels, sortPractices } from './allView';
+import { groupingLabels, groupPractices } from './groups';
+
+/** What shows in place of the catalogue: a search of the video site by the typed words, or by one of its styles. */
+type Finding = { by: 'words' } | { by: 'style'; style: string };
+
+/** The choices of the all view, and its groups. They outlast a visit to another view. */
+export function useAllView(catalog: PracticeCatalog, seedQuery = '') {
+  const t = useTranslate();
+  const filter = useLabelledChoice('list', listLabels, 'all');
+  const grouping = useLabelledChoice('group', groupingLabels, 'source');
+  const sort = useLabelledChoice('sort', sortLabels, 'usual');
+  const [query, setQuery] = useState(seedQuery);
+  const [finding, setFinding] = useState<Finding | undefined>(seedQuery ? { by: 'words' } : undefined);
+  const [drill, setDrill] = useState<string[]>([]);
+  const [findStyles, setFindStyles] = useState<string[]>([]);
+
+  const learnFindStyles = (names: string[]) => names.length > 0 && setFindStyles(names);
+  const loadFindStyles = () => {
+    if (findStyles.length > 0) return;
+    // The menu is of use without them, and asks again the next time it opens.
+    discoverPractice().then(({ styles }) => learnFindStyles(styles), () => {});
+  };
+
+  const sorted = sortPractices(listedPractices(catalog, filter.value), sort.value);
+  const groups = groupPractices(t, matchingPractices(sorted, query), { grouping: grouping.value, tree: catalog.styles, drill });
+  return {
+    filter,
+    grouping,
+    sort,
+    query,
+    setQuery,
+    finding,
+    setFinding,
+    drill,
+    setDrill,
+    findStyles,
+    learnFindStyles,
+    loadFindStyles,
+    groups,
+  };
+}
+
+export type AllViewModel = ReturnType<typeof useAllView>;

@@ -1,0 +1,82 @@
+import { type FormEvent, Fragment, useState } from 'react';
+import type { PracticeItem, StyleNode } from '~/core/api/media/practice';
+import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { sameJson } from '~/lib/data/records';
+import { stylePathOf } from '~/media/practice/practiceItems';
+import { Option, Options } from '~/media/ui/Options';
+import { Sheet } from '~/shell/overlay/Sheet';
+import { ActionNote } from '~/shell/ui/feedback/ActionNote';
+import { Key } from '~/shell/ui/Key';
+import { KeyRow } from '~/shell/ui/KeyRow';
+import { OpenStyleKey } from './OpenStyleKey';
+import { StyleCrumbs } from './StyleCrumbs';
+import { styleChildrenAt } from './styleTree';
+
+const mostLevels = 3;
+const longestName = 40;
+
+interface StyleChooserProps {
+  practice: PracticeItem;
+  tree: StyleNode[];
+  /** Null resets the style to the one that the title suggests. */
+  onSave: (path: string[] | null) => Promise<void>;
+  onClose: () => void;
+}
+
+/** Moves a practice to another style of the tree, or to a new one. */
+export function StyleChooser({ practice, tree, onSave, onClose }: StyleChooserProps) {
+  const t = useTranslate();
+  const current = stylePathOf(practice);
+  const [level, setLevel] = useState(current.slice(0, -1));
+  const [newName, setNewName] = useState('');
+  const saving = useAction();
+  const levelName = level.at(-1);
+
+  const save = (path: string[] | null) => saving.run('save', () => onSave(path));
+  const addStyle = (event: FormEvent) => {
+    event.preventDefault();
+    void save([...level, newName.trim()]);
+  };
+  const option = (label: string, path: string[]) => (
+    <Option radio label={label} chosen={sameJson(path, current)} disabled={saving.busy} onClick={() => save(path)} />
+  );
+
+  return (
+    <Sheet label={t('media.practiceStyleLabel')} className="style-chooser" onClose={onClose}>
+      <h2>{t('media.practiceStyleTitle', { title: practice.title })}</h2>
+      <StyleCrumbs path={level} onPath={setLevel} />
+      <Options role="radiogroup" label={t('media.practiceStyleLabel')}>
+        {levelName && option(t('media.practiceStyleHere', { name: levelName }), level)}
+        {styleChildrenAt(tree, level).map(({ name }) => (
+          <Fragment key={name}>
+            {option(name, [...level, name])}
+            {level.length + 1 < mostLevels && <OpenStyleKey name={name} onClick={() => setLevel([...level, name])} />}
+          </Fragment>
+        ))}
+      </Options>
+      <form onSubmit={addStyle}>
+        <input
+          className="input"
+          value={newName}
+          maxLength={longestName}
+          aria-label={t('media.practiceStyleNew')}
+          placeholder={levelName ? t('media.practiceStyleNewIn', { name: levelName }) : t('media.practiceStyleNewTop')}
+          onChange={(event) => setNewName(event.target.value)}
+        />
+        <Key type="submit" disabled={!newName.trim() || saving.busy}>
+          {t('media.practiceStyleAdd')}
+        </Key>
+      </form>
+      <ActionNote of={saving} />
+      <KeyRow>
+        <Key onClick={() => onClose()}>{t('common.cancel')}</Key>
+        {practice.style_custom && (
+          <Key disabled={saving.busy} onClick={() => save(null)}>
+            {t('media.practiceStyleReset')}
+          </Key>
+        )}
+      </KeyRow>
+    </Sheet>
+  );
+}

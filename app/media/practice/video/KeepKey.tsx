@@ -1,0 +1,87 @@
+import { CircleCheck, Download, Hourglass } from 'lucide-react';
+import { useState } from 'react';
+import type { PracticeItem } from '~/core/api/media/practice';
+import { useTranslate } from '~/i18n/runtime';
+import { downloadPctText, findDownload } from '~/media/player/downloads';
+import { useMediaDownloads } from '~/media/player/usePlayer';
+import { Sheet } from '~/shell/overlay/Sheet';
+import { Confirm } from '~/shell/ui/feedback/Confirm';
+import { Key } from '~/shell/ui/Key';
+import { ProgressRing } from '~/shell/ui/ProgressRing';
+import { removeOfflineVideo, useOfflineVideos } from './offlineVideos';
+import type { Keeping } from './useKeeping';
+
+const Ring = ({ percent, testId }: { percent: number | undefined; testId?: string }) => (
+  <ProgressRing percent={percent}>
+    <small data-testid={testId}>{downloadPctText(percent)}</small>
+  </ProgressRing>
+);
+
+/** How far the server has fetched a video, where it tells. */
+function ServerProgress({ videoId }: { videoId: string }) {
+  const download = findDownload(useMediaDownloads(), videoId, 'practice');
+  return download ? <Ring percent={download.pct} testId="practice-keep-pct" /> : <Hourglass size="1em" aria-hidden />;
+}
+
+/** Saves a practice's video on this device and shows how far that is; once it is saved, removes it. */
+export function KeepKey({ item, keeping }: { item: PracticeItem; keeping: Keeping }) {
+  const t = useTranslate();
+  const { id, title } = item;
+  const [asking, setAsking] = useState(false);
+  const isSaved = useOfflineVideos(({ saved }) => saved.has(id));
+  const isSaving = useOfflineVideos(({ saving }) => saving.has(id));
+  const percent = useOfflineVideos(({ saving }) => {
+    const fraction = saving.get(id);
+    return fraction && Math.floor(fraction * 100);
+  });
+  const isWaiting = keeping.isWaiting(id);
+  const label = t(isSaved ? 'media.practiceSavedOffline' : 'media.practiceSaveOffline', { title });
+  const question = t('media.practiceRemoveOffline', { title });
+
+  const face = () => {
+    if (isSaving) return <Ring percent={percent} />;
+    if (isSaved) return <CircleCheck size="1em" aria-hidden />;
+    return isWaiting || item.kept === 'fetching' ? (
+      <ServerProgress videoId={item.youtube_id} />
+    ) : (
+      <Download size="1em" aria-hidden />
+    );
+  };
+  const tap = () => {
+    if (isSaved) setAsking(true);
+    else if (!isSaving && !isWaiting) void keeping.keep(item);
+  };
+  const close = () => setAsking(false);
+  const remove = () => {
+    close();
+    removeOfflineVideo(id).catch(keeping.onError);
+  };
+
+  return (
+    <>
+      <Key
+        look="icon"
+        className="practice-keep"
+        on={isSaved}
+        busy={isSaving || isWaiting}
+        aria-label={label}
+        title={label}
+        data-testid="practice-save"
+        onClick={tap}
+      >
+        {face()}
+      </Key>
+      {asking && (
+        <Sheet label={question} onClose={close}>
+          <Confirm
+            danger
+            question={question}
+            confirmLabel={t('media.practiceRemove')}
+            onConfirm={remove}
+            onCancel={close}
+          />
+        </Sheet>
+      )}
+    </>
+  );
+}

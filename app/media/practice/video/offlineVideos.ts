@@ -1,0 +1,95 @@
+import { useEffect } from 'react';
+import { createStore, useStore } from '~/lib/store';
+import { nowSeconds } from '~/lib/time';
+import { type OfflineVideo, openOfflineVideoDb } from './offlineVideoDb';
+
+type SavedVideo = Omit<OfflineVideo, 'blob'>;
+
+interface OfflineVideos {
+  saved: ReadonlyMap<string, SavedVideo>;
+  /** How much of each running download has arrived, from 0 to 1; undefined while its size is not known. */
+  saving: ReadonlyMap<string, number | undefined>;
+}
+
+function without<T>(map: ReadonlyMap<string, T>, id: string): Map<string, T> {
+  const rest = new Map(map);
+  rest.delete(id);
+  return rest;
+}
+
+/** Downloads a file. Its link carries its own access, so no credential is sent. */
+async function download(link: string, onProgress: (fraction: number) => void): Promise<Blob> {
+  const { ok, status, body, headers } = await fetch(link);
+  if (!ok || !body) throw new Error(`download failed (${status})`);
+  const length = Number(headers.get('Content-Length'));
+  const reader = body.getReader();
+  const chunks: Uint8Array<ArrayBuffer>[] = [];
+  let size = 0;
+  while (true) {
+    if (length > 0) onProgress(Math.min(1, size / length));
+    const { done, value } = await reader.read();
+    if (done) return new Blob(chunks, { type: headers.get('Content-Type') || 'video/mp4' });
+    chunks.push(value);
+    size += value.length;
+  }
+}
+
+/** The practice videos that are kept on this device, and those on their way. */
+export class OfflineVideoStore {
+  readonly state = createStore<OfflineVideos>({ saved: new Map(), saving: new Map() });
+  private index: Promise<void> | undefined;
+
+  constructor(private readonly openDb = openOfflineVideoDb) {}
+
+  /** Reads which videos are stored, once. */
+  readIndex(): Promise<void> {
+    this.index ??= this.openDb()
+      .then((db) => db?.getAll('videos'))
+      .catch(() => undefined)
+      .then((videos = []) => {
+        const stored = videos.map(({ blob: _blob, ...entry }) => [entry.id, entry] as const);
+        this.state.set((now) => ({ ...now, saved: new Map([...stored, ...now.saved]) }));
+      });
+    return this.index;
+  }
+
+  readonly saveOfflineVideo = async (id: string, title: string, link: string): Promise<void> => {
+    if (this.state.get().saving.has(id)) return;
+    const setProgress = (fraction?: number) =>
+      this.state.set((now) => ({ ...now, saving: new Map(now.saving).set(id, fraction) }));
+    setProgress();
+    // Without this the browser may clear the copy when space runs short. It may refuse.
+    navigator.storage?.persist?.().catch(() => {});
+    try {
+      const blob = await download(link, setProgress);
+      const entry = { id, title, size: blob.size, at: nowSeconds() };
+      const db = await this.openDb();
+      const stored = await db?.put('videos', { ...entry, blob }).catch(() => undefined);
+      if (!stored && !(await this.readOfflineVideo(id))) throw new Error('no room to save it on this device');
+      this.state.set((now) => ({ saved: new Map(now.saved).set(id, entry), saving: without(now.saving, id) }));
+    } catch (failure) {
+      this.state.set((now) => ({ ...now, saving: without(now.saving, id) }));
+      throw failure;
+    }
+  };
+
+  readonly readOfflineVideo = async (id: string): Promise<Blob | undefined> => {
+    const db = await this.openDb();
+    return (await db?.get('videos', id).catch(() => undefined))?.blob;
+  };
+
+  /** Rejects when the copy could not be deleted, and keeps it listed. */
+  readonly removeOfflineVideo = async (id: string): Promise<void> => {
+    await (await this.openDb())?.delete('videos', id);
+    this.state.set((now) => ({ ...now, saved: without(now.saved, id) }));
+  };
+}
+
+const store = new OfflineVideoStore();
+
+export const { saveOfflineVideo, readOfflineVideo, removeOfflineVideo } = store;
+
+export function useOfflineVideos<T>(pick: (videos: OfflineVideos) => T): T {
+  useEffect(() => void store.readIndex(), []);
+  return useStore(store.state, pick);
+}

@@ -1,0 +1,75 @@
+import { useState } from 'react';
+import { formatAgo } from '~/i18n/formatAgo';
+import { useTranslate } from '~/i18n/runtime';
+import { ChoiceItems, useLabelledChoice } from '~/media/practice/labelledChoice';
+import { stylePathOf } from '~/media/practice/practiceItems';
+import type { StyleGroup } from '~/media/practice/styles/styleTree';
+import { MediaListTools } from '~/media/ui/MediaListTools';
+import { MediaRows } from '~/media/ui/MediaRow';
+import { HeadingPage, HeadingRow, type HeadingViewProps, useTopStyle } from './headingParts';
+import { bodyHeadings, commonestChips, headingSortLabels, nameMatches } from './headings';
+
+const sortLabels = { ...headingSortLabels, tree: 'media.practiceSortBody' } as const;
+
+interface BodyViewProps extends HeadingViewProps {
+  tree: Map<string, StyleGroup>;
+  /** The top-level styles as the styles view shows them. */
+  styles: StyleGroup[];
+}
+
+/** The catalogue by the area of the body that a practice works on. */
+export function BodyView({ catalog, tree, styles, now, query, setQuery, onFilterOpen, renderRow }: BodyViewProps) {
+  const t = useTranslate();
+  const [openName, setOpenName] = useState<string>();
+  const sort = useLabelledChoice('bodySort', sortLabels, 'tree');
+  const withAreas = styles.filter(({ practices }) => practices.some(({ body }) => body.length > 0));
+  const top = useTopStyle('bodyTop', [...tree.keys()], withAreas.map(({ name }) => name));
+  const counted = catalog.items.filter((item) => !top.value || stylePathOf(item)[0] === top.value);
+  const areas = bodyHeadings(counted, catalog.body_areas, sort.value);
+
+  const open = areas.find(({ name }) => name === openName);
+  if (open) {
+    return (
+      <HeadingPage
+        heading={open}
+        more={open.last > 0 && formatAgo(t, now - open.last)}
+        chips={commonestChips(open.practices.map(({ style }) => style))}
+        backLabel={t('media.practiceBodyAll')}
+        onBack={() => setOpenName(undefined)}
+        renderRow={renderRow}
+      />
+    );
+  }
+
+  const shown = areas.filter((area) => nameMatches(area, query));
+  return (
+    <>
+      <MediaListTools
+        id="practice-body-filter"
+        query={query}
+        setQuery={setQuery}
+        placeholder={t('media.practiceBodyFind')}
+        show={top.label}
+        sort={t(headingSortLabels[sort.value])}
+        pills={top.pills}
+        onClearAll={top.clear}
+        filterMenu={(close) => <ChoiceItems of={top} close={close} />}
+        onFilterOpen={onFilterOpen}
+        sortMenuLabel={t('media.practiceSortHead')}
+        sortMenu={(close) => <ChoiceItems of={sort} close={close} />}
+      />
+      {shown.length === 0 && <p className="load-state">{t('media.nothingKind')}</p>}
+      <MediaRows>
+        {shown.map((area) => (
+          <HeadingRow
+            key={area.name}
+            heading={area}
+            now={now}
+            openLabel={t('media.practiceOpenStyle', { name: area.name })}
+            onOpen={() => setOpenName(area.name)}
+          />
+        ))}
+      </MediaRows>
+    </>
+  );
+}

@@ -1,0 +1,156 @@
+import { Clapperboard, Disc3, Download, MessageCircle } from 'lucide-react';
+import { useState } from 'react';
+import { Link } from 'react-router';
+import { findCatalogArtist } from '~/core/api/media/musicCatalog';
+import { threadPath } from '~/core/links/threadPath';
+import { openExternal } from '~/core/native/links';
+import { errorText } from '~/core/net/apiError';
+import { useTranslate } from '~/i18n/runtime';
+import { lazyPart } from '~/lib/async/lazyPart';
+import { useLoad } from '~/lib/async/useLoad';
+import { MediaArt } from '~/media/ui/MediaArt';
+import { Sheet } from '~/shell/overlay/Sheet';
+import { Key } from '~/shell/ui/Key';
+import { KeyRow } from '~/shell/ui/KeyRow';
+import { Note } from '~/shell/ui/Note';
+import { PlayIcon } from '~/speech/player/kit/icons';
+import { RadioIcon, VersionsIcon } from '~/speech/song/songIcons';
+import { AboutFacts, LookUpChips, OutsideMark } from './AboutFacts';
+import type { AboutItem } from './aboutItem';
+import { sourceOf } from './lookUps';
+import { SongVersions, useSongVersions } from './SongVersions';
+import { useFilledItem, useThreadTitle } from './useFilledItem';
+import { useItemDownload } from './useItemDownload';
+import { TogglePill, VoteKeys } from './VoteKeys';
+import './aboutSheet.css';
+
+const BrainzSheet = lazyPart(async () => (await import('~/media/sheets/channel/BrainzSheet')).BrainzSheet);
+
+interface PartProps {
+  item: AboutItem;
+  /** Closes the sheet and then runs an action. */
+  leave: (action: () => void) => void;
+}
+
+/** The title plays the item, or else opens its source. */
+function Title({ item, leave }: PartProps) {
+  const { title, onPlay } = item;
+  const source = sourceOf(item);
+  if (!onPlay && !source) return <h2>{title}</h2>;
+  return (
+    <h2>
+      <button
+        type="button"
+        data-testid="media-about-title"
+        onClick={() => (onPlay ? leave(onPlay) : source && openExternal(source.url))}
+      >
+        {title}
+        {!onPlay && <OutsideMark />}
+      </button>
+    </h2>
+  );
+}
+
+function Actions({ item, leave, download }: PartProps & { download: ReturnType<typeof useItemDownload> }) {
+  const t = useTranslate();
+  const { onPlay, onWatch, onRadio, onRemove } = item;
+  return (
+    <div className="about-actions">
+      {onPlay && (
+        <Key look="primary" onClick={() => leave(onPlay)}>
+          <PlayIcon /> {t('media.aboutPlay')}
+        </Key>
+      )}
+      {download.start && (
+        <Key disabled={download.asking} data-testid="media-about-download" onClick={download.start}>
+          <Download aria-hidden /> {t('media.aboutDownload')}
+        </Key>
+      )}
+      {onWatch && (
+        <Key onClick={() => leave(onWatch)}>
+          <Clapperboard aria-hidden /> {t('media.aboutWatch')}
+        </Key>
+      )}
+      {onRadio && (
+        <Key onClick={() => leave(onRadio)}>
+          <RadioIcon /> {t('media.aboutRadio')}
+        </Key>
+      )}
+      {onRemove && (
+        <Key look="danger" onClick={() => leave(onRemove)}>
+          {t('media.aboutRemove')}
+        </Key>
+      )}
+    </div>
+  );
+}
+
+/** Leads to the artist's releases, once the catalogue has found the artist. */
+function ArtistPageLink({ name }: { name: string }) {
+  const t = useTranslate();
+  const [open, setOpen] = useState(false);
+  const artist = useLoad(name, (signal) => findCatalogArtist(name, signal)).data?.artist?.id;
+  if (!artist) return null;
+  return (
+    <>
+      <button type="button" className="about-link" data-testid="media-about-artist-page" onClick={() => setOpen(true)}>
+        <Disc3 aria-hidden /> {t('media.brainzArtistPage', { name })}
+      </button>
+      {open && <BrainzSheet open={{ artist }} onClose={() => setOpen(false)} />}
+    </>
+  );
+}
+
+interface AboutSheetProps {
+  item: AboutItem;
+  /** `acted` is true when the user took an action that leads elsewhere. */
+  onClose: (acted: boolean) => void;
+}
+
+/** One song, book, episode or practice: its facts, its votes and what can be done with it. */
+export function AboutSheet({ item: given, onClose }: AboutSheetProps) {
+  const t = useTranslate();
+  const item = useFilledItem(given);
+  const threadTitle = useThreadTitle(item);
+  const [error, setError] = useState('');
+  const download = useItemDownload(item, setError);
+  const { open: showsVersions, toggle: toggleVersions, versions } = useSongVersions(item);
+
+  const leave = (action: () => void) => {
+    onClose(true);
+    action();
+  };
+  const showVoteError = (failure?: unknown) =>
+    setError(failure ? t('media.failed', { error: errorText(failure) }) : '');
+
+  return (
+    <Sheet label={t('media.aboutTitle')} className="about-sheet" testId="media-about" onClose={() => onClose(false)}>
+      <div className="about-head">
+        <MediaArt src={item.art} kind={item.kind} />
+        <div>
+          <Title item={item} leave={leave} />
+          {download.line && <Note testId="media-about-file">{download.line}</Note>}
+        </div>
+      </div>
+      <Actions item={item} leave={leave} download={download} />
+      <VoteKeys item={item} onError={showVoteError}>
+        <TogglePill on={showsVersions} onClick={toggleVersions}>
+          <VersionsIcon /> {t('media.versions')}
+        </TogglePill>
+      </VoteKeys>
+      {showsVersions && <SongVersions versions={versions} leave={leave} />}
+      {error && <Note failed>{error}</Note>}
+      {item.kind === 'music' && item.artist && <ArtistPageLink name={item.artist} />}
+      <AboutFacts item={item} leave={leave} />
+      {item.session && (
+        <Link className="about-link" to={threadPath(item.session)} onClick={() => onClose(true)}>
+          <MessageCircle aria-hidden /> {threadTitle || t('media.aThread')}
+        </Link>
+      )}
+      <LookUpChips item={item} />
+      <KeyRow>
+        <Key onClick={() => onClose(false)}>{t('thread.done')}</Key>
+      </KeyRow>
+    </Sheet>
+  );
+}

@@ -1,0 +1,152 @@
+import { Layers, Minus, Plus } from 'lucide-react';
+import { type ComponentProps, type ReactNode, useState } from 'react';
+import { sendMusicAction } from '~/core/api/media/music';
+import type { ActionFields } from '~/core/music/transport';
+import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { classNames } from '~/lib/dom/classNames';
+import { usePlayer, usePlayerState } from '~/media/player/usePlayer';
+import { playingVoteKey, type Votes } from '~/media/player/votes';
+import { Key } from '~/shell/ui/Key';
+import { RotationDial, rotationLevelText, rotationMax } from '~/speech/song/bar/RotationDial';
+import { BedIcon, DislikeIcon, LikeIcon } from '~/speech/song/songIcons';
+import type { AboutItem } from './aboutItem';
+import { type VoteTarget, voteTargetOf } from './voteTarget';
+
+/** A pill that stays pressed while it is on. */
+export const TogglePill = ({ on, ...rest }: { on: boolean } & ComponentProps<'button'>) => (
+  <button type="button" className={classNames('pill', on && 'on')} aria-pressed={on} {...rest} />
+);
+
+/** The votes on a target, and the functions that change them one at a time. Each resolves to whether it succeeded. */
+function useVotes(target: VoteTarget, playing: boolean, onError: (failure?: unknown) => void) {
+  const player = usePlayer();
+  const action = useAction();
+  const { uri, title, start, key } = target;
+  const votes: Votes = { ...target.votes, ...usePlayerState((state) => state.votes.get(key)) };
+
+  const send = (name: string, fields: ActionFields) =>
+    action.run(name, async () => {
+      onError();
+      const answer = await sendMusicAction(name, fields).catch((failure) => {
+        onError(failure);
+        return Promise.reject(failure);
+      });
+      const fromVerdict = { liked: answer.verdict === 'like', disliked: answer.verdict === 'dislike' };
+      const learned = answer.voted ?? (name === 'like' || name === 'unlike' ? fromVerdict : {});
+      player.learnVotes(key, learned);
+      player.take(answer);
+    });
+  const like = () => {
+    // Without fields the server votes on what plays, which may be another song by now.
+    const { data } = player.state.get();
+    const stillPlays = playing && data !== undefined && playingVoteKey(data) === key;
+    return send(votes.liked ? 'unlike' : 'like', stillPlays ? {} : { uri, title, start });
+  };
+  return {
+    votes,
+    busy: action.busy,
+    like,
+    dislike: () => send(votes.disliked ? 'undislike' : 'dislike', { uri, title, start }),
+    suggestBed: () => send('bed', votes.bed_suggested ? { uri, off: true } : { uri }),
+    rotate: (step: number) => send('rotation', { uri, step, title, start }),
+  };
+}
+
+interface RotationProps {
+  level: number;
+  busy: boolean;
+  onStep: (step: number) => Promise<boolean>;
+}
+
+function Rotation({ level, busy, onStep }: RotationProps) {
+  const t = useTranslate();
+  return (
+    <div className="about-rotation">
+      <span>
+        {t('media.rotation')}
+        <small aria-live="polite" data-testid="media-rotation-level">
+          {rotationLevelText(t, level)}
+        </small>
+      </span>
+      <Key
+        look="icon"
+        aria-label={t('media.rotationLess')}
+        disabled={busy || level <= -rotationMax}
+        onClick={() => onStep(-1)}
+      >
+        <Minus size="1em" aria-hidden />
+      </Key>
+      <RotationDial level={level} disabled={busy} testId="media-rotation-dial" onStep={onStep} />
+      <Key
+        look="icon"
+        aria-label={t('media.rotationMore')}
+        disabled={busy || level >= rotationMax}
+        onClick={() => onStep(1)}
+      >
+        <Plus size="1em" aria-hidden />
+      </Key>
+    </div>
+  );
+}
+
+interface VoteKeysProps {
+  item: AboutItem;
+  /** Called with nothing when a vote starts, and with the failure when it fails. */
+  onError: (failure?: unknown) => void;
+  /** Further keys of the same row. */
+  children: ReactNode;
+}
+
+function TargetKeys({ item, target, onError, children }: VoteKeysProps & { target: VoteTarget }) {
+  const t = useTranslate();
+  const { votes, busy, like, dislike, suggestBed, rotate } = useVotes(target, item.playing === true, onError);
+  const { liked, disliked, bed_suggested: isBacking = false, rotation = 0 } = votes;
+  return (
+    <fieldset className="about-keys" aria-label={t('media.aboutKeys')} data-testid="media-about-keys" disabled={busy}>
+      {liked !== undefined && (
+        <TogglePill on={liked} aria-label={t(liked ? 'media.unlike' : 'media.like')} onClick={like}>
+          <LikeIcon on={liked} /> {t('media.like')}
+        </TogglePill>
+      )}
+      {disliked !== undefined && (
+        <TogglePill on={disliked} aria-label={t(disliked ? 'media.undislike' : 'media.aboutDislike')} onClick={dislike}>
+          <DislikeIcon /> {t('media.aboutDislike')}
+        </TogglePill>
+      )}
+      {disliked !== undefined && target.start === undefined && (
+        <TogglePill
+          on={isBacking}
+          aria-label={t(isBacking ? 'media.aboutBedOn' : 'media.aboutBed')}
+          onClick={suggestBed}
+        >
+          <BedIcon /> {t('media.capBacking')}
+        </TogglePill>
+      )}
+      {children}
+      {disliked !== undefined && <Rotation level={rotation} busy={busy} onStep={rotate} />}
+    </fieldset>
+  );
+}
+
+/** The votes on a song; nothing for an item that takes none. */
+export function VoteKeys({ item, onError, children }: VoteKeysProps) {
+  const t = useTranslate();
+  const [wholeMix, setWholeMix] = useState(false);
+  const target = voteTargetOf(item, wholeMix);
+  if (!target) return null;
+  const playsInMix = item.playing && item.whole && item.start !== undefined;
+  return (
+    <>
+      <TargetKeys item={item} target={target} onError={onError}>
+        {playsInMix && (
+          <TogglePill on={wholeMix} title={t('media.aboutWholeMixHint')} onClick={() => setWholeMix(!wholeMix)}>
+            <Layers aria-hidden /> {t('media.aboutWholeMix')}
+          </TogglePill>
+        )}
+        {children}
+      </TargetKeys>
+      {wholeMix && <p className="hint">{t('media.aboutWholeMixHint')}</p>}
+    </>
+  );
+}

@@ -1,0 +1,118 @@
+import { useState } from 'react';
+import { sendMusicAction } from '~/core/api/media/music';
+import { fetchCatalogAlbum, fetchCatalogArtist, playCatalogAlbum } from '~/core/api/media/musicCatalog';
+import { type TextKey, useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { useLoad } from '~/lib/async/useLoad';
+import { own } from '~/lib/data/records';
+import { dotted } from '~/lib/text';
+import { MediaArt } from '~/media/ui/MediaArt';
+import { MediaRows, TrackNumber } from '~/media/ui/MediaRow';
+import { Sheet } from '~/shell/overlay/Sheet';
+import { SheetHead } from '~/shell/overlay/SheetHead';
+import { ActionNote } from '~/shell/ui/feedback/ActionNote';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
+import { Key } from '~/shell/ui/Key';
+import { PlayIcon } from '~/speech/player/kit/icons';
+import { AlbumRow, RowSection, type SendFind, TrackRow } from './catalogRows';
+import { activeYears } from './catalogTexts';
+
+/** An artist or a release, by its id in the catalogue. */
+export type BrainzTarget = { artist: string } | { album: string };
+
+const sectionTitles: Record<string, TextKey> = {
+  album: 'media.brainzAlbums',
+  ep: 'media.brainzEps',
+  single: 'media.brainzSingles',
+  live: 'media.brainzLive',
+  compilation: 'media.brainzCompilations',
+};
+
+type ArtistPage = Awaited<ReturnType<typeof fetchCatalogArtist>>;
+type AlbumPage = Awaited<ReturnType<typeof fetchCatalogAlbum>>;
+
+function Releases({ page, onOpen }: { page: ArtistPage; onOpen: (target: BrainzTarget) => void }) {
+  const t = useTranslate();
+  const tags = page.artist?.tags.join(', ');
+  return (
+    <>
+      {tags && <p className="hint">{tags}</p>}
+      {page.sections.length === 0 && <p className="hint">{t('media.brainzNoAlbums')}</p>}
+      {page.sections.map(({ type, albums }) => {
+        const title = own(sectionTitles, type);
+        return (
+          <RowSection key={type} title={title ? t(title) : type}>
+            {albums.map((album) => (
+              <AlbumRow key={album.id} album={album} onOpen={onOpen} />
+            ))}
+          </RowSection>
+        );
+      })}
+    </>
+  );
+}
+
+function Tracks({ id, page: { album, tracks } }: { id: string; page: AlbumPage }) {
+  const t = useTranslate();
+  const action = useAction();
+  const artist = album?.artist ?? '';
+  const run = (request: () => Promise<unknown>, note: string) =>
+    action.run('play', () => request().then(() => action.setNote(note)));
+  const send: SendFind = (name, find, note) => run(() => sendMusicAction(name, { find }), note);
+  const playAlbum = () => run(() => playCatalogAlbum(id), t('media.brainzAlbumPlaying', { title: album?.title }));
+  return (
+    <>
+      <div className="catalog-album">
+        <MediaArt src={album?.art} />
+        {tracks.length > 0 && (
+          <Key look="primary" disabled={action.busy} onClick={playAlbum}>
+            <PlayIcon /> {t('media.brainzPlayAlbum')}
+          </Key>
+        )}
+      </div>
+      {tracks.length === 0 && <p className="hint">{t('media.brainzNoTracks')}</p>}
+      <MediaRows>
+        {tracks.map((track, index) => (
+          <TrackRow
+            key={`${track.disc} ${track.n} ${track.title}`}
+            track={track}
+            artist={artist}
+            art={<TrackNumber n={track.n ?? index + 1} />}
+            sub={track.artist === artist ? undefined : track.artist}
+            busy={action.busy}
+            send={send}
+          />
+        ))}
+      </MediaRows>
+      <ActionNote of={action} />
+    </>
+  );
+}
+
+/** An artist's releases or an album's tracks, from the open music catalogue. */
+export function BrainzSheet({ open, onClose }: { open: BrainzTarget; onClose: () => void }) {
+  const t = useTranslate();
+  const [stack, setStack] = useState<BrainzTarget[]>([]);
+  const target = stack.at(-1) ?? open;
+  const artistId = 'artist' in target ? target.artist : '';
+  const albumId = 'album' in target ? target.album : '';
+  const artistPage = useLoad(artistId || null, (signal) => fetchCatalogArtist(artistId, signal));
+  const albumPage = useLoad(albumId || null, (signal) => fetchCatalogAlbum(albumId, signal));
+
+  const artist = artistPage.data?.artist;
+  const album = albumPage.data?.album;
+  const title = albumId ? album?.title || t('media.brainzAlbum') : artist?.name || t('media.brainzArtist');
+  const facts = artist
+    ? dotted(artist.type, artist.area, activeYears(artist.begin, artist.end), artist.disambiguation)
+    : dotted(album?.artist, album?.year);
+  const back = stack.length > 0 ? () => setStack(stack.slice(0, -1)) : undefined;
+
+  return (
+    <Sheet label={title} className="catalog-sheet" testId="brainz-sheet" onClose={onClose}>
+      <SheetHead title={title} hint={facts} onBack={back} onClose={onClose} />
+      <LoadState of={albumId ? albumPage : artistPage} />
+      {artistPage.data && <Releases page={artistPage.data} onOpen={(next) => setStack([...stack, next])} />}
+      {albumPage.data && <Tracks id={albumId} page={albumPage.data} />}
+    </Sheet>
+  );
+}

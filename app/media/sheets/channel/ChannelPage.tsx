@@ -1,0 +1,182 @@
+import { useState } from 'react';
+import { sendMusicAction } from '~/core/api/media/music';
+import {
+  fetchArtistPopular,
+  fetchMusicChannel,
+  findCatalogArtist,
+  type MusicChannel,
+} from '~/core/api/media/musicCatalog';
+import type { ActionFields } from '~/core/music/transport';
+import { formatAgo } from '~/i18n/formatAgo';
+import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { useLoad } from '~/lib/async/useLoad';
+import { useNow } from '~/lib/clock';
+import type { ChannelRef } from '~/media/player/mediaNames';
+import { usePlayer } from '~/media/player/usePlayer';
+import { ProfileCard } from '~/media/sheets/profile/ProfileCard';
+import { MediaArt } from '~/media/ui/MediaArt';
+import { MediaRow } from '~/media/ui/MediaRow';
+import { Sheet } from '~/shell/overlay/Sheet';
+import { ActionNote } from '~/shell/ui/feedback/ActionNote';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
+import { Key } from '~/shell/ui/Key';
+import { KeyRow } from '~/shell/ui/KeyRow';
+import { BrainzSheet, type BrainzTarget } from './BrainzSheet';
+import { AlbumRow, RowSection, TrackRow } from './catalogRows';
+import { catalogName, playFailureText } from './catalogTexts';
+
+const shortestName = 2;
+
+interface Playing {
+  busy: boolean;
+  /** Sends an action, and shows `note` when it has worked. */
+  send: (action: string, fields: ActionFields, note: string) => void;
+}
+
+/** What the catalogue knows of an artist; nothing when it does not know the name, or fails. */
+function CatalogSections({ name, busy, send, onArtist }: Playing & { name: string; onArtist: (name: string) => void }) {
+  const t = useTranslate();
+  const [opened, setOpened] = useState<BrainzTarget>();
+  const found = useLoad(name.length >= shortestName ? name : null, (signal) => findCatalogArtist(name, signal));
+  const artist = found.data?.artist?.id ?? '';
+  const popular = useLoad(artist || null, (signal) => fetchArtistPopular(artist, signal)).data;
+  if (!artist) return null;
+
+  const { tracks = [], albums = [], live = [], similar = [] } = popular ?? {};
+  const albumRows = (list: typeof albums) =>
+    list.map((album) => <AlbumRow key={album.id} album={album} onOpen={setOpened} />);
+  return (
+    <>
+      <RowSection title={t('media.channelPopular')}>
+        {tracks.map((track) => (
+          <TrackRow
+            key={`${track.title} ${track.album}`}
+            track={track}
+            artist={name}
+            art={<MediaArt src={track.art} />}
+            sub={track.album}
+            busy={busy}
+            send={(action, find, note) => send(action, { find }, note)}
+          />
+        ))}
+      </RowSection>
+      <RowSection title={t('media.channelAlbums')}>{albumRows(albums)}</RowSection>
+      <RowSection title={t('media.channelLive')}>{albumRows(live)}</RowSection>
+      <RowSection title={t('media.channelSimilar')}>
+        {similar.map((other) => (
+          <MediaRow
+            key={other.id}
+            art={<MediaArt src={undefined} kind="person" shape="round" />}
+            title={other.name}
+            titleKey={{
+              'aria-label': t('media.channelOpenArtist', { name: other.name }),
+              onClick: () => onArtist(other.name),
+            }}
+            sub={other.disambiguation}
+          />
+        ))}
+      </RowSection>
+      <p className="hint catalog-credit">
+        {tracks.length + albums.length > 0 && <span>{t('media.channelPopularFrom')}</span>}
+        <Key look="link" onClick={() => setOpened({ artist })}>
+          {t('media.channelDiscography')}
+        </Key>
+      </p>
+      {opened && <BrainzSheet open={opened} onClose={() => setOpened(undefined)} />}
+    </>
+  );
+}
+
+function ChannelSections({ channel: { played, uploads }, busy, send }: Playing & { channel: MusicChannel }) {
+  const t = useTranslate();
+  const now = useNow(60);
+  const rowOf = (
+    { id, uri, title: given, art, artist, mix }: MusicChannel['played'][number],
+    at: number | undefined,
+  ) => {
+    const title = given || uri;
+    return (
+      <MediaRow
+        key={id}
+        art={<MediaArt src={art} />}
+        title={title}
+        titleKey={{ disabled: busy, onClick: () => send('play', { uri }, t('media.channelPlaying', { title })) }}
+        sub={mix ? t('media.groupMixes') : artist}
+        badge={at ? formatAgo(t, now - at) : undefined}
+      />
+    );
+  };
+  return (
+    <>
+      <RowSection title={t('media.channelPlayed')} empty={t('media.channelNonePlayed')}>
+        {played.map((song) => rowOf(song, song.at))}
+      </RowSection>
+      <RowSection title={t('media.channelUploads')}>{uploads.map((song) => rowOf(song, song.published))}</RowSection>
+    </>
+  );
+}
+
+/** An artist's channel: what the user played from it, its uploads, and the artist's popular songs and albums. */
+export function ChannelPage({ who, onClose }: { who: ChannelRef; onClose: () => void }) {
+  const t = useTranslate();
+  const player = usePlayer();
+  const action = useAction();
+  const [similarNames, setSimilarNames] = useState<string[]>([]);
+  const similarName = similarNames.at(-1);
+  const target = similarName === undefined ? who : { name: similarName };
+  const load = useLoad([target.name, target.url, target.vid], (signal) => fetchMusicChannel(target, signal));
+
+  const channel = load.data?.channel;
+  const details = channel?.details;
+  const name = channel?.name || details?.name || target.name;
+  const url = channel?.youtube || target.url;
+  const back = () => (similarNames.length ? setSimilarNames(similarNames.slice(0, -1)) : onClose());
+  const send: Playing['send'] = (actionName, fields, note) =>
+    action.run(actionName, () =>
+      sendMusicAction(actionName, fields).then(
+        (answer) => {
+          player.take(answer);
+          action.setNote(note);
+        },
+        (failure) => action.setError(playFailureText(t, failure)),
+      ),
+    );
+
+  return (
+    // Keyed, so that another artist's page starts at its top.
+    <Sheet
+      key={target.name}
+      label={t('media.channelTitle', { name })}
+      className="catalog-sheet"
+      testId="channel-page"
+      onClose={onClose}
+    >
+      {details?.banner && <MediaArt src={details.banner} className="channel-banner" />}
+      <ProfileCard
+        name={name}
+        photo={details?.photo}
+        photoLarge={details?.photo_large}
+        region={details?.country}
+        facts={details && [details.subscribers, details.videos].filter(Boolean)}
+        description={details?.description}
+        links={url ? [{ label: t('media.channelYouTube'), url }] : []}
+        mine={channel && t('media.channelPlayedN', { n: channel.played.length })}
+        backLabel={t('media.channelBack')}
+        onBack={back}
+      />
+      <CatalogSections
+        name={catalogName(channel?.name || target.name)}
+        busy={action.busy}
+        send={send}
+        onArtist={(next) => setSimilarNames([...similarNames, next])}
+      />
+      <LoadState of={load} errorText={(error) => t('media.failed', { error })} />
+      {channel && <ChannelSections channel={channel} busy={action.busy} send={send} />}
+      <ActionNote of={action} />
+      <KeyRow>
+        <Key onClick={() => onClose()}>{t('thread.done')}</Key>
+      </KeyRow>
+    </Sheet>
+  );
+}

@@ -1,0 +1,41 @@
+import { classNames } from '~/lib/dom/classNames';
+import './radioPills.css';
+
+interface RadioPillsProps<Value> {
+  label: string;
+  value: Value | undefined;
+  choices: readonly { value: Value; label: string; tooltip?: string }[];
+  onChoose: (value: Value) => void;
+  /** The chosen one is on its way to the server. */
+  busy?: boolean;
+  disabled?: boolean;
+  testId?: string;
+}
+
+/** A labelled row of pills, of which one is chosen. */
+export function RadioPills<Value extends string | number>(props: RadioPillsProps<Value>) {
+  const { label, value, choices, onChoose, busy, disabled, testId } = props;
+  return (
+    <div className="radio-pills" role="radiogroup" aria-label={label} data-testid={testId}>
+      <p className="media-heading" aria-hidden>
+        {label}
+      </p>
+      {choices.map((choice) => (
+        // biome-ignore lint/a11y/useSemanticElements: a native radio would choose, and so send, on every arrow key
+        <button
+          key={choice.value}
+          type="button"
+          role="radio"
+          className={classNames('pill', choice.value === value && 'on')}
+          aria-checked={choice.value === value}
+          aria-busy={(busy && choice.value === value) || undefined}
+          title={choice.tooltip}
+          disabled={disabled}
+          onClick={() => onChoose(choice.value)}
+        >
+          {choice.label}
+        </button>
+      ))}
+    </div>
+  );
+}

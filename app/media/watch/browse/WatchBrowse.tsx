@@ -1,0 +1,114 @@
+import { ArrowLeft } from 'lucide-react';
+import {
+  fetchWatchCalendar,
+  fetchWatchListItems,
+  fetchWatchLists,
+  type WatchItem,
+  type WatchListEntry,
+} from '~/core/api/watch/watch';
+import { catalogDate } from '~/media/library/catalogDate';
+import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { useLoad } from '~/lib/async/useLoad';
+import type { WatchKind } from '~/media/page/tabNames';
+import { MediaRow, MediaRows } from '~/media/ui/MediaRow';
+import { Poster, type RenderRow } from '~/media/watch/FoundRow';
+import { LoadMoreKey } from '~/media/library/LoadMoreKey';
+import { useReloadAfterWrite } from '~/media/watch/useWatchWriter';
+import { episodeLine, firstGenres, mainTitle } from '~/media/watch/watchItems';
+import { ActionNote } from '~/shell/ui/feedback/ActionNote';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
+import { Key } from '~/shell/ui/Key';
+import type { BrowseMode } from './browseMode';
+import { ListEntryRow } from './ListEntryRow';
+
+/** The pages loaded so far, of either lists or titles. */
+interface Browsed {
+  lists: WatchListEntry[];
+  items: WatchItem[];
+  page: number;
+  more: boolean;
+}
+
+async function fetchPage(kind: WatchKind, mode: BrowseMode, page: number, signal?: AbortSignal): Promise<Browsed> {
+  const none = { lists: [], items: [], more: false };
+  if (mode.name === 'calendar') return { ...none, ...(await fetchWatchCalendar(kind, signal)), page };
+  if (mode.name === 'lists') return { ...none, ...(await fetchWatchLists(mode.which, page, signal)), page };
+  return { ...none, ...(await fetchWatchListItems(mode.list.id, mode.list.mine, page, signal)), page };
+}
+
+function appended<Row extends { id: unknown }>(shown: Row[], next: Row[]): Row[] {
+  return [...shown, ...next.filter((row) => !shown.some(({ id }) => id === row.id))];
+}
+
+const withNextPage = (shown: Browsed, next: Browsed): Browsed => ({
+  ...next,
+  lists: appended(shown.lists, next.lists),
+  items: appended(shown.items, next.items),
+});
+
+function CalendarRow({ item }: { item: WatchItem }) {
+  const t = useTranslate();
+  return (
+    <MediaRow
+      testId="watch-calendar-row"
+      art={<Poster src={item.poster} />}
+      title={mainTitle(item)}
+      sub={episodeLine(t, item) || firstGenres(item)}
+      badge={catalogDate(item.first_aired || item.released, { weekday: 'short', day: 'numeric', month: 'short' })}
+    />
+  );
+}
+
+interface WatchBrowseProps {
+  kind: WatchKind;
+  mode: BrowseMode;
+  again: number;
+  renderRow: RenderRow;
+  onMode: (mode: BrowseMode) => void;
+}
+
+function BrowseView({ kind, mode, again, renderRow, onMode }: WatchBrowseProps) {
+  const t = useTranslate();
+  const load = useLoad([kind], (signal) => fetchPage(kind, mode, 1, signal));
+  const action = useAction();
+  useReloadAfterWrite(again, load.reload);
+  const { lists = [], items = [] } = load.data ?? {};
+  const nothing = t(mode.name === 'calendar' ? 'media.watchCalendarNone' : 'media.watchListsNone');
+
+  return (
+    <div className="watch-view" data-testid="watch-browse">
+      {mode.name === 'list' && (
+        <Key look="quiet" className="watch-list-back" data-testid="watch-list-back" onClick={() => onMode({ name: 'lists', which: mode.from })}>
+          <ArrowLeft size="1.1em" aria-hidden /> {mode.list.name}
+        </Key>
+      )}
+      <LoadState of={load} empty={lists.length + items.length === 0 && nothing} />
+      {mode.name === 'lists' && (
+        <MediaRows>
+          {lists.map((list) => (
+            <ListEntryRow key={list.id} list={list} onOpen={() => onMode({ name: 'list', list, from: mode.which })} />
+          ))}
+        </MediaRows>
+      )}
+      {mode.name === 'list' && <MediaRows data-testid="watch-list-items">{items.map(renderRow)}</MediaRows>}
+      {mode.name === 'calendar' && (
+        <MediaRows data-testid="watch-calendar">
+          {items.map((item) => (
+            <CalendarRow key={item.id} item={item} />
+          ))}
+        </MediaRows>
+      )}
+      <ActionNote of={action} />
+      <LoadMoreKey load={load} action={action} fetchPage={(page) => fetchPage(kind, mode, page)} append={withNextPage} testId="watch-browse-more" />
+    </div>
+  );
+}
+
+function identityOf(mode: BrowseMode): string {
+  if (mode.name === 'calendar') return mode.name;
+  return `${mode.name}:${mode.name === 'list' ? mode.list.id : mode.which}`;
+}
+
+/** Trakt's lists, the titles of one of them, or the release calendar. Each starts afresh at its first page. */
+export const WatchBrowse = (props: WatchBrowseProps) => <BrowseView key={identityOf(props.mode)} {...props} />;

@@ -1,0 +1,88 @@
+import { Check } from 'lucide-react';
+import { type SyntheticEvent, useEffect, useRef, useState } from 'react';
+import { type FreeFilm, fetchFreeFilmSubtitles } from '~/core/api/watch/watchTitles';
+import { onSpeechSounding } from '~/core/native/speech/speech';
+import { videoFrom } from '~/files/video/videoLinks';
+import { LazyMediaViewer } from '~/files/viewer/LazyMediaViewer';
+import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { useLoad } from '~/lib/async/useLoad';
+import { useObjectUrl } from '~/lib/dom/useObjectUrl';
+import { dotted } from '~/lib/text';
+import { Key } from '~/shell/ui/Key';
+import { FilmPosition } from './FilmPosition';
+import './freeFilmViewer.css';
+
+export const freeFilmSource = 'Internet Archive';
+
+/** One subtitle file, once it has come through the server. */
+function SubtitleTrack({ file, subtitle }: { file: FreeFilm; subtitle: FreeFilm['subtitles'][number] }) {
+  const { data } = useLoad([file.id, subtitle.name], async (signal) => {
+    const { vtt, lang, label } = await fetchFreeFilmSubtitles(file.id, subtitle.name, signal);
+    return { lang, label, blob: new Blob([vtt], { type: 'text/vtt' }) };
+  });
+  const url = useObjectUrl(data?.blob);
+  if (!data || !url) return null;
+  return <track kind="subtitles" src={url} srcLang={data.lang || subtitle.lang} label={data.label || subtitle.label} />;
+}
+
+interface FreeFilmViewerProps {
+  file: FreeFilm;
+  title: string;
+  /** Marks the film watched, and resolves to whether that worked. Absent when it can't be marked. */
+  onWatched?: () => Promise<boolean>;
+  onClose: () => void;
+}
+
+/** Plays a free film from where the user left it, and offers to mark it watched near its end. */
+export function FreeFilmViewer({ file, title, onWatched, onClose }: FreeFilmViewerProps) {
+  const t = useTranslate();
+  const video = useRef<HTMLVideoElement>(null);
+  const [position] = useState(() => new FilmPosition(file.id));
+  const [nearlyOver, setNearlyOver] = useState(false);
+  const [marked, setMarked] = useState(false);
+  const marking = useAction();
+  useEffect(() => onSpeechSounding(() => video.current?.pause()), []);
+
+  const onTimeUpdate = ({ currentTarget: { currentTime, duration } }: SyntheticEvent<HTMLVideoElement>) => {
+    if (position.update(currentTime, duration)) setNearlyOver(true);
+  };
+  const onEnded = () => {
+    position.forget();
+    setNearlyOver(true);
+  };
+  const mark = () => marking.run('mark', async () => setMarked(Boolean(await onWatched?.())));
+
+  return (
+    <LazyMediaViewer
+      alt={title}
+      caption={dotted(title, t('media.watchFreeFrom', { name: freeFilmSource }))}
+      onClose={onClose}
+    >
+      <div className="free-film">
+        {/* biome-ignore lint/a11y/useMediaCaption: its tracks are added as they arrive */}
+        <video
+          ref={video}
+          src={videoFrom(file.url, position.start)}
+          aria-label={title}
+          controls
+          playsInline
+          preload="metadata"
+          data-testid="viewer-video"
+          data-id={file.id}
+          onTimeUpdate={onTimeUpdate}
+          onEnded={onEnded}
+        >
+          {file.subtitles.map((subtitle) => (
+            <SubtitleTrack key={subtitle.name} file={file} subtitle={subtitle} />
+          ))}
+        </video>
+        {nearlyOver && (onWatched || marked || marking.busy) && (
+          <Key look="primary" disabled={marked || marking.busy} data-testid="free-film-watched" onClick={mark}>
+            {marked && <Check size="1em" aria-hidden />} {t(marked ? 'media.watchWatched' : 'media.watchMark')}
+          </Key>
+        )}
+      </div>
+    </LazyMediaViewer>
+  );
+}

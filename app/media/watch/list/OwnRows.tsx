@@ -1,0 +1,105 @@
+import { Search } from 'lucide-react';
+import { useState } from 'react';
+import type { WatchItem } from '~/core/api/watch/watch';
+import { formatAgo } from '~/i18n/formatAgo';
+import { useTranslate } from '~/i18n/runtime';
+import { useNow } from '~/lib/clock';
+import { toggled } from '~/lib/data/lists';
+import { dotted } from '~/lib/text';
+import { GroupHead, MediaRow } from '~/media/ui/MediaRow';
+import { NearRows } from '~/media/ui/NearRows';
+import { Poster, WatchedKey } from '~/media/watch/FoundRow';
+import type { Writing } from '~/media/watch/useWatchWriter';
+import { episodeLine, isEpisode, mainTitle, markedTitle, titleWithYear, watchedWrite } from '~/media/watch/watchItems';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
+import { Key } from '~/shell/ui/Key';
+import { matchingTitles, type OwnLine, ofGenre, ownLines, sortTitles } from './rows';
+import type { WatchListModel } from './useWatchList';
+import { minSearchLength, type OwnList } from './vocabulary';
+
+interface OwnRowProps {
+  item: WatchItem;
+  /** It stands under its show's head. */
+  grouped: boolean;
+  list: OwnList;
+  now: number;
+  writing: Writing;
+  onOpen: (item: WatchItem) => void;
+}
+
+function OwnRow({ item, grouped, list, now, writing, onOpen }: OwnRowProps) {
+  const t = useTranslate();
+  const { runtime, left, plays = 0 } = item;
+  const episode = episodeLine(t, item);
+  const episodeTitle = grouped ? episode : mainTitle(item);
+  const since = Date.parse(list === 'watchlist' ? item.listed_at : item.watched_at) / 1_000;
+  const name = markedTitle(t, item);
+  return (
+    <MediaRow
+      testId="watch-row"
+      art={<Poster src={item.poster} />}
+      title={isEpisode(item) ? episodeTitle : titleWithYear(item)}
+      titleKey={{ 'aria-label': t('media.watchAbout', { title: name }), onClick: () => onOpen(item) }}
+      sub={dotted(
+        !grouped && episode,
+        runtime && t('media.watchRuntime', { n: runtime }),
+        left && t('media.watchLeft', { n: left }),
+        plays > 1 && t('media.plays', { n: plays }),
+      )}
+      badge={formatAgo(t, now - since)}
+    >
+      {list === 'next' && isEpisode(item) && (
+        <WatchedKey
+          label={t('media.watchMarkRow', { title: name })}
+          disabled={writing.busy}
+          testId="watch-tick"
+          onClick={() => writing.write(watchedWrite(t, item))}
+        />
+      )}
+    </MediaRow>
+  );
+}
+
+const keyOf = (line: OwnLine) => ('item' in line ? `item:${line.item.id}` : `show:${line.show}`);
+
+/** The user's history, watchlist or next episodes. */
+export function OwnRows({ model, onOpen }: { model: WatchListModel; onOpen: (item: WatchItem) => void }) {
+  const t = useTranslate();
+  const now = useNow(60);
+  const [folded, setFolded] = useState<string[]>([]);
+  const { own, query, choices, writer, show } = model;
+  const { shown, list, sort } = own;
+  const sorted = sortTitles(ofGenre(shown?.items ?? [], choices.ownGenre), sort);
+  const rows = matchingTitles(sorted, query);
+  const reason = shown?.items.length === 0 && shown.reason;
+  const canSearch = query.trim().length >= minSearchLength;
+
+  return (
+    <>
+      {canSearch && rows.length === 0 && (
+        <Key data-testid="watch-search-trakt" onClick={() => show({ name: 'search' })}>
+          <Search size="1em" aria-hidden /> {t('media.watchSearchTrakt', { query: query.trim() })}
+        </Key>
+      )}
+      <LoadState
+        of={{ ...own.load, data: shown, loading: true }}
+        empty={reason || (rows.length === 0 && !canSearch && t('media.watchEmpty'))}
+        emptyTestId={reason ? 'watch-reason' : undefined}
+      />
+      <NearRows lines={ownLines(rows, sort, folded)} keyOf={keyOf}>
+        {(line) =>
+          'item' in line ? (
+            <OwnRow {...line} list={list} now={now} writing={writer} onOpen={onOpen} />
+          ) : (
+            <GroupHead
+              name={line.show}
+              count={line.count}
+              open={line.open}
+              onToggle={() => setFolded(toggled(folded, line.show))}
+            />
+          )
+        }
+      </NearRows>
+    </>
+  );
+}

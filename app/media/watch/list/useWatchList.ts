@@ -1,0 +1,70 @@
+import { useState } from 'react';
+import { discoverWatch, fetchFreeFilms, fetchWatchList } from '~/core/api/watch/watch';
+import { useLoad } from '~/lib/async/useLoad';
+import { useSettled } from '~/lib/useSettled';
+import type { WatchKind } from '~/media/page/tabNames';
+import { useMediaChoice } from '~/media/ui/mediaChoice';
+import { useReloadAfterWrite, useWatchWriter } from '~/media/watch/useWatchWriter';
+import { firstChoices, type WatchChoices, type WatchView, withView } from './choices';
+import { kindWords, minSearchLength, offeredOwnLists, searchDelayMs } from './vocabulary';
+
+/** The user's own list, with its stored choices. `onGenres` learns the genres of every answer. */
+function useOwnList(kind: WatchKind, again: number, onGenres: (genres: string[]) => void) {
+  const { lists, sorts } = kindWords[kind];
+  const [list, setList] = useMediaChoice(`mivora.media.watch.list.${kind}`, lists, 'recent');
+  const [sort, setSort] = useMediaChoice(`mivora.media.watch.sort.${kind}`, sorts, sorts[0]);
+  const load = useLoad(
+    [kind, list],
+    async (signal) => {
+      const answer = await fetchWatchList(kind, list, signal);
+      if (!signal.aborted) onGenres(answer.genres);
+      return answer;
+    },
+    // What the server offers stays in the menu while another list loads.
+    { keepPrevious: true },
+  );
+  useReloadAfterWrite(again, load.reload);
+  const shown = load.data?.kind === kind && load.data.list === list ? load.data : undefined;
+  return { list, setList, sort, setSort, load, shown, offered: offeredOwnLists(kind, load.data?.lists) };
+}
+
+/** The chosen discover list, page by page. */
+function useDiscover(kind: WatchKind, { view, genre, years, filters }: WatchChoices, query: string) {
+  const [hidden, setHidden] = useMediaChoice('mivora.media.watch.hideWatched', ['1', '0'], '1');
+  const [offered, setOffered] = useState<string[]>([]);
+  const words = useSettled(query.trim(), searchDelayMs);
+
+  const list = view.name === 'discover' ? view.list : '';
+  const common = { hideWatched: hidden === '1', genre, year: years };
+  const options =
+    list === 'free'
+      ? { ...common, q: words.length >= minSearchLength ? words : '' }
+      : { ...common, filters, service: 'service' in view ? view.service.id : undefined };
+
+  const fetchPage = async (page: number, signal?: AbortSignal) => {
+    if (list === 'free') return fetchFreeFilms({ ...options, page }, signal);
+    const answer = await discoverWatch(kind, list, { ...options, page }, signal);
+    if (answer.lists.length > 0) setOffered(answer.lists);
+    return answer;
+  };
+  const key = list ? [kind, list, JSON.stringify(options)] : null;
+  const load = useLoad(key, (signal) => fetchPage(1, signal), { keepPrevious: true });
+  const toggleHideWatched = () => setHidden(hidden === '1' ? '0' : '1');
+  return { load, fetchPage, offered, hideWatched: common.hideWatched, toggleHideWatched };
+}
+
+/** Everything that the watch tab knows: its choices, its lists and its writes. */
+export function useWatchList(kind: WatchKind, seedQuery = '') {
+  const [query, setQuery] = useState(seedQuery);
+  const [choices, setChoices] = useState(() => firstChoices(seedQuery !== ''));
+  const writer = useWatchWriter();
+  const own = useOwnList(kind, writer.again, (genres) =>
+    setChoices((now) => (!now.ownGenre || genres.includes(now.ownGenre) ? now : { ...now, ownGenre: '' })),
+  );
+  const discover = useDiscover(kind, choices, query);
+  const choose = (change: Partial<WatchChoices>) => setChoices((now) => ({ ...now, ...change }));
+  const show = (view: WatchView) => setChoices((now) => withView(now, view));
+  return { kind, query, setQuery, choices, choose, show, writer, own, discover };
+}
+
+export type WatchListModel = ReturnType<typeof useWatchList>;

@@ -1,0 +1,97 @@
+import { type MouseEvent, useLayoutEffect, useState } from 'react';
+import { AskAboutBar, docDraftKey } from '~/composer/ask/AskAboutBar';
+import { DocFolderContext } from '~/conversation/text/contexts';
+import { MarkdownDoc } from '~/conversation/text/document/MarkdownDoc';
+import { askAboutDoc, fetchDoc } from '~/core/api/organiser/docs';
+import { setDocServer } from '~/core/net/routing/pinnedServers';
+import { requestServer } from '~/core/net/routing/route';
+import { rememberThreadServer } from '~/core/net/routing/threadServers';
+import { baseName } from '~/core/thread/sharedFiles';
+import { useLoad } from '~/lib/async/useLoad';
+import { ListenKey } from '~/organiser/reading/ListenKey';
+import { ReaderPage } from '~/organiser/reading/ReaderPage';
+import { useReader } from '~/organiser/reading/useReader';
+import { usePageContext } from '~/shell/ask/pageContext';
+import { lineOf } from '~/speech/follow/reading/blocks';
+import { docPlaceKey } from '~/speech/follow/reading/readingPlaces';
+import { AskedLine } from './AskedLine';
+
+/** The line of the block that was tapped; none for a tap on a link or key, or one that ends a selection. */
+function tappedLine({ target }: MouseEvent): number | undefined {
+  if (!(target instanceof Element) || target.closest('a, button, [role="button"]')) return undefined;
+  const block = getSelection()?.isCollapsed === false ? null : target.closest<HTMLElement>('[data-line]');
+  return block ? lineOf(block) : undefined;
+}
+
+interface DocPageProps {
+  path: string;
+  /** The server that has the document, if that is not the usual one. Key the page by both. */
+  server: string | null;
+}
+
+/** Shows a Markdown document of the server, reads it aloud, and lets the user ask an agent about it. */
+export function DocPage({ path, server }: DocPageProps) {
+  // A layout effect runs before the effect that loads the document.
+  useLayoutEffect(() => {
+    setDocServer(path, server);
+    return () => setDocServer('', null);
+  }, [path, server]);
+  const doc = useLoad([path, server], (signal) => fetchDoc(path, signal));
+  const reader = useReader({ doc: path }, docPlaceKey(path), doc.data);
+  const { text = '' } = doc.data ?? {};
+  const title = doc.data?.title || baseName(path);
+  const folder = path.slice(0, Math.max(0, path.lastIndexOf('/')));
+  usePageContext({ label: title, summary: path, folder });
+
+  /** A tapped line; "whole" once the user has declined the line that is being read. */
+  const [choice, setChoice] = useState<number | 'whole'>();
+  const chosen = typeof choice === 'number' ? choice : undefined;
+  const { mark } = reader.follow;
+  const line = choice === undefined ? (mark ?? undefined) : chosen;
+  const choose = (event: MouseEvent) => {
+    const tapped = tappedLine(event);
+    if (tapped !== undefined) setChoice(tapped === chosen ? undefined : tapped);
+  };
+
+  const askServer = server ?? requestServer('/doc/ask');
+  const ask = async (message: string) => {
+    const asked = await askAboutDoc(path, { text: message, line });
+    if (asked.session && askServer) rememberThreadServer(asked.session, askServer);
+    return asked;
+  };
+  // One server reads aloud, and it would look for the path among its own files.
+  const canListen = !server || server === requestServer('/org/listen');
+
+  return (
+    <ReaderPage
+      title={title}
+      load={doc}
+      reader={reader}
+      listenKey={canListen && <ListenKey reader={reader} from={chosen} onStart={() => setChoice(undefined)} />}
+      askBar={
+        <AskAboutBar
+          draftKey={docDraftKey(path)}
+          title={title}
+          chats={[]}
+          server={askServer}
+          ask={ask}
+          about={
+            <AskedLine
+              text={text}
+              line={line}
+              isChosen={chosen !== undefined}
+              onClear={() => setChoice(mark === null ? undefined : 'whole')}
+            />
+          }
+        />
+      }
+    >
+      {/* biome-ignore lint/a11y/useKeyWithClickEvents: a shortcut; without it the question is about the line being read or the whole */}
+      <article onClick={choose}>
+        <DocFolderContext value={folder}>
+          <MarkdownDoc src={text} mark={mark} chosen={chosen} />
+        </DocFolderContext>
+      </article>
+    </ReaderPage>
+  );
+}

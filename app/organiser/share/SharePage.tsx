@@ -1,0 +1,83 @@
+import { FileIcon, MessagesSquare, Plus } from 'lucide-react';
+import { useEffect, useState } from 'react';
+import { useLocation, useNavigate } from 'react-router';
+import * as v from 'valibot';
+import { threadPath } from '~/core/links/threadPath';
+import { type SharedItem, sharedItem } from '~/core/native/shareIn';
+import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
+import { addToDraft } from '~/core/share/draftTargets';
+import { keepSharedFiles, shareQueue } from '~/core/share/sharedUploads';
+import { sharedWords } from '~/core/share/sharedWords';
+import { baseName } from '~/core/thread/sharedFiles';
+import { useTranslate } from '~/i18n/runtime';
+import { SubPage } from '~/shell/nav/SubPage';
+import { Key } from '~/shell/ui/Key';
+import { KeyRow } from '~/shell/ui/KeyRow';
+import { Note } from '~/shell/ui/Note';
+import { ShareThreadList } from './ShareThreadList';
+import './share.css';
+
+const routerState = v.object({ share: sharedItem });
+
+function SharedContent({ share }: { share: SharedItem }) {
+  const t = useTranslate();
+  const navigate = useNavigate();
+  const [picking, setPicking] = useState(false);
+  const [taken, setTaken] = useState(false);
+  useEffect(() => (taken ? undefined : keepSharedFiles()), [taken]);
+  const words = sharedWords(share);
+  const files = share.files.map(({ path, name, mime }) => ({ path, name: name || baseName(path), mime }));
+  const unreadable = share.failed > 0 && <Note failed>{t('share.unreadable', { count: share.failed })}</Note>;
+  if (!words && !files.length) return unreadable || <p className="page-note">{t('share.nothingShared')}</p>;
+
+  const shareInto = (draftKey: string, title: string, address: string) => {
+    // The next screen may take a moment to load; a second tap must not add it all again.
+    if (taken) return;
+    setTaken(true);
+    addToDraft(draftKey, { text: words });
+    void shareQueue.add(draftKey, title, files);
+    void navigate(address, { replace: true, state: { title } });
+  };
+  return (
+    <>
+      <section className="shared-content" aria-label={t('share.whatShared')}>
+        {words && <p>{words}</p>}
+        {files.length > 0 && (
+          <ul>
+            {files.map(({ path, name }) => (
+              <li key={path}>
+                <FileIcon size="1.1em" aria-hidden /> {name}
+              </li>
+            ))}
+          </ul>
+        )}
+      </section>
+      {unreadable}
+      <KeyRow>
+        <Key on={picking} aria-expanded={picking} onClick={() => setPicking(!picking)}>
+          <MessagesSquare size="1.1em" aria-hidden /> {t('share.intoThread')}
+        </Key>
+        <Key look="primary" onClick={() => shareInto(newChatDraftKey, t('share.newChat'), '/new')}>
+          <Plus size="1.1em" aria-hidden /> {t('share.newChat')}
+        </Key>
+      </KeyRow>
+      {picking && <ShareThreadList onPick={({ session, title }) => shareInto(session, title, threadPath(session))} />}
+    </>
+  );
+}
+
+/** Shows what was shared with the app, and adds it to the draft of a new chat or of a thread. Nothing is sent. */
+export function SharePage() {
+  const t = useTranslate();
+  const { key, state } = useLocation();
+  const parsed = v.safeParse(routerState, state);
+  return (
+    <SubPage title={t('share.title')} className="share-page">
+      {parsed.success ? (
+        <SharedContent key={key} share={parsed.output.share} />
+      ) : (
+        <p className="page-note">{t('share.nothingShared')}</p>
+      )}
+    </SubPage>
+  );
+}

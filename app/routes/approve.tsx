@@ -1,0 +1,1 @@
+export { ApprovePage as default } from '~/devices/pairing/ApprovePage';

@@ -1,0 +1,1 @@
+export { MediaPage as default } from '~/media/page/MediaPage';

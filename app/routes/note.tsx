@@ -1,0 +1,9 @@
+import { useSearchParams } from 'react-router';
+import { NotePage } from '~/organiser/note/NotePage';
+
+export default function Note() {
+  const [query] = useSearchParams();
+  const path = query.get('path') ?? '';
+  const at = Number(query.get('at')) || 0;
+  return <NotePage key={`${path}#${at}`} path={path} at={at} />;
+}

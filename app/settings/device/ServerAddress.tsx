@@ -1,0 +1,50 @@
+import { useState } from 'react';
+import { syncBackgroundNotify } from '~/core/native/notify/backgroundNotify';
+import { saveServerAddress, useCurrentServerBase } from '~/core/pairing/pairings';
+import { storedServerBase } from '~/core/pairing/serverBase';
+import { verbatimInput } from '~/devices/verbatimInput';
+import { useTranslate } from '~/i18n/runtime';
+import { Keys, Stack } from '~/settings/page/Stack';
+import { useSettings } from '~/settings/page/state/settingsContext';
+import { Key } from '~/shell/ui/Key';
+import { Section } from '~/shell/ui/rows/Section';
+import { useConnectionTest } from './ConnectionNotes';
+
+/** The address at which this device looks for its server. */
+export function ServerAddress() {
+  const t = useTranslate();
+  const { setStatus } = useSettings();
+  const runTest = useConnectionTest();
+  const inUse = useCurrentServerBase();
+  const [typed, setTyped] = useState(storedServerBase);
+
+  const save = () => {
+    saveServerAddress(typed);
+    void syncBackgroundNotify();
+    setStatus(t('settings.saved'));
+  };
+  const saveAndTest = () => {
+    save();
+    runTest();
+  };
+
+  return (
+    <Section title={t('settings.serverAddress')} hint={t('settings.serverAddressHint')}>
+      <Stack onSubmit={save}>
+        <input
+          className="input"
+          aria-label={t('settings.serverAddress')}
+          inputMode="url"
+          {...verbatimInput}
+          placeholder={inUse || 'http://host:8781'}
+          value={typed}
+          onChange={(event) => setTyped(event.target.value)}
+        />
+        <Keys>
+          <Key type="submit">{t('common.save')}</Key>
+          <Key onClick={saveAndTest}>{t('settings.saveAndTest')}</Key>
+        </Keys>
+      </Stack>
+    </Section>
+  );
+}

@@ -1,0 +1,158 @@
+import { Plus } from 'lucide-react';
+import { Link, useNavigate } from 'react-router';
+import { useAdvancedMode } from '~/core/net/features/advancedMode';
+import { usePairings } from '~/core/pairing/pairingHooks';
+import { type PairingEntry, pairingLabel, serverKey, switchPairing } from '~/core/pairing/pairings';
+import { baseKeyOf } from '~/core/pairing/serverBase';
+import { forgetCurrentPairing, signOutPairing } from '~/core/pairing/signOut';
+import { formatDate, useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { dotted } from '~/lib/text';
+import { Keys, Stack } from '~/settings/page/Stack';
+import { useSettings } from '~/settings/page/state/settingsContext';
+import { ActionNote } from '~/shell/ui/feedback/ActionNote';
+import { Key } from '~/shell/ui/Key';
+import { LinkRow } from '~/shell/ui/rows/LinkRow';
+import { Section } from '~/shell/ui/rows/Section';
+import { useConnectionTest } from './ConnectionNotes';
+import { ServerOrderList } from './ServerOrderList';
+import './device.css';
+
+const formatPairedDate = (at: number) => formatDate(at, { day: 'numeric', month: 'short', year: 'numeric' });
+
+function PairedAs({ pairing }: { pairing: PairingEntry }) {
+  const t = useTranslate();
+  const names = { device: <b>{pairing.name || pairing.device_id}</b>, server: <b>{pairingLabel(pairing)}</b> };
+  return (
+    <p>{t.rich(pairing.server.name || !pairing.current ? 'settings.pairedAsWith' : 'settings.pairedAs', names)}</p>
+  );
+}
+
+function SignedInAs({ pairing: { account, username } }: { pairing: PairingEntry }) {
+  const t = useTranslate();
+  if (!account) return null;
+  return (
+    <p className="signed-in-as">
+      {username
+        ? t.rich('settings.signedInAsUser', { user: <b>{username}</b>, account })
+        : t.rich('settings.signedInAs', { account: <b>{account}</b> })}
+    </p>
+  );
+}
+
+function PairingDetails({ pairing: { server, device_id, pairedAt } }: { pairing: PairingEntry }) {
+  const t = useTranslate();
+  const advanced = useAdvancedMode();
+  const since =
+    pairedAt && t(advanced ? 'settings.sinceAfter' : 'settings.since', { date: formatPairedDate(pairedAt) });
+  const text = dotted(advanced && server.base, advanced && device_id, since);
+  return text && <p className="hint">{text}</p>;
+}
+
+function CurrentPairing({ pairing }: { pairing: PairingEntry }) {
+  const t = useTranslate();
+  const { setStatus, test } = useSettings();
+  const runTest = useConnectionTest();
+  const action = useAction();
+  const unpair = async () => {
+    await forgetCurrentPairing();
+    test.setNote();
+    setStatus(t('settings.unpaired', { id: pairing.device_id }));
+  };
+  return (
+    <Stack>
+      <div className="pairing-lines">
+        <PairedAs pairing={pairing} />
+        <SignedInAs pairing={pairing} />
+        <PairingDetails pairing={pairing} />
+      </div>
+      <Keys>
+        <Key busy={test.busy} onClick={runTest}>
+          {t('settings.test')}
+        </Key>
+        <Link className="key" to="/pairing">
+          {t('settings.pairAgain')}
+        </Link>
+        <Key look="danger" onClick={() => action.run('unpair', unpair)}>
+          {t('settings.unpair')}
+        </Key>
+      </Keys>
+      <ActionNote of={action} />
+    </Stack>
+  );
+}
+
+function OtherPairing({ pairing }: { pairing: PairingEntry }) {
+  const t = useTranslate();
+  const navigate = useNavigate();
+  const { server, onServer, setStatus } = useSettings();
+  const action = useAction();
+
+  const makeCurrent = async () => {
+    if (await switchPairing(pairing.key)) await navigate('/', { replace: true });
+  };
+  const remove = async () => {
+    const names = { server: pairingLabel(pairing), id: pairing.device_id };
+    const { revoked } = await signOutPairing(pairing.key);
+    if (pairing.inUse && server && baseKeyOf(server) === serverKey(pairing)) onServer(null);
+    setStatus(t(revoked ? 'settings.removedServerRevoked' : 'settings.removedServer', names));
+  };
+
+  // The row goes at once, although the server may take seconds to revoke the credential.
+  if (action.running === 'remove') return null;
+  return (
+    <Stack>
+      <div className="pairing-lines">
+        <PairedAs pairing={pairing} />
+        <PairingDetails pairing={pairing} />
+      </div>
+      <Keys>
+        <Key onClick={() => action.run('switch', makeCurrent)}>{t('settings.makeCurrent')}</Key>
+        <Key look="danger" onClick={() => action.run('remove', remove)}>
+          {t('settings.removeServer')}
+        </Key>
+      </Keys>
+      <ActionNote of={action} />
+    </Stack>
+  );
+}
+
+/** The servers that this device is paired with. */
+export function ThisDevice() {
+  const t = useTranslate();
+  const { pairing } = useSettings();
+  const others = usePairings().filter(({ current }) => !current);
+
+  if (!pairing) {
+    return (
+      <Section title={t('settings.thisDevice')}>
+        <Stack>
+          <p>{t('settings.notPaired')}</p>
+          <Keys>
+            <Link className="key primary" to="/pairing">
+              {t('settings.pairThisDevice')}
+            </Link>
+          </Keys>
+        </Stack>
+      </Section>
+    );
+  }
+  return (
+    <>
+      <Section title={t('settings.thisDevice')}>
+        <CurrentPairing pairing={pairing} />
+      </Section>
+      {others.length > 0 && (
+        <Section title={t('settings.otherServers')} hint={t('settings.otherServersHint')}>
+          {others.map((other) => (
+            <OtherPairing key={other.key} pairing={other} />
+          ))}
+        </Section>
+      )}
+      <ServerOrderList />
+      <Section>
+        <LinkRow to="/pairing?add=1" icon={<Plus aria-hidden />} label={t('settings.addServer')} />
+      </Section>
+    </>
+  );
+}

@@ -1,0 +1,67 @@
+import { useServersInUse } from '~/core/pairing/pairingHooks';
+import { useTranslate } from '~/i18n/runtime';
+import { ConnectionNotes } from '~/settings/device/ConnectionNotes';
+import { ServerStrip } from '~/shell/controls/servers/ServerStrip';
+import { LinkRow } from '~/shell/ui/rows/LinkRow';
+import { Section } from '~/shell/ui/rows/Section';
+import type { GroupId } from './groups';
+import { keepInView } from './keepInView';
+import { layOut } from './sectionLayout';
+import type { SettingsSection } from './sections';
+import { useSettings } from './state/settingsContext';
+
+function SettingsServerChooser() {
+  const t = useTranslate();
+  const { server, onServer } = useSettings();
+  const servers = useServersInUse();
+  const current = servers.find((one) => one.current)?.base ?? null;
+  return (
+    <Section className="settings-chooser" title={t('settings.serverSettings')} hint={t('settings.serverSettingsHint')}>
+      <div>
+        <ServerStrip
+          servers={servers}
+          all={false}
+          on={server ?? current}
+          onChoose={(base) => onServer(base === current ? null : base)}
+        />
+      </div>
+    </Section>
+  );
+}
+
+interface SectionBlocksProps {
+  sections: SettingsSection[];
+  group: GroupId | undefined;
+  /** The id of the section that the address names. */
+  anchor: string;
+}
+
+/** The sections of one view, each at its place. */
+export function SectionBlocks({ sections, group, anchor }: SectionBlocksProps) {
+  const t = useTranslate();
+  const severalServers = useServersInUse().length > 1;
+  return layOut(sections, group, severalServers).map((block) => {
+    const { id } = block;
+    if ('extra' in block) {
+      return block.extra === 'server-chooser' ? <SettingsServerChooser key={id} /> : <ConnectionNotes key={id} />;
+    }
+    if ('links' in block) {
+      const isNamed = block.links.some((link) => link.id === anchor);
+      return (
+        <div key={id} className="settings-block" ref={isNamed ? keepInView : undefined}>
+          <Section>
+            {block.links.map((link) => (
+              <LinkRow key={link.id} id={link.id} label={t(link.words[0])} to={link.to} />
+            ))}
+          </Section>
+        </div>
+      );
+    }
+    const { Content } = block.section;
+    return (
+      <div key={id} id={id} className="settings-block" ref={id === anchor ? keepInView : undefined}>
+        {Content && <Content />}
+      </div>
+    );
+  });
+}

@@ -1,0 +1,70 @@
+import { useLocation, useSearchParams } from 'react-router';
+import { useTranslate } from '~/i18n/runtime';
+import { dotted } from '~/lib/text';
+import { joinSummary, listSummary, usePageContext } from '~/shell/ask/pageContext';
+import { hasScreen } from '~/shell/nav/hasScreen';
+import { SubPage } from '~/shell/nav/SubPage';
+import { Note } from '~/shell/ui/Note';
+import { LinkRow } from '~/shell/ui/rows/LinkRow';
+import { Section } from '~/shell/ui/rows/Section';
+import { type SettingsGroup, settingsGroups } from './groups';
+import { SectionBlocks } from './SectionBlocks';
+import { SettingsSearch } from './SettingsSearch';
+import { matchSections } from './sectionLayout';
+import { type SettingsSection, settingsSections } from './sections';
+import { SettingsContext, type SettingsFrame } from './state/settingsContext';
+import { useSectionFacts } from './state/useSectionFacts';
+import { useSettingsData } from './state/useSettingsData';
+import './settingsPage.css';
+
+/** The groups that have a visible section, each with the titles of those. */
+function GroupList({ visible }: { visible: SettingsSection[] }) {
+  const t = useTranslate();
+  return (
+    <Section className="settings-groups">
+      {settingsGroups.map(({ id, label, Icon }) => {
+        const titles = visible.filter(({ group }) => group === id).map(({ words }) => t(words[0]));
+        if (titles.length === 0) return null;
+        const icon = <Icon aria-hidden />;
+        return <LinkRow key={id} to={`/settings/${id}`} icon={icon} label={t(label)} hint={dotted(...titles)} />;
+      })}
+    </Section>
+  );
+}
+
+/** One group of settings; without a group the index, or what a search finds. */
+export function SettingsPage({ group, frame }: { group: SettingsGroup | undefined; frame: SettingsFrame }) {
+  const t = useTranslate();
+  const { hash } = useLocation();
+  const [params] = useSearchParams();
+  const data = useSettingsData(frame.server);
+  const facts = useSectionFacts(data, hash);
+
+  const query = (!group && params.get('q')) || '';
+  const sought = query.trim();
+  const isIndex = !group && !sought;
+  const visible = settingsSections.filter(({ shows, to }) => (!shows || shows(facts)) && (!to || hasScreen(to)));
+  const shown = sought ? matchSections(t, visible, sought) : visible.filter((one) => one.group === group?.id);
+
+  const listed = isIndex ? settingsGroups.map(({ label }) => t(label)) : shown.map(({ words }) => t(words[0]));
+  usePageContext({
+    label: t('settings.title'),
+    summary: joinSummary(group && t(group.label), sought && `“${sought}”`, listSummary(listed, isIndex ? 12 : 10)),
+  });
+
+  return (
+    <SettingsContext value={{ ...frame, ...data }}>
+      <SubPage className="settings-page" title={t(group?.label ?? 'settings.title')}>
+        {!group && <SettingsSearch query={query} />}
+        {isIndex && <GroupList visible={visible} />}
+        {sought && shown.length === 0 && <Note>{t('settings.findNone', { query: sought })}</Note>}
+        <SectionBlocks sections={shown} group={group?.id} anchor={hash.slice(1)} />
+        {isIndex && (
+          <Section>
+            <LinkRow to="/about" label={t('settings.aboutMivora')} />
+          </Section>
+        )}
+      </SubPage>
+    </SettingsContext>
+  );
+}

@@ -1,0 +1,26 @@
+import type { FormEvent, ReactNode } from 'react';
+
+interface StackProps {
+  title?: string;
+  /** Makes it a form, so that Enter in a field submits. */
+  onSubmit?: () => void;
+  children: ReactNode;
+}
+
+/** A row of a section that holds free content: lines, fields and keys, one below the other. */
+export function Stack({ title, onSubmit, children }: StackProps) {
+  const Tag = onSubmit ? 'form' : 'div';
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    onSubmit?.();
+  };
+  return (
+    <Tag className="ui-row settings-stack" onSubmit={onSubmit && submit}>
+      {title && <h3>{title}</h3>}
+      {children}
+    </Tag>
+  );
+}
+
+/** Keys side by side, which wrap when they must. */
+export const Keys = ({ children }: { children: ReactNode }) => <div className="settings-keys">{children}</div>;

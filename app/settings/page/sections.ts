@@ -1,0 +1,413 @@
+import type { ComponentType } from 'react';
+import type { TextKey } from '~/i18n/runtime';
+import { ConnectAssistant } from '~/settings/chats/ConnectAssistant';
+import { DefaultAgentPanel } from '~/settings/chats/DefaultAgentPanel';
+import { LocationSection } from '~/settings/chats/LocationSection';
+import { Messages } from '~/settings/chats/Messages';
+import { Notifications } from '~/settings/chats/Notifications';
+import { SiteSignInsSection } from '~/settings/chats/SiteSignInsSection';
+import { BlackByItself, FollowAlong, FollowLead, FullScreen, Pictures, Tips } from '~/settings/device/displaySections';
+import { MenuOrderSection } from '~/settings/device/MenuOrderSection';
+import { ServerAddress } from '~/settings/device/ServerAddress';
+import { TextSize } from '~/settings/device/TextSize';
+import { ThisDevice } from '~/settings/device/ThisDevice';
+import { LanguageSection } from '~/settings/speech/LanguageSection';
+import { Microphone } from '~/settings/speech/Microphone';
+import { MusicApp } from '~/settings/speech/music/MusicApp';
+import { MusicBedSection } from '~/settings/speech/music/MusicBedSection';
+import { MusicMoodSection } from '~/settings/speech/music/MusicMoodSection';
+import { SpeechDefault, Speed, Thinking, WebSpeechSection } from '~/settings/speech/readingSections';
+import { SpeechHere } from '~/settings/speech/SpeechHere';
+import { VoiceSection } from '~/settings/speech/VoiceSection';
+import { WhenBusy } from '~/settings/speech/WhenBusy';
+import { Advanced } from '~/settings/storage/Advanced';
+import { StorageRetention } from '~/settings/storage/StorageRetention';
+import { StremioAddons } from '~/settings/watch/StremioAddons';
+import { TraktSettings } from '~/settings/watch/TraktSettings';
+import { FeedbackSwitch } from '~/settings/you/FeedbackSwitch';
+import { PersonalSettingsForm } from '~/settings/you/PersonalSettingsForm';
+import { BalanceSlider } from '~/speech/song/levels/BalanceSlider';
+import type { GroupId } from './groups';
+import type { SectionFacts } from './state/useSectionFacts';
+
+export interface SettingsSection {
+  /** Also its anchor on the page. */
+  id: string;
+  /** Without one it stands on the index. */
+  group?: GroupId;
+  /** The texts that a search looks through. The first is its title. */
+  words: [title: TextKey, ...TextKey[]];
+  /** It is visible while this returns something truthy; without a rule, always. */
+  shows?: (facts: SectionFacts) => unknown;
+  /** What it draws; or, in `to`, the page that its row leads to. */
+  Content?: ComponentType;
+  to?: string;
+}
+
+/** Every section, in the order in which the index names them. `sectionLayout.ts` has their order on the page. */
+export const settingsSections: SettingsSection[] = [
+  {
+    id: 'this-device',
+    group: 'device',
+    words: [
+      'settings.thisDevice',
+      'settings.test',
+      'settings.pairAgain',
+      'settings.unpair',
+      'settings.otherServers',
+      'settings.addServer',
+      'settings.makeCurrent',
+      'settings.removeServer',
+      'settings.serverOrder',
+    ],
+    Content: ThisDevice,
+  },
+  {
+    id: 'server-address',
+    group: 'device',
+    words: ['settings.serverAddress', 'settings.serverAddressHint', 'settings.saveAndTest'],
+    shows: ({ advanced, pairing }) => advanced || !pairing,
+    Content: ServerAddress,
+  },
+  {
+    id: 'devices',
+    group: 'device',
+    words: ['devices.title'],
+    shows: ({ managesDevices }) => managesDevices,
+    to: '/settings/devices',
+  },
+  {
+    id: 'people-access',
+    group: 'device',
+    words: ['peopleAccess.title', 'peopleAccess.hint', 'peopleAccess.addLabel'],
+    shows: ({ peopleAccess }) => peopleAccess,
+    to: '/settings/people-view',
+  },
+  {
+    id: 'services',
+    group: 'device',
+    words: ['settings.services', 'settings.servicesHint', 'services.homeChoice', 'services.deviceChoice'],
+    shows: ({ offers }) => offers.services,
+    to: '/settings/services-view',
+  },
+  { id: 'text-size', group: 'display', words: ['settings.textSize', 'settings.textSizeHint'], Content: TextSize },
+  { id: 'full-screen', group: 'display', words: ['fullScreen.enter', 'fullScreen.onScroll'], Content: FullScreen },
+  {
+    id: 'menu-order',
+    group: 'display',
+    words: ['settings.menuOrder', 'settings.menuOrderHint', 'nav.menu'],
+    Content: MenuOrderSection,
+  },
+  {
+    id: 'pictures',
+    group: 'display',
+    words: ['settings.pictures', 'settings.showAmbient', 'settings.picturesHint'],
+    Content: Pictures,
+  },
+  {
+    id: 'follow-along',
+    group: 'display',
+    words: ['settings.followAlong', 'settings.scrollWithVoice', 'settings.followAlongHint'],
+    Content: FollowAlong,
+  },
+  {
+    id: 'black-by-itself',
+    group: 'display',
+    words: ['settings.blackByItself', 'settings.blackGentle', 'settings.blackEyesFree', 'settings.blackByItselfHint'],
+    shows: ({ blackMode }) => blackMode.value,
+    Content: BlackByItself,
+  },
+  {
+    id: 'tips',
+    group: 'display',
+    words: ['settings.tips', 'settings.showTips', 'settings.tipsHint', 'settings.tipsReset', 'common.tipNever'],
+    Content: Tips,
+  },
+  {
+    id: 'feedback',
+    group: 'display',
+    words: ['settings.feedback', 'settings.feedbackSend', 'settings.feedbackNote'],
+    Content: FeedbackSwitch,
+  },
+  {
+    id: 'follow-lead',
+    group: 'display',
+    words: ['settings.followLead', 'settings.followLeadHint'],
+    shows: ({ advanced }) => advanced,
+    Content: FollowLead,
+  },
+  {
+    id: 'check-what-i-said',
+    group: 'speech',
+    words: [
+      'settings.voiceInput',
+      'settings.checkWhatISaid',
+      'settings.checkWhatISaidHint',
+      'settings.tidyOffer',
+      'settings.tidyOfferHint',
+      'settings.blockOffensive',
+      'settings.blockOffensiveHint',
+    ],
+    Content: Microphone,
+  },
+  {
+    id: 'speech-here',
+    group: 'speech',
+    words: [
+      'settings.speechHere',
+      'settings.speakHere',
+      'settings.alertSound',
+      'settings.messageSound',
+      'settings.toneSoundsAbout',
+    ],
+    shows: ({ phoneSpeech }) => phoneSpeech.value,
+    Content: SpeechHere,
+  },
+  {
+    id: 'web-speech-here',
+    group: 'speech',
+    words: ['settings.webSpeechHere', 'settings.webSpeakHere', 'settings.webSpeakHereAbout'],
+    shows: ({ native, hasAddress }) => !native && hasAddress,
+    Content: WebSpeechSection,
+  },
+  {
+    id: 'when-busy',
+    group: 'speech',
+    words: [
+      'settings.whenBusy',
+      'settings.whenBusyAbout',
+      'settings.quietReplies',
+      'settings.quietRepliesAbout',
+      'settings.calendarHolds',
+      'settings.calendarHoldsAbout',
+      'settings.catchUp',
+    ],
+    shows: ({ phoneSpeech: { value } }) => value?.enabled && value.calendar,
+    Content: WhenBusy,
+  },
+  {
+    id: 'voice',
+    group: 'speech',
+    words: ['settings.voice', 'settings.madeOn', 'settings.voiceModePhone', 'settings.voiceModeServer'],
+    shows: ({ voice }) => voice.value?.can_phone,
+    Content: VoiceSection,
+  },
+  {
+    id: 'speech-default',
+    group: 'speech',
+    words: ['settings.speechDefault', 'settings.speechDefaultServerWide'],
+    shows: ({ speechDefault: { value }, advanced, hash }) =>
+      value?.level && (advanced || value.set || hash === '#speech-default'),
+    Content: SpeechDefault,
+  },
+  {
+    id: 'thinking',
+    group: 'speech',
+    words: ['thread.thinkingSpeech', 'settings.thinkingSpeechDefault', 'settings.thinkingSpeechDefaultNote'],
+    shows: ({ thinking }) => thinking.value,
+    Content: Thinking,
+  },
+  {
+    id: 'speed-reset',
+    group: 'speech',
+    words: ['speech.speed', 'speech.speedReset', 'speech.speedResetNote'],
+    Content: Speed,
+  },
+  {
+    id: 'language',
+    group: 'speech',
+    words: ['settings.language', 'settings.languageHint', 'settings.localeHint'],
+    shows: ({ language }) => language.value,
+    Content: LanguageSection,
+  },
+  {
+    id: 'music-bed',
+    group: 'music',
+    words: ['settings.musicBed', 'settings.musicBedNote', 'settings.musicBedSource', 'settings.musicBedStyle'],
+    shows: ({ musicBed }) => musicBed.value?.choices,
+    Content: MusicBedSection,
+  },
+  {
+    id: 'music-mood',
+    group: 'music',
+    words: ['settings.musicMood', 'settings.musicMoodNote', 'media.mood'],
+    shows: ({ mood }) => mood.value?.moods.length,
+    Content: MusicMoodSection,
+  },
+  {
+    id: 'about-you',
+    group: 'music',
+    words: ['settings.aboutYou', 'settings.aboutYouNote', 'settings.aboutYouUsePhone', 'settings.aboutYouSignIn'],
+    shows: ({ personal }) => personal.value?.groups,
+    Content: PersonalSettingsForm,
+  },
+  {
+    id: 'trakt',
+    group: 'music',
+    words: ['settings.trakt', 'settings.traktHint', 'settings.traktConnect'],
+    shows: ({ offers }) => offers.trakt,
+    Content: TraktSettings,
+  },
+  {
+    id: 'stremio-addons',
+    group: 'music',
+    words: ['settings.stremioAddons', 'settings.stremioAddonsHint', 'settings.stremioAddonAddress'],
+    shows: ({ advanced, offers }) => advanced && offers.trakt,
+    Content: StremioAddons,
+  },
+  {
+    id: 'balance',
+    group: 'music',
+    words: ['settings.balance', 'settings.balanceHint', 'settings.balanceSpeech', 'settings.balanceMusic'],
+    shows: ({ offers }) => offers.music,
+    Content: BalanceSlider,
+  },
+  {
+    id: 'music-app',
+    group: 'music',
+    words: ['settings.musicApp', 'settings.musicAppHint'],
+    shows: ({ phoneSpeech, handoff }) => phoneSpeech.value?.enabled && handoff.value,
+    Content: MusicApp,
+  },
+  {
+    id: 'music-log',
+    group: 'music',
+    words: ['settings.musicLog', 'settings.musicLogHint', 'musicLog.title'],
+    shows: ({ offers }) => offers.musicLog,
+    to: '/music-log',
+  },
+  {
+    id: 'notifications',
+    group: 'notifications',
+    words: [
+      'settings.notifications',
+      'settings.notifyClosed',
+      'settings.alertsFromServer',
+      'settings.alertsNeeds',
+      'settings.alertsWarn',
+      'settings.notifyFromServers',
+    ],
+    shows: ({ notifier }) => notifier.value,
+    Content: Notifications,
+  },
+  {
+    id: 'location',
+    group: 'notifications',
+    words: [
+      'settings.location',
+      'settings.locationAsk',
+      'settings.locationAskAbout',
+      'settings.locationShare',
+      'settings.locationShareAbout',
+      'settings.locationRough',
+      'settings.locationRoughAbout',
+      'settings.locationAlerts',
+      'settings.locationAlertsAbout',
+      'settings.locationKeep',
+      'settings.locationKeepAbout',
+      'settings.historyKeepFor',
+      'settings.historyForgetAll',
+    ],
+    shows: ({ location }) => location.value,
+    Content: LocationSection,
+  },
+  {
+    id: 'messages',
+    group: 'chats',
+    words: ['settings.messages', 'settings.readOnOpen', 'settings.readOnOpenHint'],
+    shows: ({ readReceipts, bridges }) => readReceipts.value && bridges,
+    Content: Messages,
+  },
+  {
+    id: 'contacts',
+    group: 'chats',
+    words: ['settings.contacts'],
+    shows: ({ offers }) => offers.contacts,
+    to: '/settings/contacts',
+  },
+  {
+    id: 'mail',
+    group: 'chats',
+    words: ['mailSetup.title', 'mailSetup.add', 'mailSetup.intro'],
+    shows: ({ offers }) => offers.mail,
+    to: '/settings/mail-view',
+  },
+  {
+    id: 'bridges',
+    group: 'chats',
+    words: ['bridges.title'],
+    shows: ({ bridges, offers }) => bridges && offers.bridges,
+    to: '/settings/bridges',
+  },
+  {
+    id: 'personas',
+    group: 'chats',
+    words: ['settings.personas'],
+    shows: ({ offers }) => offers.personas,
+    to: '/settings/personas',
+  },
+  {
+    id: 'sign-ins',
+    group: 'chats',
+    words: [
+      'settings.signIns',
+      'settings.facebookInApp',
+      'settings.facebookBridge',
+      'settings.signIn',
+      'settings.signOut',
+    ],
+    shows: ({ native }) => native,
+    Content: SiteSignInsSection,
+  },
+  {
+    id: 'default-agent',
+    group: 'coding',
+    words: ['settings.defaultAgent', 'settings.defaultAgentHint'],
+    shows: ({ offers }) => offers.defaultAgent,
+    Content: DefaultAgentPanel,
+  },
+  { id: 'coding-agents', group: 'coding', words: ['settings.codingAgents'], to: '/settings/agents' },
+  { id: 'presets', group: 'coding', words: ['settings.presets'], to: '/settings/presets' },
+  {
+    id: 'prompts',
+    group: 'coding',
+    words: ['settings.prompts', 'settings.promptsHint', 'prompts.personas'],
+    shows: ({ offers }) => offers.prompts,
+    to: '/settings/prompts-view',
+  },
+  {
+    id: 'models',
+    group: 'coding',
+    words: ['settings.models', 'settings.modelsHint', 'models.suggestions'],
+    shows: ({ offers }) => offers.models,
+    to: '/settings/models-view',
+  },
+  { id: 'projects', group: 'coding', words: ['settings.projectFolders'], to: '/settings/projects' },
+  {
+    id: 'connect-assistant',
+    group: 'coding',
+    words: ['settings.connectAssistant', 'settings.connectSteps'],
+    shows: ({ connector }) => connector?.secret_url || connector?.url,
+    Content: ConnectAssistant,
+  },
+  {
+    id: 'advanced',
+    words: [
+      'settings.advanced',
+      'settings.advancedHint',
+      'settings.audioMode',
+      'settings.audioModeHint',
+      'settings.hiddenFiles',
+      'settings.hiddenFilesHint',
+      'settings.inspectable',
+      'settings.inspectableHint',
+    ],
+    Content: Advanced,
+  },
+  {
+    id: 'storage',
+    words: ['settings.storage', 'settings.storageHint', 'storage.clips', 'storage.musicLog', 'storage.history'],
+    shows: ({ advanced, offers }) => advanced && offers.storage,
+    Content: StorageRetention,
+  },
+];

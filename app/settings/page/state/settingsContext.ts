@@ -1,0 +1,24 @@
+import { createContext, use } from 'react';
+import type { Action } from '~/lib/async/useAction';
+import type { SettingsData } from './useSettingsData';
+
+/** What outlives the page when it is built again for another server. */
+export interface SettingsFrame {
+  /** The server whose settings are shown; null for the current one. */
+  server: string | null;
+  onServer: (base: string | null) => void;
+  /** How the last change of a pairing or of the server address went. */
+  status: string;
+  setStatus: (text: string) => void;
+  /** The test of the connection to the current server. */
+  test: Action;
+}
+
+export const SettingsContext = createContext<(SettingsFrame & SettingsData) | null>(null);
+
+/** The state of the settings page, for its sections. */
+export function useSettings() {
+  const settings = use(SettingsContext);
+  if (!settings) throw new Error('A settings section is rendered outside the settings page');
+  return settings;
+}

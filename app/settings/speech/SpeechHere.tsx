@@ -1,0 +1,66 @@
+import {
+  clearToneSound,
+  openQuietAccess,
+  pickToneSound,
+  type SpeechStatus,
+  setPhoneSpeech,
+} from '~/core/native/speech/speech';
+import { type Translate, useTranslate } from '~/i18n/runtime';
+import { Keys, Stack } from '~/settings/page/Stack';
+import { useSettings } from '~/settings/page/state/settingsContext';
+import { Key } from '~/shell/ui/Key';
+import { Section } from '~/shell/ui/rows/Section';
+import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
+
+const tones = [
+  { kind: 'alert', label: 'settings.alertSound' },
+  { kind: 'people', label: 'settings.messageSound' },
+] as const;
+
+function statusText(t: Translate, { enabled, listening, watchingMic, port }: SpeechStatus): string {
+  if (!enabled) return t('settings.speechOff', { port: String(port ?? '') });
+  if (!listening) return t('settings.speechStarting');
+  return t(watchingMic ? 'settings.speechListening' : 'settings.speechListeningNoMic', { address: listening });
+}
+
+/** Whether this phone speaks replies, and the sounds that it plays before alerts and messages. */
+export function SpeechHere() {
+  const t = useTranslate();
+  const { value: status, change } = useSettings().phoneSpeech;
+  if (!status) return null;
+  const sounds = status.enabled ? status.toneSounds : undefined;
+  return (
+    <Section title={t('settings.speechHere')} hint={sounds && t('settings.toneSoundsAbout')}>
+      <SwitchRow
+        label={t('settings.speakHere')}
+        hint={statusText(t, status)}
+        checked={status.enabled}
+        onChange={(enabled) => change({ ...status, enabled }, () => setPhoneSpeech(enabled))}
+      />
+      {status.enabled && status.quietAccess === false && (
+        <Stack>
+          <p className="hint">{t('settings.quietAccess')}</p>
+          <Key look="link" onClick={openQuietAccess}>
+            {t('settings.allowQuietAccess')}
+          </Key>
+        </Stack>
+      )}
+      {sounds &&
+        tones.map(({ kind, label }) => (
+          <Stack key={kind}>
+            <p>
+              {t(label)}: {sounds[kind] || t('settings.toneSoundOwn')}
+            </p>
+            <Keys>
+              <Key onClick={() => change(status, () => pickToneSound(kind, t(label)))}>
+                {t('settings.toneSoundPick')}
+              </Key>
+              {sounds[kind] && (
+                <Key onClick={() => change(status, () => clearToneSound(kind))}>{t('settings.toneSoundUseOwn')}</Key>
+              )}
+            </Keys>
+          </Stack>
+        ))}
+    </Section>
+  );
+}

@@ -1,0 +1,64 @@
+import { useState } from 'react';
+import { fetchStorageSettings, type StorageSettings, setStorageKeep } from '~/core/api/settings/settings';
+import { useTranslate } from '~/i18n/runtime';
+import { useLoad } from '~/lib/async/useLoad';
+import { useSaved } from '~/lib/async/useSaved';
+import { own } from '~/lib/data/records';
+import { List, ListRow } from '~/shell/ui/rows/ListRow';
+import { Section } from '~/shell/ui/rows/Section';
+import { SelectRow } from '~/shell/ui/rows/SelectRow';
+import { lastRunText, retentionKeys, retentionOptions, type StorageKeep } from './retention';
+
+function KeepRow({ keep }: { keep: StorageKeep }) {
+  const t = useTranslate();
+  const days = useSaved(keep.days, async (chosen) => {
+    const { keeps } = await setStorageKeep(keep.key, chosen === keep.default ? 'default' : chosen);
+    const stored = keeps.find(({ key }) => key === keep.key);
+    return stored ? stored.days : chosen;
+  });
+  const texts = own(retentionKeys, keep.key);
+  const lastRun = lastRunText(t, keep.last_run);
+  return (
+    <SelectRow
+      label={texts ? t(texts.label) : keep.key}
+      hint={texts ? `${t(texts.hint)} ${lastRun}` : lastRun}
+      value={days.value}
+      options={retentionOptions(t, { ...keep, days: days.value })}
+      disabled={days.saving}
+      error={days.error}
+      onChange={days.set}
+    />
+  );
+}
+
+function Jobs({ jobs }: Pick<StorageSettings, 'jobs'>) {
+  const t = useTranslate();
+  const [open, setOpen] = useState(false);
+  return (
+    <List>
+      <ListRow label={t('storage.jobs', { count: jobs.length })} expanded={open} onClick={() => setOpen(!open)}>
+        {open &&
+          jobs.map(({ name, what, skip, last_run }) => (
+            <p key={name} className="hint">
+              <b>{name}</b>: {what}. {skip ? t('storage.skipped', { why: skip }) : lastRunText(t, last_run)}
+            </p>
+          ))}
+      </ListRow>
+    </List>
+  );
+}
+
+/** How long the server keeps what its nightly clean-up removes. */
+export function StorageRetention() {
+  const t = useTranslate();
+  const settings = useLoad('storage', fetchStorageSettings).data;
+  if (!settings) return null;
+  return (
+    <Section title={t('settings.storage')} hint={t('settings.storageHint')}>
+      {settings.keeps.map((keep) => (
+        <KeepRow key={keep.key} keep={keep} />
+      ))}
+      {settings.jobs.length > 0 && <Jobs jobs={settings.jobs} />}
+    </Section>
+  );
+}

@@ -1,0 +1,23 @@
+import { fetchFeedbackSettings, setFeedback } from '~/core/api/settings/settings';
+import { useTranslate } from '~/i18n/runtime';
+import { useSetting } from '~/settings/page/state/useSetting';
+import { Section } from '~/shell/ui/rows/Section';
+import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
+
+/** Whether the user's answers in What's new are passed on to the makers of the app. */
+export function FeedbackSwitch() {
+  const t = useTranslate();
+  const { value, change, saving, error } = useSetting(fetchFeedbackSettings);
+  if (!value?.applies) return null;
+  return (
+    <Section title={t('settings.feedback')} hint={t('settings.feedbackNote')}>
+      <SwitchRow
+        label={t('settings.feedbackSend')}
+        checked={value.on && !value.env_off}
+        disabled={saving || value.env_off}
+        error={error}
+        onChange={(on) => change({ ...value, on }, () => setFeedback(on))}
+      />
+    </Section>
+  );
+}

@@ -1,0 +1,115 @@
+import { Fragment, useState } from 'react';
+import {
+  fetchPersonalSettings,
+  type PersonalField,
+  type PersonalGroup,
+  type PersonalSettings,
+  savePersonalSettings,
+} from '~/core/api/settings/settings';
+import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { own } from '~/lib/data/records';
+import { Keys, Stack } from '~/settings/page/Stack';
+import { ActionNote } from '~/shell/ui/feedback/ActionNote';
+import { Key } from '~/shell/ui/Key';
+import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
+import { locateOnce } from './locateOnce';
+import { TextField, TickList } from './personalFields';
+import { type Edits, pendingValues } from './personalValues';
+import { SpotifyRemote, SpotifySpeaker } from './spotifyBlocks';
+
+interface PersonalGroupFormProps {
+  group: PersonalGroup;
+  /** Takes the server's answer for the whole form. */
+  onAnswer: (settings: PersonalSettings) => void;
+}
+
+/** One group of the server's fields. Switches save at once, typed fields with the group's key. */
+export function PersonalGroupForm({ group, onAnswer }: PersonalGroupFormProps) {
+  const t = useTranslate();
+  const action = useAction();
+  const [edits, setEdits] = useState<Edits>({});
+  const { fields, signin } = group;
+  const { busy } = action;
+
+  const send = async (values: Record<string, unknown>) => {
+    onAnswer(await savePersonalSettings(values));
+    setEdits((now) => Object.fromEntries(Object.entries(now).filter(([id]) => !Object.hasOwn(values, id))));
+  };
+  const save = (values: Record<string, unknown>) => action.run('save', () => send(values));
+  const reload = async () => onAnswer(await fetchPersonalSettings());
+  const locate = (id: string) =>
+    action.run('locate', async () => {
+      const place = await locateOnce();
+      if (place) await send({ [id]: place });
+      else action.setError(t('settings.aboutYouNoLocation'));
+    });
+
+  const renderField = (field: PersonalField) => {
+    const { id, kind, label, hint, value } = field;
+    if (field.choices) return <TickList field={field} disabled={busy} onChange={(names) => save({ [id]: names })} />;
+    if (kind === 'bool') {
+      return (
+        <SwitchRow
+          label={label}
+          hint={hint}
+          checked={value === true}
+          disabled={busy}
+          onChange={(on) => save({ [id]: on })}
+        />
+      );
+    }
+    return (
+      <>
+        <TextField
+          field={field}
+          edit={own(edits, id)}
+          disabled={busy}
+          onEdit={(text) => setEdits({ ...edits, [id]: text })}
+        />
+        {kind === 'place' && field.device_location && (
+          <Key look="link" disabled={busy} onClick={() => locate(id)}>
+            {t(action.running === 'locate' ? 'settings.aboutYouLocating' : 'settings.aboutYouUsePhone')}
+          </Key>
+        )}
+      </>
+    );
+  };
+
+  const pending = pendingValues(fields, edits);
+  const secret = fields.find(({ kind }) => kind === 'secret');
+  const signsIn = signin && secret && pending[secret.id];
+  const hasTypedFields = fields.some(({ kind, choices }) => kind !== 'bool' && !choices);
+
+  return (
+    <Stack title={group.label}>
+      {signin?.signed_in ? (
+        <>
+          <p>{t('settings.aboutYouSignedInAs', { name: signin.user || signin.label })}</p>
+          <Keys>
+            <Key disabled={busy} onClick={() => save(Object.fromEntries(fields.map(({ id }) => [id, null])))}>
+              {t('settings.aboutYouSignOut')}
+            </Key>
+          </Keys>
+        </>
+      ) : (
+        <Stack onSubmit={() => save(pending)}>
+          {fields.map((field) => (
+            <Fragment key={field.id}>{renderField(field)}</Fragment>
+          ))}
+          {hasTypedFields && (
+            <Keys>
+              <Key type="submit" disabled={busy || Object.keys(pending).length === 0}>
+                {t(signsIn ? 'settings.aboutYouSignIn' : 'settings.aboutYouSave')}
+              </Key>
+            </Keys>
+          )}
+        </Stack>
+      )}
+      {group.spotify && <SpotifyRemote account={group.spotify} action={action} reload={reload} />}
+      {group.spotify_speaker && <SpotifySpeaker account={group.spotify_speaker} action={action} reload={reload} />}
+      {!group.available && group.reason && <p className="hint">{group.reason}</p>}
+      <ActionNote of={action} />
+    </Stack>
+  );
+}

@@ -1,0 +1,83 @@
+import { useState } from 'react';
+import type { PersonalField } from '~/core/api/settings/settings';
+import { WebLink } from '~/devices/WebLink';
+import { useTranslate } from '~/i18n/runtime';
+import { Field } from '~/shell/ui/Field';
+import { Key } from '~/shell/ui/Key';
+import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
+import { chosenNames } from './personalValues';
+
+interface TextFieldProps {
+  field: PersonalField;
+  /** What the user has typed; undefined while the field is not edited. */
+  edit: string | undefined;
+  disabled: boolean;
+  onEdit: (text: string) => void;
+}
+
+/** A field that is typed into, with its notes. A secret's box never holds the stored value. */
+export function TextField({ field, edit, disabled, onEdit }: TextFieldProps) {
+  const t = useTranslate();
+  const { kind, value, link } = field;
+  const isSecret = kind === 'secret';
+  const stored = !isSecret && typeof value === 'string' ? value : '';
+  const plainType = kind === 'date' || kind === 'time' ? kind : 'text';
+  return (
+    <>
+      <Field
+        label={field.label}
+        hint={field.hint}
+        type={isSecret ? 'password' : plainType}
+        autoComplete={isSecret ? 'new-password' : undefined}
+        placeholder={isSecret && field.set ? t('settings.aboutYouSecretSet') : undefined}
+        value={edit ?? stored}
+        disabled={disabled}
+        onChange={(event) => onEdit(event.target.value)}
+      />
+      {link && (
+        <WebLink className="link" url={link}>
+          {t('settings.aboutYouGetToken')}
+        </WebLink>
+      )}
+      {field.source === 'env' && edit === undefined && <p className="hint">{t('settings.aboutYouFromServer')}</p>}
+    </>
+  );
+}
+
+interface TickListProps {
+  field: PersonalField;
+  disabled: boolean;
+  onChange: (names: string | null) => void;
+}
+
+/** A field with choices, of which any number can be on. Once some are, the others fold away. */
+export function TickList({ field: { label, choices_hint, choices = [] }, disabled, onChange }: TickListProps) {
+  const t = useTranslate();
+  const [showAll, setShowAll] = useState(false);
+  const chosen = choices.filter((choice) => choice.chosen);
+  const note = (songs = 0, error = '') => {
+    if (songs > 0) return t('settings.ytSongs', { n: songs });
+    return t(error ? 'settings.ytFailed' : 'settings.ytUnread');
+  };
+  return (
+    <>
+      <h4>{label}</h4>
+      {choices_hint && <p className="hint">{choices_hint}</p>}
+      {(showAll || chosen.length === 0 ? choices : chosen).map((choice) => (
+        <SwitchRow
+          key={choice.name}
+          label={choice.name}
+          hint={choice.chosen && note(choice.songs, choice.error)}
+          checked={choice.chosen}
+          disabled={disabled}
+          onChange={(on) => onChange(chosenNames(choices, choice.name, on))}
+        />
+      ))}
+      {chosen.length > 0 && chosen.length < choices.length && (
+        <Key look="link" onClick={() => setShowAll(!showAll)}>
+          {showAll ? t('settings.ytShowFewer') : t('settings.ytShowAll', { n: choices.length })}
+        </Key>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,105 @@
+import { expect, test } from 'vitest';
+import { sampleThread } from '../server/fixtures';
+import { Bytes } from '../server/http/answers';
+import { message } from '../server/SampleThread';
+import type { StandIn } from '../server/StandIn';
+import { orgListen } from '../server/subjects/documents/orgListen';
+import { files } from '../server/subjects/files';
+import { go, openPaired, type Page, say, startServer, threadPath } from './driver';
+
+const path = '/home/ada/harbour/guide.md';
+/** Paragraph n is on line 2n, and takes far longer to read than the test takes. */
+const paragraphs = Array.from({ length: 30 }, (_, n) => `Part ${n}. ${'and so on '.repeat(40)}`).join('\n\n');
+
+const put = (server: StandIn, file: string, text: string) =>
+  server.state(files).disk.set(file, new Bytes(Buffer.from(text), 'text/plain'));
+
+const storedPlaces = (page: Page) => page.evaluate(() => JSON.parse(localStorage['mivora.reading-places'] ?? '{}'));
+
+const isInView = (page: Page, text: string) =>
+  page
+    .locator('main')
+    .getByText(text)
+    .evaluate((block) => {
+      const { top, bottom } = block.getBoundingClientRect();
+      return bottom > 60 && top < innerHeight / 2;
+    });
+
+test('a path in a reply opens its document, which is read aloud, followed and asked about', async () => {
+  const thread = sampleThread('Guide', [message('assistant', 'I wrote guide.md for you.')]);
+  const server = await startServer([thread]);
+  put(server, path, paragraphs);
+  const page = await openPaired(server, threadPath(thread));
+  await page.getByTestId('path-link').click();
+  await page.getByTestId('listen-key').click();
+  await page.locator('.reading', { hasText: 'Part 0.' }).waitFor();
+
+  server.state(orgListen).reading?.goToLine(40);
+  await page.locator('.reading', { hasText: 'Part 20.' }).waitFor();
+  await expect.poll(() => isInView(page, 'Part 20.')).toBe(true);
+  await page.mouse.move(200, 300);
+  // The browser drops a wheel turn that comes while it still scrolls by itself.
+  await expect.poll(() => page.mouse.wheel(0, -1_000).then(() => isInView(page, 'Part 20.'))).toBe(false);
+  await page.getByTestId('follow-pill').click();
+  await expect.poll(() => isInView(page, 'Part 20.')).toBe(true);
+
+  await say(page, 'Why?');
+  await page.getByText('You said: Why?').waitFor();
+  expect(server.seen('/doc/ask')[0]?.body).toEqual({ path, action: 'ask', text: 'Why?', line: 40 });
+});
+
+test('a document opens where it was left, even when that block has moved', async () => {
+  const server = await startServer();
+  put(server, path, paragraphs);
+  const page = await openPaired(server, `/doc?path=${path}`);
+  await page.getByText('Part 12.').evaluate((block) => block.scrollIntoView());
+  await expect.poll(() => storedPlaces(page)).toMatchObject({ [`doc:${path}`]: { line: 24 } });
+
+  put(server, path, `${'New.\n\n'.repeat(20)}${paragraphs}`);
+  await page.reload();
+  await expect.poll(() => isInView(page, 'Part 12.')).toBe(true);
+  await page.locator('main').evaluate((area) => area.scrollTo(0, 2));
+  await expect.poll(() => storedPlaces(page)).toEqual({});
+});
+
+test('each heading of a note has its own draft, and only web links open outside', async () => {
+  const server = await startServer();
+  put(server, '/home/ada/org/a.org', '* One\n[[https://a.test][Web]] [[javascript:alert(1)][Script]]\n* Two\nSecond');
+  const page = await openPaired(server, '/organiser/note?path=a.org&at=1');
+  const box = page.getByRole('textbox');
+  await box.fill('About one');
+  expect(await page.locator('main a').allTextContents()).toEqual(['Web']);
+
+  await page.evaluate(() => {
+    history.pushState({ idx: 1 }, '', '?path=a.org&at=3');
+    dispatchEvent(new PopStateEvent('popstate'));
+  });
+  await page.getByText('Second').waitFor();
+  expect(await box.inputValue()).toBe('');
+  await page.goBack();
+  await expect.poll(() => box.inputValue()).toBe('About one');
+});
+
+test('a page without a screen is in no menu, is not restored, and is skipped by Back', async () => {
+  const server = await startServer([sampleThread('Tides')]);
+  server.features.mail = true;
+  const page = await openPaired(server, '/project?name=harbour');
+  const lastRoute = () => page.evaluate(() => localStorage['mivora.lastRoute']);
+  await expect.poll(lastRoute).toBe('/chats');
+  await go(page, '/docs');
+  await page.getByText('This page is not part of this app.').waitFor();
+  expect(await lastRoute()).toBe('/chats');
+
+  await page.locator('.menu-key').click();
+  await page.getByRole('link', { name: 'Settings' }).waitFor();
+  expect(
+    await page
+      .locator('.menu')
+      .getByText(/^(Mail|Documents|All projects…?)$/)
+      .count(),
+  ).toBe(0);
+  await page.getByRole('link', { name: 'Search' }).first().click();
+  await expect.poll(lastRoute).toBe('/find');
+  await page.goBack();
+  await page.waitForURL((url) => url.pathname === '/');
+});

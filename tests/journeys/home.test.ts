@@ -1,0 +1,128 @@
+import { expect, test } from 'vitest';
+import { numberedMessages, permission, sampleThread } from '../server/fixtures';
+import { message } from '../server/SampleThread';
+import { agenda } from '../server/subjects/agenda';
+import { alerts } from '../server/subjects/alerts';
+import { go, openPaired, type Page, pairingPath, startServer } from './driver';
+
+const oneQuestion = (key: string, question: string) => ({
+  key,
+  id: 'r1',
+  kind: 'question',
+  questions: [{ question, options: [{ n: 1, label: 'Bergen' }] }],
+});
+
+const press = (page: Page, name: string) => page.getByRole('button', { name }).click();
+const refresh = (page: Page) => page.getByTestId('dash-refresh').click();
+
+test('questions and permissions are answered on home, and a changed question is asked again', async () => {
+  const [asks, waits] = [sampleThread('Pages'), sampleThread('Release')];
+  asks.ask(oneQuestion('k1', 'Which harbour?'));
+  waits.ask(permission);
+  const server = await startServer([asks, waits]);
+  const page = await openPaired(server);
+  await page.getByText('Which harbour?').waitFor();
+
+  // From here on the cards can only follow the answers.
+  server.hold('/dashboard');
+  asks.ask(oneQuestion('k2', 'Which harbour comes first?'));
+  await page.getByRole('radio', { name: 'Bergen' }).click();
+  await page.getByText('Which harbour comes first?').waitFor();
+  await page.getByText('The question changed — choose again.').waitFor();
+  await page.getByRole('radio', { name: 'Bergen' }).click();
+  await page.getByRole('button', { name: /No$/ }).click();
+  await page.getByText('Needs you').waitFor({ state: 'detached' });
+
+  const answers = [{ question_index: 0, selected: [1] }];
+  expect(server.seen('/session/answer').map(({ body }) => body)).toEqual([
+    { session: asks.row.session, key: 'k1', answers, request_id: 'r1' },
+    { session: asks.row.session, key: 'k2', answers, request_id: 'r1' },
+    { session: waits.row.session, key: permission.key, choice: 3 },
+  ]);
+});
+
+test('an alert’s action asks first, and “Fix it” asks an agent in English whatever the language', async () => {
+  const server = await startServer();
+  server.state(alerts).alerts = [
+    { id: 'old', title: 'Old snapshots', actions: [{ id: 'prune', label: 'Prune' }] },
+    { id: 'disk', title: 'Disk full' },
+  ];
+  server.answers['GET /settings/language'] = { language: 'sv' };
+  const page = await openPaired(server);
+  await page.locator('html[lang^="sv"]').waitFor();
+
+  await press(page, 'Prune');
+  expect(server.seen('/alerts/action')).toEqual([]);
+  await page.getByTestId('alert-action-yes').click();
+  await page.getByTestId('alert-result').getByText('freed 61 GB').waitFor();
+
+  await page.locator('[data-alert="disk"] .primary').click();
+  await page.waitForURL(/\/t\//);
+  expect(server.seen('/ask')[0]?.body).toMatchObject({
+    target: 'new',
+    parse: false,
+    text: expect.stringMatching(/^An alert from the server: Disk full\n\nLook into it, and fix it if that is safe/),
+  });
+});
+
+test('a new reply is unread until marked, and a digest that fails to play keeps its dot', async () => {
+  const thread = sampleThread('Tides', numberedMessages(2));
+  const server = await startServer([thread]);
+  server.state(alerts).digests = [{ id: 'd', n: 1, title: 'Morning', speech: { id: 7 } }];
+  const page = await openPaired(server);
+  await page.getByText('Recaps').waitFor();
+  expect(await page.getByText('Unread replies').count()).toBe(0);
+  thread.say(message('assistant', 'The tables are done.'));
+  await refresh(page);
+  await page.getByRole('link', { name: /New reply.*The tables are done/ }).waitFor();
+  await press(page, 'Mark all read');
+  await page.getByText('Unread replies').waitFor({ state: 'detached' });
+
+  const dot = page.getByRole('img', { name: 'not heard yet' });
+  server.faults.push({ path: '/speech/ctl', times: 1, do: 500 });
+  const release = server.hold('/speech/ctl');
+  await press(page, 'Play Morning');
+  await dot.waitFor({ state: 'detached' });
+  release();
+  await dot.waitFor();
+  // Digests have no screen to lead to.
+  expect(await page.locator('a[href^="/digests"]').count()).toBe(0);
+});
+
+test('the agenda shows six items, marks one done with Undo, stays folded, and is whole in the organiser', async () => {
+  const server = await startServer();
+  server.features.org = true;
+  const task = (at: number) => ({ path: 'inbox.org', at, title: `Task ${at}`, state: 'NEXT', inDays: at > 8 ? 1 : 0 });
+  server.state(agenda).tasks = Array.from({ length: 9 }, (_, index) => task(index + 1));
+  const page = await openPaired(server);
+
+  await page.getByText('2 more in the organiser').waitFor();
+  await press(page, 'Mark done: Task 1');
+  await page.getByText('1 more in the organiser').waitFor();
+  await press(page, 'Undo');
+  await page.getByText('2 more in the organiser').waitFor();
+  expect(server.seen('/org/state').map(({ body }) => body.state)).toEqual(['DONE', 'NEXT']);
+
+  await press(page, 'Agenda');
+  await page.reload();
+  await page.getByRole('button', { name: 'Agenda 8', expanded: false }).click();
+  await page.getByText('2 more in the organiser').click();
+  await page.getByRole('region', { name: 'Tomorrow' }).getByText('Task 9').waitFor();
+});
+
+test('the server chosen on home also narrows the list of threads', async () => {
+  const other = await startServer([sampleThread('Boats')], { name: 'Boathouse', code: 'BOAT5678' });
+  const own = await startServer([sampleThread('Tides')]);
+  const page = await openPaired(other);
+  await go(page, pairingPath(own));
+  await page.getByRole('button', { name: 'Pair', exact: true }).click();
+  await page.getByText('Tides').waitFor();
+
+  await page.getByTestId('server-strip').getByText('Boathouse').click();
+  await page.getByText('Tides').waitFor({ state: 'detached' });
+  const stored = await page.evaluate(() => localStorage.getItem('mivora.chat.threadFilter'));
+  expect(JSON.parse(stored ?? '')).toMatchObject({ server: other.base });
+  await go(page, '/threads');
+  await page.getByText('Boats').waitFor();
+  expect(await page.getByText('Tides').count()).toBe(0);
+});

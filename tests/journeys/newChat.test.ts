@@ -1,0 +1,157 @@
+import { expect, test } from 'vitest';
+import type { StandIn } from '../server/StandIn';
+import { composer } from '../server/subjects/composer';
+import { contacts } from '../server/subjects/contacts';
+import { lists } from '../server/subjects/lists';
+import { newChat } from '../server/subjects/newChat';
+import { go, openConversation, openPaired, type Page, pairingPath, say, startServer } from './driver';
+
+const bodies = (server: StandIn, path: string) => server.seen(path, 'POST').map(({ body }) => body);
+const boxText = (page: Page) => page.getByRole('textbox').inputValue();
+const openChoices = (page: Page) => page.getByRole('button', { name: 'Where and which agent' }).click();
+const press = (page: Page, name: string | RegExp) => page.getByRole('dialog').getByRole('button', { name }).click();
+
+test('a new chat starts, answers, and takes the place of the new-chat screen', async () => {
+  const server = await startServer();
+  const page = await openPaired(server, '/new');
+  server.faults.push({ path: '/ask', times: 1, do: 500 });
+  await say(page, 'hi');
+  await page.getByRole('alert').waitFor();
+  await expect.poll(() => boxText(page)).toBe('hi');
+
+  await page.getByRole('textbox').press('Control+Enter');
+  await page.getByText('You said: hi').waitFor();
+  expect(bodies(server, '/ask')[1]).toEqual({ text: 'hi', target: 'new', parse: false, agent: 'claude' });
+  await page.goBack();
+  expect(new URL(page.url()).pathname).toBe('/');
+});
+
+test('a held first message shows as waiting, and the tags of the link are set', async () => {
+  const { server, page, thread } = await openConversation();
+  const { session } = thread.row;
+  server.answers['POST /ask'] = { session, held: true, busy: true };
+  await go(page, '/new?tags=club, ,boats');
+  await say(page, 'later');
+  await page.locator('.msg', { hasText: 'later' }).waitFor();
+  const pending = await page.evaluate((key) => sessionStorage.getItem(key), `mivora.chat.pending.${session}`);
+  expect(JSON.parse(pending ?? '')).toMatchObject([
+    { state: 'sent', waiting: 'busy', id: expect.stringMatching(/-0$/) },
+  ]);
+  await expect
+    .poll(() => bodies(server, '/session/tags'))
+    .toMatchObject([{ session, tags: ['club', 'boats'], hold: true }]);
+});
+
+test('choices changed while the chat starts discard it and start it again', async () => {
+  const server = await startServer();
+  server.state(lists).fields = { places: [{ name: 'ledger', path: '/ledger' }] };
+  Object.assign(server.state(newChat), { personas: ['clerk'], scope: { clerk: { agents: ['claude'] } } });
+  const page = await openPaired(server, '/new');
+  const release = server.hold('/ask');
+  await say(page, 'hi');
+  await openChoices(page);
+  await press(page, /^Persona/);
+  await press(page, /^clerk/);
+  await press(page, /^Agent/);
+  await press(page, 'Codex');
+  await page.getByText('Codex does not take clerk, so it was cleared').waitFor();
+  await press(page, /^Where/);
+  await page.getByRole('menuitemradio', { name: 'ledger' }).click();
+  release();
+
+  await page.getByText('You said: hi').waitFor();
+  expect(bodies(server, '/ask')[1]).toEqual({
+    text: 'hi',
+    target: 'new',
+    parse: false,
+    agent: 'codex',
+    cwd: '/ledger',
+  });
+  expect(server.listedThreads.map(({ row }) => row.cwd)).toEqual(['/ledger']);
+});
+
+test('a chat for another server asks only that server', async () => {
+  const other = await startServer([], { name: 'Boathouse', code: 'BOAT5678' });
+  const home = await startServer();
+  const page = await openPaired(other);
+  await go(page, pairingPath(home));
+  await page.getByRole('button', { name: 'Pair', exact: true }).click();
+  await page.waitForURL((url) => url.pathname === '/');
+  home.requests = [];
+
+  await go(page, `/new?server=${encodeURIComponent(other.base)}`);
+  await expect.poll(() => other.seen('/harnesses').length && other.seen('/presets').length).toBeGreaterThan(0);
+  await say(page, 'hi');
+  await page.getByText('You said: hi').waitFor();
+  expect(['/harnesses', '/presets', '/ask'].flatMap((path) => home.seen(path))).toEqual([]);
+});
+
+test('a person is texted only once there is a way to reach them', async () => {
+  const server = await startServer();
+  server.state(contacts).contacts = [
+    { id: 'ann', name: 'Ann', phones: [], networks: [] },
+    { id: 'bo', name: 'Bo', phones: ['+44 1'], networks: [{ id: 'sms', name: 'SMS' }] },
+  ];
+  const page = await openPaired(server, '/new?to=person');
+  const choose = async (name: string) => {
+    await page.getByTestId('new-to-search').fill(name);
+    await page.getByTestId('people-found').getByText(name, { exact: true }).last().click();
+  };
+  await choose('Ann');
+  await say(page, 'hello');
+  await page.getByText('Choose how to reach Ann first').waitFor();
+  await expect.poll(() => boxText(page)).toBe('hello');
+  expect([...server.seen('/ask'), ...server.seen('/reply')]).toEqual([]);
+
+  await page.getByRole('button', { name: 'Back to an agent' }).click();
+  await choose('Bo');
+  await page.getByTestId('text-way').waitFor();
+  await page.getByRole('textbox').press('Control+Enter');
+  await page.waitForURL(/\/t\/bo-sms$/);
+  expect(bodies(server, '/reply')).toEqual([{ session: 'bo-sms', text: 'hello' }]);
+});
+
+test('saving a draft keeps the words typed meanwhile, and opening it consumes it', async () => {
+  const server = await startServer();
+  const page = await openPaired(server, '/new');
+  const box = page.getByRole('textbox');
+  await box.fill('For later');
+  const release = server.hold('/drafts/saved');
+  await page.getByTestId('save-draft').click();
+  await box.fill('For now');
+  release();
+  await page.getByTestId('saved-toast').waitFor();
+  await page.reload();
+  await page.getByTestId('saved-draft').click();
+  await expect.poll(() => boxText(page)).toBe('For later\n\nFor now');
+  await expect.poll(() => server.state(composer).savedDrafts).toEqual([]);
+});
+
+test('words carried out of a thread return to it unless they are sent', async () => {
+  const { page } = await openConversation();
+  await page.getByRole('textbox').fill('Carried');
+  await page.locator('.send-wrap button').first().click({ delay: 1_200 });
+  await page.getByPlaceholder('Start a new chat…').waitFor();
+  expect(await boxText(page)).toBe('Carried');
+  await page.goBack();
+  await page.getByText('Message 4').waitFor();
+  expect(await boxText(page)).toBe('Carried');
+  await go(page, '/new');
+  expect(await boxText(page)).toBe('');
+});
+
+test('the ask key brings its page along, with a screenshot that is uploaded once', async () => {
+  const server = await startServer();
+  const page = await openPaired(server, '/threads');
+  await page.getByRole('button', { name: 'Ask about this page' }).click();
+  for (const pressed of [true, false, true]) {
+    await page.getByTestId('about-shot').click();
+    await page.getByRole('button', { name: 'Screenshot', pressed, exact: true }).waitFor();
+  }
+  await say(page, 'What is this?');
+  await page.waitForURL(/\/t\//);
+  expect(server.seen('/upload', 'POST')).toHaveLength(1);
+  expect(bodies(server, '/ask')[0]?.text).toMatch(
+    /^\[Looking at: .+\]\n\nWhat is this\?\n\nShared file: \S+\/screenshot-\d{12}\.jpg$/,
+  );
+});

@@ -1,0 +1,71 @@
+import { expect, test } from 'vitest';
+import { numberedMessages, sampleThread } from '../server/fixtures';
+import { searchExtras } from '../server/subjects/searchExtras';
+import { openPaired, startServer } from './driver';
+
+async function openSearch(query = '') {
+  const messages = numberedMessages(70, (at) => `Gauge reading ${at + 1}`);
+  const server = await startServer([sampleThread('Tides', messages)]);
+  const page = await openPaired(server, `/find${query}`);
+  const lastQuery = () => Object.fromEntries(new URLSearchParams(server.seen('/search').at(-1)?.query));
+  const hits = page.getByRole('region', { name: 'Messages' }).getByRole('listitem');
+  return { server, page, box: page.getByRole('searchbox'), hits, lastQuery };
+}
+
+test('a search lives in one history entry, opens its hit, and is there again on return', async () => {
+  const { page, box, hits } = await openSearch();
+  const entries = await page.evaluate(() => history.length);
+  await box.fill('g');
+  await page.getByText('Keep typing…').waitFor();
+  await box.fill('gauge 68');
+  await page.getByRole('button', { name: /^Sort/ }).click();
+  await page.getByRole('menuitemradio', { name: 'Oldest first' }).click();
+  await page.waitForURL(/\/find\?q=gauge%2068&sort=oldest$/);
+  expect(await page.evaluate(() => history.length)).toBe(entries);
+
+  await hits.getByText('68').click();
+  await page.waitForURL(/\/t\//);
+  await page.goBack();
+  await hits.first().waitFor();
+  await page.getByRole('button', { name: 'Clear', exact: true }).click();
+  await page.getByRole('button', { name: 'gauge 68' }).waitFor();
+});
+
+test('“More” continues the translated query, and is dropped when a choice changes meanwhile', async () => {
+  const { server, page, box, hits, lastQuery } = await openSearch();
+  await box.fill('what about the gauge');
+  await box.press('Enter');
+  await page.getByTestId('search-translated').waitFor();
+  const more = page.getByRole('button', { name: 'More', exact: true });
+  await more.click();
+  await expect.poll(() => hits.count()).toBe(60);
+  expect(lastQuery()).toEqual({ q: 'gauge', before: '30' });
+
+  const release = server.hold('/search');
+  await more.click();
+  await expect.poll(lastQuery).toMatchObject({ before: '60' });
+  await page.getByRole('button', { name: /^Show/ }).click();
+  await page.getByRole('menuitemradio', { name: 'Me', exact: true }).click();
+  release();
+  await expect.poll(() => hits.count()).toBe(30);
+  expect(await hits.getByText('Agent').count()).toBe(0);
+});
+
+test('“Write it for me” sends each note with its try, survives a failure, and fills the box', async () => {
+  const { server, page, box } = await openSearch('?q=the%20gauge');
+  const part = (name: string) => page.getByTestId(`search-compose-${name}`);
+  await part('open').click();
+  await part('go').click();
+  await part('again').click();
+  await page.keyboard.type('only reading');
+  server.state(searchExtras).hasAssistant = false;
+  await page.keyboard.press('Enter');
+  await part('error').getByText('No assistant answered').waitFor();
+  server.state(searchExtras).hasAssistant = true;
+  await part('go').click();
+  await part('use').click();
+
+  const retry = { ask: 'the gauge', tried: [{ q: 'gauge', note: 'only reading' }] };
+  expect(server.seen('/search/compose').map(({ body }) => body)).toEqual([{ ...retry, tried: [] }, retry, retry]);
+  await expect.poll(() => box.and(page.locator(':focus')).inputValue()).toBe('gauge reading');
+});

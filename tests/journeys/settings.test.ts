@@ -1,0 +1,193 @@
+import type { Locator } from 'playwright';
+import { expect, test } from 'vitest';
+import type { StandIn, StandInOptions } from '../server/StandIn';
+import { language } from '../server/subjects/language';
+import { personal } from '../server/subjects/settings/personal';
+import { watchAccounts } from '../server/subjects/settings/watchAccounts';
+import { speech } from '../server/subjects/speech/speech';
+import { voices } from '../server/subjects/speech/voices';
+import { go, openApp, openPaired, type Page, pairingPath, startServer } from './driver';
+import { fakePhoneSettings } from './fakePhoneSettings';
+
+async function startWithSettings(options?: StandInOptions): Promise<StandIn> {
+  const server = await startServer([], options);
+  language.samples?.(server.state(language), server);
+  voices.samples?.(server.state(voices), server);
+  personal.samples?.(server.state(personal), server);
+  return server;
+}
+
+async function openOnPhone(server: StandIn, path: string): Promise<Page> {
+  const page = await openPaired(server);
+  await page.addInitScript(fakePhoneSettings);
+  await go(page, path);
+  return page;
+}
+
+const placeOf = (page: Page) => page.url().replace(new URL(page.url()).origin, '');
+const titles = (page: Page) => page.locator('main h2').allTextContents();
+const key = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true });
+const posted = (server: StandIn, path: string) => server.seen(path, 'POST').map(({ body }) => body);
+
+test('links lead to their section, and a search finds sections of any group', async () => {
+  const server = await startWithSettings();
+  server.state(speech).defaultIsSet = false;
+  const page = await openPaired(server, '/settings/speech');
+  await page.locator('#thinking').waitFor();
+  expect(await page.locator('#speech-default').count()).toBe(0);
+
+  await go(page, '/settings#speech-default');
+  await page.locator('#voice').waitFor();
+  expect(placeOf(page)).toBe('/settings/speech#speech-default');
+  await expect.poll(async () => (await page.locator('#speech-default').boundingBox())?.y).toBeLessThan(100);
+
+  await go(page, '/settings#storage');
+  await page.getByRole('link', { name: 'About Mivora' }).waitFor();
+  expect(placeOf(page)).toBe('/settings#storage');
+
+  await go(page, '/settings/foo');
+  await page.getByRole('searchbox').pressSequentially('size text');
+  await expect.poll(() => placeOf(page)).toBe('/settings?q=size+text');
+  await page.reload();
+  await expect.poll(() => titles(page)).toEqual(['Text size']);
+  await page.getByRole('searchbox').fill(' project folders ');
+  await page.getByText('No setting matches “project folders”.').waitFor();
+});
+
+test('an unpaired device can open its settings, and asks for no devices', async () => {
+  const page = await openApp('/settings');
+  const paths: string[] = [];
+  page.on('request', (request) => paths.push(new URL(request.url()).pathname));
+  await go(page, '/settings/device');
+  await page.getByRole('textbox', { name: 'Server address' }).waitFor();
+  expect(await page.locator('#this-device').getByRole('link').getAttribute('href')).toBe('/pairing');
+  await expect.poll(() => paths).toContain('/settings/language');
+  expect(paths).not.toContain('/devices');
+});
+
+test('another server’s settings are saved there, and leave this device’s language alone', async () => {
+  const other = await startWithSettings({ name: 'Boathouse', code: 'BOAT5678' });
+  const home = await startWithSettings();
+  const page = await openPaired(other);
+  await go(page, pairingPath(home));
+  await key(page, 'Pair').click();
+  await page.waitForURL('**/');
+  await go(page, '/settings/speech');
+  const voiceAndLanguage = async () =>
+    (await titles(page)).filter((title) => /^(Voice|Settings of|Language)$/.test(title));
+  await expect.poll(voiceAndLanguage).toEqual(['Voice', 'Settings of', 'Language']);
+
+  await key(page, 'Boathouse').click();
+  await page.getByRole('combobox', { name: 'Language' }).selectOption('de');
+  await page.getByRole('radio', { name: '5. Quiet' }).check();
+  await expect.poll(() => [other.state(language).locale, other.state(speech).defaultLevel]).toEqual(['de-DE', 'quiet']);
+  expect([...posted(home, '/settings/language'), ...posted(home, '/speech/default')]).toEqual([]);
+  expect(await page.locator('html').getAttribute('lang')).toBe('en');
+
+  await go(page, '/settings/device');
+  await page.locator('#this-device').getByRole('button', { name: 'Remove' }).click();
+  await page.getByRole('status').filter({ hasText: 'Boathouse' }).waitFor();
+  expect(await page.evaluate(() => localStorage.getItem('mivora.chat.settingsServer'))).toBeNull();
+  await go(page, '/settings/speech');
+  await expect.poll(voiceAndLanguage).toEqual(['Language', 'Voice']);
+  await page.getByRole('combobox', { name: 'Language' }).selectOption('de');
+  await page.getByRole('heading', { name: 'Sprache', exact: true }).waitFor();
+
+  await go(page, '/settings/device');
+  await page.locator('#this-device .key.danger').click();
+  await page.getByRole('status').filter({ hasText: 'mivora devices --revoke' }).waitFor();
+  await page.locator('#server-address').waitFor();
+});
+
+test('storage sends “default” and null, and a refusal rolls back only its row', async () => {
+  const server = await startWithSettings();
+  const page = await openPaired(server, '/settings');
+  await page.getByRole('switch', { name: 'Advanced' }).check();
+  const clips = page.getByRole('combobox', { name: 'Spoken replies’ audio' });
+  for (const label of ['For ever', '30 days (default)', '7 days']) await clips.selectOption({ label });
+  await expect.poll(() => posted(server, '/storage').map(({ days }) => days)).toEqual([null, 'default', 7]);
+
+  server.role = 'member';
+  const log = page.getByRole('combobox', { name: 'Music log' });
+  await log.selectOption('14');
+  await page.getByRole('alert').filter({ hasText: 'only an admin' }).waitFor();
+  expect([await clips.inputValue(), await log.inputValue()]).toEqual(['7', '90']);
+});
+
+test('about you: clearing sends null, secrets stay hidden, and the sign-in window opens on the tap', async () => {
+  const server = await startWithSettings();
+  const page = await openPaired(server, '/settings/music');
+  const secret = page.getByPlaceholder('Set (hidden)');
+  const form = page.locator('form', { has: secret });
+
+  const release = server.hold('/accounts/spotify/start');
+  const [tab] = await Promise.all([
+    page.context().waitForEvent('page'),
+    key(page, 'Sign in to Spotify').first().click(),
+  ]);
+  release();
+  await tab.waitForURL('**/consent');
+  expect(await tab.evaluate(() => window.opener)).toBeNull();
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await page.getByText('Spotify: signed in as sam').waitFor();
+
+  await secret.fill('  ');
+  expect(await key(form, 'Save').isDisabled()).toBe(true);
+  await form.getByLabel('Client ID').fill(' ');
+  await key(form, 'Save').click();
+  await page.getByRole('switch', { name: 'Personal' }).click();
+  await expect
+    .poll(() => posted(server, '/settings/personal').map(({ values }) => values))
+    .toEqual([{ spotify_id: null }, { video_accounts: null }]);
+  expect(await page.content()).not.toContain('sample-secret');
+});
+
+test('a Trakt sign-in by pasted address is picked up after a reload, and can start again', async () => {
+  const server = await startWithSettings();
+  const state = server.state(watchAccounts);
+  state.flow = 'pkce';
+  const page = await openPaired(server, '/settings/music');
+  const trakt = page.locator('#trakt');
+  await key(trakt, 'Connect Trakt').click();
+  await trakt.getByRole('textbox').waitFor();
+  await page.reload();
+  await trakt.getByRole('textbox').fill('http://127.0.0.1:8898/');
+  await key(trakt, 'Finish').click();
+  await trakt.getByText('Trakt hasn’t confirmed yet').waitFor();
+
+  state.pending = undefined;
+  await key(trakt, 'Finish').click();
+  await key(trakt, 'Connect Trakt').click();
+  await trakt.getByRole('textbox').fill('http://127.0.0.1:8898/?code=1');
+  await key(trakt, 'Finish').click();
+  await trakt.getByText('Connected to Trakt as sam').waitFor();
+});
+
+test('on the phone a switch shows what really holds, also after a failure and on coming back', async () => {
+  const server = await startWithSettings();
+  const page = await openOnPhone(server, '/settings/notifications');
+  const share = page.getByRole('switch', { name: 'Share my location in the background' });
+  await share.click();
+  await page.evaluate(`fakeShell.plugins.PhoneLocation.setShare = () => { throw new Error('busy'); }`);
+  await share.click();
+  await expect.poll(() => share.isChecked()).toBe(true);
+
+  await page.evaluate(`fakeShell.plugins.PhoneLocation.setShare = () => ({ refused: 'background' })`);
+  await share.click();
+  const refusal = page.getByText('Background sharing needs Allow all the time');
+  await refusal.waitFor();
+  await page.evaluate(() => document.dispatchEvent(new Event('resume')));
+  await expect.poll(() => share.isChecked()).toBe(true);
+  expect(await refusal.count()).toBe(1);
+
+  server.faults.push({ path: '/map/history/settings', times: 1, do: 500 });
+  const keep = page.getByRole('combobox', { name: 'Keep for' });
+  await keep.selectOption('30');
+  await page.getByRole('alert').filter({ hasText: 'reach your server' }).waitFor();
+  expect(await keep.inputValue()).toBe('90');
+
+  await key(page, 'Forget today').click();
+  await key(page.getByRole('alertdialog'), 'Forget today').click();
+  await page.getByText('Forgotten.').waitFor();
+  expect(posted(server, '/map/history/forget')).toEqual([{ day: new Date().toLocaleDateString('sv') }]);
+});

@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest';
+import { installFakeShell } from '~/core/native/fakeShell';
+import { numberedMessages, sampleThread } from '../server/fixtures';
+import { message } from '../server/SampleThread';
+import { readAloud, speech } from '../server/subjects/speech/speech';
+import { go, openPaired, type Page, startServer, threadPath } from './driver';
+import { installRecogniser, isMicOpen, speak } from './fakeRecogniser';
+
+type Window = typeof globalThis & { fakeShell: ReturnType<typeof installFakeShell> };
+
+const slowly = { timeout: 15_000 };
+
+/** Sends an event of the phone's screen, once the page listens for it. */
+async function fire(page: Page, event: string, payload: Record<string, unknown>): Promise<void> {
+  await page.waitForFunction((name) => (globalThis as Window).fakeShell.listening('Screen', name), event);
+  await page.evaluate(([name, body]) => (globalThis as Window).fakeShell.fire('Screen', name, body), [
+    event,
+    payload,
+  ] as const);
+}
+
+async function openOnPhone() {
+  const [tides, ferry] = [sampleThread('Tides', numberedMessages(4)), sampleThread('Ferry', numberedMessages(2))];
+  const server = await startServer([tides, ferry]);
+  const page = await openPaired(server);
+  await installRecogniser(page);
+  await page.addInitScript(installFakeShell, { Screen: { caption: {}, choices: {}, edit: { editing: true } } });
+  await go(page, threadPath(tides));
+  await page.getByText('Message 4').waitFor();
+  return { tides, ferry, server, page, sent: () => server.seen('/reply', 'POST').map(({ body }) => body) };
+}
+
+test('the hands-free key of the phone takes a message without a touch', async () => {
+  const { tides, page, sent } = await openOnPhone();
+  await fire(page, 'handsFree', { at: Date.now() });
+  await speak(page, 'Update the tide tables.');
+  await expect.poll(sent, slowly).toMatchObject([{ session: tides.row.session, text: 'Update the tide tables.' }]);
+  expect(await isMicOpen(page)).toBe(false);
+});
+
+test('words for a docked thread never go to the thread under it', { timeout: 60_000 }, async () => {
+  const { ferry, server, page, sent } = await openOnPhone();
+  readAloud(server.state(speech), ferry, ferry.say(message('assistant', 'The ferry is late again. '.repeat(40))));
+  await page.getByTestId('mic').click({ delay: 800 });
+  await page.locator('html.hands-free-on').waitFor();
+  await page.getByTestId('main-key').dispatchEvent('pointerdown', { isPrimary: true, pointerId: 1 });
+  const dock = page.getByTestId('talk-dock');
+  await dock.locator('.mic.listening').waitFor();
+  await page.locator('html:not(.hands-free-on)').waitFor();
+
+  await dock.locator('textarea').click();
+  await speak(page, '', 'cancelled');
+  await fire(page, 'captionTap', { text: '', offset: 0 });
+  await fire(page, 'captionEdit', { text: 'Which pier?', send: true, done: true });
+  await dock.locator('.msg.user', { hasText: 'Which pier?' }).waitFor();
+  await expect.poll(sent).toMatchObject([{ session: ferry.row.session, text: 'Which pier?' }]);
+  expect(await page.locator('.msg.user', { hasText: 'Which pier?' }).count()).toBe(1);
+});
