@@ -15,6 +15,7 @@ export default defineConfig({
   resolve: { tsconfigPaths: true },
   define: {
     __BUILD__: JSON.stringify(process.env.MIVORA_BUILD ?? '0'),
+    __BUILD_TIME__: JSON.stringify(new Date().toISOString()),
     __REVISION__: JSON.stringify(sourceRevision()),
   },
   // Several builds and test runs can work side by side in one checkout when each has its own folder.

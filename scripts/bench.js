@@ -72,6 +72,8 @@ async function threadBytes(browser, address) {
   const server = await new StandIn().add(thread).start(0);
   try {
     const pairing = await browser.newPage();
+    // A device in daily use has seen the release notes.
+    await pairing.addInitScript(() => localStorage.setItem('mivora.whatsNewSeen', '9999'));
     await pairing.goto(`${address}/pairing?${new URLSearchParams({ server: server.base, code: server.code })}`);
     await pairing.waitForURL(`${address}/`);
     const page = await browser.newPage({ storageState: await pairing.context().storageState() });

@@ -14,3 +14,20 @@ export function takeComposerText(composer: ComposerText): string {
   composer.set('');
   return text;
 }
+
+/** A box's text while dictation shows unfinished words or a "…" in it, and the text without them. */
+interface Unfinished {
+  text: string;
+  base: string;
+}
+
+const unfinished = new WeakMap<ComposerText, Unfinished | null>();
+
+/** Call before the text goes into the box, and with null when dictation takes it away again. */
+export const markUnfinished = (composer: ComposerText, mark: Unfinished | null) => void unfinished.set(composer, mark);
+
+/** The text that is worth keeping as a draft. */
+export function finishedText(composer: ComposerText): string {
+  const mark = unfinished.get(composer);
+  return mark?.text === composer.get() ? mark.base : composer.get();
+}

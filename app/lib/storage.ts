@@ -12,6 +12,14 @@ function safeStorage(area: 'localStorage' | 'sessionStorage') {
         return '';
       }
     },
+    isReadable(): boolean {
+      try {
+        globalThis[area].getItem('');
+        return true;
+      } catch {
+        return false;
+      }
+    },
     isRefused: (key: string) => unstored.has(key),
     write(key: string, text: string): void {
       unstored.delete(key);
@@ -34,6 +42,8 @@ export const readStored = device.read;
 export const writeStored = device.write;
 /** Whether the storage refused the last write of a key, whose value is then lost with the page. */
 export const isWriteRefused = device.isRefused;
+/** False where the browser blocks storage, so that every key reads as absent. */
+export const isStorageReadable = device.isReadable;
 /** As `readStored`, for what lives only as long as this tab. */
 export const readTab = tab.read;
 /** As `writeStored`, for what lives only as long as this tab. */

@@ -1,6 +1,7 @@
 import { lazy, Suspense, useEffect } from 'react';
 import { ViewerHost } from '~/files/viewer/ViewerHost';
 import { useTripKept } from '~/maps/trip';
+import { WhatsNewGate } from '~/news/WhatsNewGate';
 import { AskKeySlot } from '~/shell/ask/AskKeySlot';
 import { BarsController } from '~/shell/bars/BarsController';
 import { isBubble } from '~/shell/bubble/bubble';
@@ -55,6 +56,7 @@ export default function Overlays({ path, hasServer }: OverlaysProps) {
       <HeaderTitleReporter />
       {hasServer && !withoutSignins.includes(path) && <ShellSigninBanner />}
       {hasServer && path !== '/pairing' && <WelcomeNoteDialog />}
+      <WhatsNewGate path={path} />
       {!isBubble() && <BarsController />}
     </>
   );

@@ -8,6 +8,7 @@ import { onPairingByOtherTab } from '~/core/pairing/pairings';
 import { migrateSecureStorage } from '~/core/pairing/secureStorage';
 import { isDemoMode } from '~/core/pairing/serverBase';
 import { sleep } from '~/lib/time';
+import { startNews } from '~/news/startNews';
 import { startBars } from '~/shell/bars/bars';
 import { BubbleGuard } from '~/shell/bubble/BubbleGuard';
 import { isBubble } from '~/shell/bubble/bubble';
@@ -25,10 +26,11 @@ import { useWhenVisible } from '~/shell/start/useWhenVisible';
 import { TalkDockContext } from '~/speech/player/TalkDockContext';
 import { OrgListenProvider, SpeechProvider } from '~/speech/store/SpeechProvider';
 
-/** Prepares what the first render needs: the stored credentials and, in demo mode, the demo server. */
+/** Prepares what the first render needs: the stored credentials, the demo's server, and the hold for unseen news. */
 export async function rootLoader(): Promise<null> {
   await migrateSecureStorage();
   if (isDemoMode()) (await import('~/shell/demo/installDemoServer')).installDemoServer();
+  startNews(location.pathname);
   return null;
 }
 

@@ -36,9 +36,20 @@ export async function startServer(threads: SampleThread[] = [], options: StandIn
 
 const address = (path: string) => new URL(path, inject('site')).href;
 
+interface AppOptions extends BrowserContextOptions {
+  /** The device has never seen the release notes, so it is welcomed after pairing. */
+  firstInstall?: boolean;
+}
+
+/** Runs in the page. No release note sorts after this id, so neither the welcome nor the news get in the way. */
+function markAllNewsSeen(site: string): void {
+  if (location.origin === site) localStorage['mivora.whatsNewSeen'] ??= '9999';
+}
+
 /** Opens the app in a fresh, phone-sized browser context. */
-export async function openApp(path = '/', options: BrowserContextOptions = {}): Promise<Page> {
+export async function openApp(path = '/', { firstInstall, ...options }: AppOptions = {}): Promise<Page> {
   const context = await browser.newContext({ viewport: { width: 390, height: 844 }, locale: 'en-GB', ...options });
+  if (!firstInstall) await context.addInitScript(markAllNewsSeen, new URL(inject('site')).origin);
   const page = await context.newPage();
   page.setDefaultTimeout(8_000);
   page.on('pageerror', (error) => pageErrors.push(String(error.stack ?? error)));
@@ -56,7 +67,7 @@ export const pairingPath = ({ base, code }: Pick<StandIn, 'base' | 'code'>) =>
   `/pairing?${new URLSearchParams({ server: base, code })}`;
 
 /** Opens the app, pairs it with the server, and goes to `path`. */
-export async function openPaired(server: StandIn, path = '/', options: BrowserContextOptions = {}): Promise<Page> {
+export async function openPaired(server: StandIn, path = '/', options: AppOptions = {}): Promise<Page> {
   const page = await openApp(pairingPath(server), options);
   await page.waitForURL(address('/'));
   if (path !== '/') await go(page, path);

@@ -36,12 +36,21 @@ function settingsPlugins() {
     ),
     BackgroundNotify: plugin(
       'notifier',
-      { enabled: true, permitted: true, alertsNeeds: true, alertsWarn: false, bubbles: 'light', bubblesFloat: true },
+      {
+        enabled: true,
+        permitted: true,
+        alertsNeeds: true,
+        alertsWarn: false,
+        bubbles: 'light',
+        bubblesFloat: true,
+        serversOff: [],
+      },
       {
         status,
         sync: status,
         setEnabled: enables('enabled'),
         setAlertLevels: ({ needs, warn }) => (needs === undefined ? { alertsWarn: warn } : { alertsNeeds: needs }),
+        setServerNotify: ({ server, on }) => ({ serversOff: on ? [] : [server] }),
         setBubbles: ({ mode }) => ({ bubbles: mode }),
       },
     ),

@@ -41,7 +41,7 @@ test('a saved link is managed by a hold, played by a tap, and added by pasting',
   await sheet.waitFor();
   await page.mouse.up();
   await sheet.getByTestId('link-download').click();
-  await page.getByText(/^Downloading A lecture/).waitFor();
+  await page.getByText('for offline.').waitFor();
   await page.locator('.media-row-badge', { hasText: '⬇' }).waitFor();
   expect(server.seen('/music', 'POST')).toEqual([]);
 
@@ -52,6 +52,14 @@ test('a saved link is managed by a hold, played by a tap, and added by pasting',
   await key(page, 'Clear download').click();
   await page.getByText('The link stays.').waitFor();
   expect(lastBody(server, '/media/links')).toMatchObject({ action: 'remove', keep_link: true });
+
+  await key(page, /^About Restoring/).click();
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: /^Remove/ })
+    .click();
+  await sheet.getByRole('button', { name: 'Remove' }).click();
+  await key(page, /^Play Restoring/).waitFor({ state: 'detached' });
 
   await show(page, 'Most played');
   const field = page.getByLabel('Add a podcast');
@@ -97,7 +105,7 @@ test('a long list renders only what is near, and is searched as a whole', async 
   await page.keyboard.press('Home');
   await page.getByPlaceholder('Find in Music').fill('song 1999');
   await expect.poll(() => titles(page)).toEqual(['Song 1999']);
-  await expect.poll(() => server.seen('/music/recent').at(-1)?.query, { timeout: 8_000 }).toEqual({ q: 'song 1999' });
+  await expect.poll(() => server.seen('/music/recent').at(-1)?.query, { timeout: 8_000 }).toBe('q=song%201999');
 });
 
 test('artists are narrowed by place and open as a profile', async () => {

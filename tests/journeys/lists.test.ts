@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { nowSeconds } from '~/lib/time';
 import { numberedMessages, sampleThread } from '../server/fixtures';
 import type { Json } from '../server/http/answers';
-import { bridges, sampleBridge } from '../server/subjects/bridges';
+import { bridges, sampleBridge } from '../server/subjects/bridges/bridges';
 import { lists } from '../server/subjects/lists';
 import { go, openPaired, type Page, pairingPath, startServer } from './driver';
 

@@ -3,11 +3,11 @@ import { numberedMessages, sampleThread } from '../server/fixtures';
 import { HttpError } from '../server/http/answers';
 import { message } from '../server/SampleThread';
 import type { StandIn } from '../server/StandIn';
+import { devices } from '../server/subjects/devices/devices';
 import { music } from '../server/subjects/music/player';
 import { sampleMixes, sampleSongs } from '../server/subjects/music/sampleTracks';
 import { audioOutputs } from '../server/subjects/speech/outputs';
 import { readAloud, speech } from '../server/subjects/speech/speech';
-import { stage } from '../server/subjects/stage';
 import { go, openPaired, type Page, say, startServer } from './driver';
 
 async function openPlayer(tracks = sampleSongs) {
@@ -164,7 +164,7 @@ test('the channel page plays a popular song, says why one is held, and leads to 
 
 test('Now playing is shown on another screen, and a device that may not follow is told so', async () => {
   const { server, page } = await openPlayer();
-  server.state(stage).screens.push({ id: 'tv', name: 'TV', stage: 'off', auto: false });
+  server.state(devices).add({ id: 'tv', name: 'TV', kind: 'tv' });
   await page.getByTestId('show-on').click();
   await key(page, 'TV').click();
   await page.getByTestId('show-on-screens').waitFor({ state: 'detached' });

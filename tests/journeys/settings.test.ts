@@ -49,7 +49,7 @@ test('links lead to their section, and a search finds sections of any group', as
   await page.getByRole('searchbox').pressSequentially('size text');
   await expect.poll(() => placeOf(page)).toBe('/settings?q=size+text');
   await page.reload();
-  await expect.poll(() => titles(page)).toEqual(['Text size']);
+  await expect.poll(() => titles(page)).toEqual(['Text size', 'Advanced']);
   await page.getByRole('searchbox').fill(' project folders ');
   await page.getByText('No setting matches “project folders”.').waitFor();
 });
@@ -65,17 +65,31 @@ test('an unpaired device can open its settings, and asks for no devices', async 
   expect(paths).not.toContain('/devices');
 });
 
-test('another server’s settings are saved there, and leave this device’s language alone', async () => {
+/** Pairs with Boathouse and then with a second server, which becomes the current one. */
+async function openWithTwoServers() {
   const other = await startWithSettings({ name: 'Boathouse', code: 'BOAT5678' });
   const home = await startWithSettings();
   const page = await openPaired(other);
   await go(page, pairingPath(home));
   await key(page, 'Pair').click();
   await page.waitForURL('**/');
+  return { other, home, page };
+}
+
+const voiceAndLanguage = async (page: Page) =>
+  (await titles(page)).filter((title) => /^(Voice|Settings of|Language)$/.test(title));
+
+test('the language of the current server becomes the app’s', async () => {
+  const page = await openPaired(await startWithSettings(), '/settings/speech');
+  await expect.poll(() => voiceAndLanguage(page)).toEqual(['Language', 'Voice']);
+  await page.getByRole('combobox', { name: 'Language' }).selectOption('de');
+  await page.getByRole('heading', { name: 'Sprache', exact: true }).waitFor();
+});
+
+test('another server’s settings are saved there, and leave this device’s language alone', async () => {
+  const { other, home, page } = await openWithTwoServers();
   await go(page, '/settings/speech');
-  const voiceAndLanguage = async () =>
-    (await titles(page)).filter((title) => /^(Voice|Settings of|Language)$/.test(title));
-  await expect.poll(voiceAndLanguage).toEqual(['Voice', 'Settings of', 'Language']);
+  await expect.poll(() => voiceAndLanguage(page)).toEqual(['Voice', 'Settings of', 'Language']);
 
   await key(page, 'Boathouse').click();
   await page.getByRole('combobox', { name: 'Language' }).selectOption('de');
@@ -83,20 +97,30 @@ test('another server’s settings are saved there, and leave this device’s lan
   await expect.poll(() => [other.state(language).locale, other.state(speech).defaultLevel]).toEqual(['de-DE', 'quiet']);
   expect([...posted(home, '/settings/language'), ...posted(home, '/speech/default')]).toEqual([]);
   expect(await page.locator('html').getAttribute('lang')).toBe('en');
+});
 
+test('removing the chosen server resets the choice, and unpairing says how to revoke the token', async () => {
+  const { other, page } = await openWithTwoServers();
+  await page.evaluate((base) => localStorage.setItem('mivora.chat.settingsServer', base), other.base);
   await go(page, '/settings/device');
-  await page.locator('#this-device').getByRole('button', { name: 'Remove' }).click();
+  await key(page, 'Remove').click();
   await page.getByRole('status').filter({ hasText: 'Boathouse' }).waitFor();
   expect(await page.evaluate(() => localStorage.getItem('mivora.chat.settingsServer'))).toBeNull();
-  await go(page, '/settings/speech');
-  await expect.poll(voiceAndLanguage).toEqual(['Language', 'Voice']);
-  await page.getByRole('combobox', { name: 'Language' }).selectOption('de');
-  await page.getByRole('heading', { name: 'Sprache', exact: true }).waitFor();
 
-  await go(page, '/settings/device');
-  await page.locator('#this-device .key.danger').click();
+  await key(page, 'Unpair').click();
   await page.getByRole('status').filter({ hasText: 'mivora devices --revoke' }).waitFor();
   await page.locator('#server-address').waitFor();
+});
+
+test('the phone’s notices can be switched off for another server', async () => {
+  const { page } = await openWithTwoServers();
+  await page.addInitScript(fakePhoneSettings);
+  await go(page, '/settings/notifications');
+  const notices = page.getByRole('switch', { name: 'Boathouse' });
+  await notices.uncheck();
+  await expect.poll(() => page.evaluate(() => sessionStorage.notifier)).toMatch(/"serversOff":\["/);
+  await page.reload();
+  expect(await notices.isChecked()).toBe(false);
 });
 
 test('storage sends “default” and null, and a refusal rolls back only its row', async () => {

@@ -116,6 +116,20 @@ test('stopping in mid-sentence keeps the last words', async () => {
   expect(await page.getByTestId('sending-in').count()).toBe(0);
 });
 
+test('words that wait for the server leave no “…” in the draft, and their loss is shown', async () => {
+  const { server, page, mic, box } = await openTalk(installTalker);
+  server.state(dictation).script = [500, 500];
+  const release = server.hold('/transcribe');
+  await mic.click();
+  await page.locator('body[data-talked]').waitFor();
+  await mic.click();
+  await expect.poll(() => box.inputValue(), slowly).toBe('…');
+  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('"…');
+  release();
+  await page.getByText('Couldn’t write down what you said.').waitFor();
+  expect(await box.inputValue()).toBe('');
+});
+
 test('a suggested reply is picked by its number', async () => {
   const { thread, page, sent, mic } = await openTalk();
   thread.more.suggestions = ['Sounds good', 'Not now'].map((text) => ({ text, source: 'model' }));

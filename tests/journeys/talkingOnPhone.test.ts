@@ -24,7 +24,10 @@ async function openOnPhone() {
   const server = await startServer([tides, ferry]);
   const page = await openPaired(server);
   await installRecogniser(page);
-  await page.addInitScript(installFakeShell, { Screen: { caption: {}, choices: {}, edit: { editing: true } } });
+  await page.addInitScript(installFakeShell, {
+    SecureStore: { get: {}, set: {}, remove: {} },
+    Screen: { caption: {}, choices: {}, edit: { editing: true } },
+  });
   await go(page, threadPath(tides));
   await page.getByText('Message 4').waitFor();
   return { tides, ferry, server, page, sent: () => server.seen('/reply', 'POST').map(({ body }) => body) };
@@ -40,9 +43,10 @@ test('the hands-free key of the phone takes a message without a touch', async ()
 
 test('words for a docked thread never go to the thread under it', { timeout: 60_000 }, async () => {
   const { ferry, server, page, sent } = await openOnPhone();
-  readAloud(server.state(speech), ferry, ferry.say(message('assistant', 'The ferry is late again. '.repeat(40))));
   await page.getByTestId('mic').click({ delay: 800 });
   await page.locator('html.hands-free-on').waitFor();
+  readAloud(server.state(speech), ferry, ferry.say(message('assistant', 'The ferry is late again. '.repeat(40))));
+  await page.locator('[data-testid="main-key"].sentence-drag').waitFor({ state: 'attached' });
   await page.getByTestId('main-key').dispatchEvent('pointerdown', { isPrimary: true, pointerId: 1 });
   const dock = page.getByTestId('talk-dock');
   await dock.locator('.mic.listening').waitFor();

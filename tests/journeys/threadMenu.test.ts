@@ -109,6 +109,21 @@ test('archiving leaves the page only when the server agrees', async () => {
   await page.waitForURL('**/chats');
 });
 
+test('an answer that arrives after the user has left the thread does not take them to the list', async () => {
+  const { server, page, other } = await openThread({ live: false });
+  const answer = server.hold('/session/archive');
+  await pick(page, 'archive');
+  await pick(page, 'link', 'Send this one to…', 'Invoices');
+  await page.getByRole('heading', { name: 'Invoices' }).waitFor();
+  const answered = page.waitForResponse('**/session/archive');
+  answer();
+  await (await answered).finished();
+
+  await pick(page, 'remind', 'In 1 hour');
+  await shows(page, /^Back /);
+  expect(new URL(page.url()).pathname).toBe(threadPath(other));
+});
+
 test('a quick chat is handed to an agent, whose thread opens', async () => {
   const { server, page, session } = await openThread({ harness: 'quick' });
   await pick(page, 'handoff', 'Codex');

@@ -81,9 +81,14 @@ export class SampleThread extends Feed {
     };
   }
 
+  /** A chat with people has no agent that would owe the user's last message a reply. */
+  private get agentRuns(): boolean {
+    return this.row.live && this.row.harness !== 'matrix';
+  }
+
   snapshot = (): Json => ({
     state: this.state,
-    live: this.row.live,
+    live: this.agentRuns,
     pane: null,
     resumable: true,
     agents: { running: 0, total: 0 },
@@ -110,7 +115,7 @@ export class SampleThread extends Feed {
 
   setState(state: string): void {
     this.state = state;
-    this.push('state', { state, live: this.row.live });
+    this.push('state', { state, live: this.agentRuns });
   }
 
   rename(title: string): void {

@@ -38,6 +38,8 @@ export class StandIn {
   role: 'admin' | 'member' | 'guest' = 'admin';
   /** While true the token is rejected; the next pairing resets it. */
   signedOut = false;
+  /** The tokens of the devices that were paired by a code of their own or by approval. */
+  readonly deviceTokens = new Set<string>();
   /** The answer of GET `/features`. */
   readonly features: Json = Object.assign({}, ...subjects.map(({ features }) => features));
   readonly threads = new Map<string, SampleThread>();
@@ -129,7 +131,7 @@ export class StandIn {
   }
 
   accepts(token: string): boolean {
-    return token === this.token && !this.signedOut;
+    return token === this.token ? !this.signedOut : this.deviceTokens.has(token);
   }
 
   /** The recorded requests of one path. */

@@ -3,11 +3,13 @@ import { account } from './subjects/account';
 import { agenda } from './subjects/agenda';
 import { alerts } from './subjects/alerts';
 import { backgroundAgents } from './subjects/backgroundAgents';
-import { bridges } from './subjects/bridges';
+import { bridges } from './subjects/bridges/bridges';
+import { phoneChatSettings } from './subjects/bridges/phoneChatSettings';
 import { composer } from './subjects/composer';
 import { contacts } from './subjects/contacts';
 import { conversation } from './subjects/conversation';
 import { dashboard } from './subjects/dashboard';
+import { devices } from './subjects/devices/devices';
 import { dictation } from './subjects/dictation';
 import { documents } from './subjects/documents/documents';
 import { orgListen } from './subjects/documents/orgListen';
@@ -27,11 +29,18 @@ import { newChat } from './subjects/newChat';
 import { news } from './subjects/news';
 import { pairing } from './subjects/pairing';
 import { patterns } from './subjects/patterns';
+import { practice } from './subjects/practice/practice';
 import { readReceipts } from './subjects/readReceipts';
 import { relay } from './subjects/relay';
 import { rooms } from './subjects/rooms';
 import { search } from './subjects/search';
 import { searchExtras } from './subjects/searchExtras';
+import { agents } from './subjects/serverAdmin/agents';
+import { models } from './subjects/serverAdmin/models';
+import { personas } from './subjects/serverAdmin/personas';
+import { presets } from './subjects/serverAdmin/presets';
+import { prompts } from './subjects/serverAdmin/prompts';
+import { services } from './subjects/serverAdmin/services';
 import { sessions } from './subjects/sessions';
 import { personal } from './subjects/settings/personal';
 import { preferences } from './subjects/settings/preferences';
@@ -43,7 +52,6 @@ import { musicLog } from './subjects/speech/musicLog';
 import { audioOutputs } from './subjects/speech/outputs';
 import { speech } from './subjects/speech/speech';
 import { voices } from './subjects/speech/voices';
-import { stage } from './subjects/stage';
 import { stories } from './subjects/stories';
 import { terminal } from './subjects/terminal';
 import { capacity } from './subjects/threadTools/capacity';
@@ -55,6 +63,7 @@ import { tags } from './subjects/threadTools/tags';
 import { threadSpeech } from './subjects/threadTools/threadSpeech';
 import { tidy } from './subjects/tidy';
 import { unscripted } from './subjects/unscripted';
+import { watch } from './subjects/watch/watch';
 
 /** Every subject of the stand-in server. Samples are filled in this order, and a later route or flag wins. */
 export const subjects: Subject[] = [
@@ -101,7 +110,6 @@ export const subjects: Subject[] = [
   podcasts,
   mediaPeople,
   mediaSearch,
-  stage,
   alerts,
   agenda,
   searchExtras,
@@ -110,8 +118,18 @@ export const subjects: Subject[] = [
   documents,
   orgListen,
   terminal,
+  devices,
+  phoneChatSettings,
   preferences,
   retention,
   personal,
   watchAccounts,
+  watch,
+  practice,
+  agents,
+  presets,
+  personas,
+  prompts,
+  models,
+  services,
 ];

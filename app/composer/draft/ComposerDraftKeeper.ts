@@ -1,4 +1,4 @@
-import type { ComposerText } from '~/composer/composerText';
+import { type ComposerText, finishedText } from '~/composer/composerText';
 import type { Draft } from '~/core/sessions/drafts/drafts';
 import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { mergeUnique } from '~/lib/data/lists';
@@ -82,7 +82,7 @@ export function createComposerDraftKeeper(
     seen = words;
     composer.set(words);
   };
-  const save = (text = content()) => {
+  const save = (text = joinSharedFiles(finishedText(composer), files.get())) => {
     changed = true;
     if (session) deps.write(session, text);
   };

@@ -20,7 +20,7 @@ export const isRunningAgent = ({ status }: AgentRun) => status === 'running';
 
 const startOf = ({ started_at }: AgentRun) => started_at ?? 0;
 
-export function agentOrder(sort: AgentsSort): (one: AgentRun, other: AgentRun) => number {
+function agentOrder(sort: AgentsSort): (one: AgentRun, other: AgentRun) => number {
   if (sort === 'start') return (one, other) => startOf(one) - startOf(other) || one.id.localeCompare(other.id);
   return (one, other) =>
     Number(isRunningAgent(other)) - Number(isRunningAgent(one)) ||

@@ -8,7 +8,7 @@ const maxSuggestions = 5;
 
 export type FindHit = Pick<MessageHit, 'message' | 'at'>;
 
-export interface FindResult {
+interface FindResult {
   /** Oldest first. */
   hits: FindHit[];
   /** The words that the server matched. */

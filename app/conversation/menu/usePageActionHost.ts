@@ -1,4 +1,3 @@
-import { useNavigate } from 'react-router';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import type { ActionResult } from '~/core/sessions/changes/attempt';
 import type { ThreadAction } from '~/core/sessions/menu/threadActions';
@@ -14,8 +13,7 @@ const leavesPage = (action: ThreadAction) => action === 'seal' || (puttingAway.i
 /** The page's thread as the target of actions, and the page as their host. */
 export function usePageActionHost(): { target: ActionTarget; host: ActionHost } {
   const t = useTranslate();
-  const navigate = useNavigate();
-  const { session, thread, title, row, state, closed, sealed, showNote } = useThreadPage();
+  const { session, thread, title, row, state, closed, sealed, navigate, showNote } = useThreadPage();
 
   const showResult = (action: ThreadAction, result: ActionResult) => {
     if (!result.ok) return showNote(resultNote(result));

@@ -7,7 +7,7 @@ interface ReadingMatch {
 }
 
 /** A text as its bare words: letters and digits of any script. */
-export const normalizeWords = (text: string): string =>
+const normalizeWords = (text: string): string =>
   text
     .toLowerCase()
     .replace(/[^\p{L}\p{N}]+/gu, ' ')

@@ -73,7 +73,7 @@ export function MessageMenu({ msg: { id, text, role }, name, onClose, onForward,
           {t('thread.forward.action')}
         </MenuItem>
       )}
-      {isEditable && setReplyingTo && (
+      {isEditable && text && setReplyingTo && (
         <MenuItem data-testid="edit-own" onClick={compose({ edit: true })}>
           <Pencil />
           {t('thread.edit.action')}

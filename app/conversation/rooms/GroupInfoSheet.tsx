@@ -1,5 +1,4 @@
 import { type FormEvent, useState } from 'react';
-import { useNavigate } from 'react-router';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import type { ThreadSheetProps } from '~/conversation/thread/page/ThreadSheets';
 import { fetchRoom, leaveGroup, type RoomMember, renameGroup } from '~/core/api/conversations/groups';
@@ -48,6 +47,7 @@ function NameForm({ current, busy, onSave }: { current: string; busy: boolean; o
 function Members({ members, onOpen }: { members: RoomMember[]; onOpen: (contact: string) => void }) {
   const t = useTranslate();
   const named = members.filter(({ you, name }) => you || name);
+  if (named.length === 0) return null;
   return (
     <Section title={t('thread.group.people', { n: named.length })}>
       <List testId="group-people">
@@ -71,8 +71,7 @@ function Members({ members, onOpen }: { members: RoomMember[]; onOpen: (contact:
 /** A room's people; a group can also be renamed and left. */
 export default function GroupInfoSheet({ onClose }: ThreadSheetProps<'groupInfo'>) {
   const t = useTranslate();
-  const navigate = useNavigate();
-  const { session } = useThreadPage();
+  const { session, navigate } = useThreadPage();
   const load = useLoad(session, (signal) => fetchRoom(session, signal));
   const action = useAction();
   const [confirming, setConfirming] = useState(false);

@@ -85,6 +85,13 @@ test('the newest message is taken back by a second press, or for editing', async
   expect(key('Edit').query()).toBeNull();
 });
 
+test('an own message without words can be cancelled, but not edited or moved', async () => {
+  const messages = [says('user', '1', ''), says('user', '2', '')];
+  await show({ messages }, { retract: vi.fn(), move: vi.fn(), fill: vi.fn(), canBranch: true });
+  await expect.element(key('Cancel')).toBeVisible();
+  expect(page.getByRole('button').all()).toHaveLength(1);
+});
+
 /** Drags a finger to the right over a message, in these steps. Returns how the row looked before the release. */
 function swipe(message: string, ...steps: number[]) {
   const row = document.querySelector(`[data-mid="${message}"]`) as Element;

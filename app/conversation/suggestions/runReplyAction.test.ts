@@ -1,14 +1,15 @@
 import { expect, test, vi } from 'vitest';
-import { pairedWithBoth, startCore } from '~/core/net/testCore';
+import { other, pairedWithBoth, startCore } from '~/core/net/testCore';
 import type { ReplyAction } from '~/core/thread/liveRecords';
 
 /** Runs an action. Returns the places that it opened, the requests that it made, and its note. */
-async function run(action: Partial<ReplyAction>, answer: object | number = {}) {
+async function run(action: Partial<ReplyAction>, answer: object | number = {}, server: string | null = null) {
   const { sent } = await startCore(pairedWithBoth(), () => answer);
   const open = vi.fn();
   vi.stubGlobal('window', { open });
   vi.stubGlobal('location', { href: 'https://app.test/t/t' });
   const { runReplyAction } = await import('./runReplyAction');
+  (await import('~/core/net/routing/threadServers')).rememberThreadServer('t', server);
   const navigate = vi.fn();
   const deps = { session: 't', reply: 'm', navigate, compact: () => {} };
   const told = await runReplyAction({ kind: 'open', label: 'It', ...action }, deps);
@@ -31,6 +32,15 @@ test('a reminder without a time does nothing; a quiet without one has no end', a
   const quiet = await run({ kind: 'app', verb: 'quiet' });
   const asked = quiet.sent.find(({ path }) => path === '/session/quiet');
   expect(asked?.body).toMatchObject({ session: 't', until: null });
+});
+
+test('a document of another server is opened, but not read aloud by this one', async () => {
+  const listen = { kind: 'listen', file: { kind: 'doc', path: '/notes.md' } } as const;
+  const asksToListen = ({ sent }: { sent: { path: string }[] }) => sent.some(({ path }) => path === '/org/listen');
+  expect(asksToListen(await run(listen))).toBe(true);
+  const elsewhere = await run(listen, {}, other);
+  expect(asksToListen(elsewhere)).toBe(false);
+  expect(elsewhere.led).toEqual([`/doc?path=%2Fnotes.md&server=${encodeURIComponent(other)}`]);
 });
 
 test('a task runs under the reply that offered it, and its failure is reported with its label', async () => {

@@ -4,6 +4,8 @@ import { sendMusicAction } from '~/core/api/media/music';
 import { listenDoc } from '~/core/api/organiser/orgListen';
 import { openExternal } from '~/core/native/links';
 import { errorText } from '~/core/net/apiError';
+import { requestServer } from '~/core/net/routing/route';
+import { threadServer } from '~/core/net/routing/threadServers';
 import type { ActionResult } from '~/core/sessions/changes/attempt';
 import { quietSession, remindSession } from '~/core/sessions/changes/holdSession';
 import { renameThread } from '~/core/sessions/changes/rename';
@@ -57,9 +59,15 @@ async function runAppAction(action: ReplyAction, deps: ReplyActionDeps): Promise
   }
 }
 
+/** One server reads documents aloud, and it would look for another server's path among its own files. */
+function canListenIn(session: string): boolean {
+  const server = threadServer(session);
+  return !server || server === requestServer('/org/listen');
+}
+
 async function run(action: ReplyAction, deps: ReplyActionDeps): Promise<StatusNote | undefined> {
   const { kind, label, target = '', file } = action;
-  if (kind === 'listen' && file?.kind === 'doc') await listenDoc(file.path);
+  if (kind === 'listen' && file?.kind === 'doc' && canListenIn(deps.session)) await listenDoc(file.path);
   switch (kind) {
     case 'open':
     case 'listen':

@@ -50,8 +50,11 @@ export function useChipsTip({ replySet, actionSet, moreToRight }: ChipsState) {
   useEffect(() => {
     if (!on) return;
     const due = [...(replySet ? [replies] : []), ...(actionSet ? [actions] : [])];
-    setFirst(due.find(({ key }) => hasShowingsLeft(key, maxShowings)) ?? null);
-    return () => setFirst(undefined);
+    const timer = setTimeout(() => setFirst(due.find(({ key }) => hasShowingsLeft(key, maxShowings)) ?? null));
+    return () => {
+      clearTimeout(timer);
+      setFirst(undefined);
+    };
   }, [on, replySet, actionSet]);
 
   const tip = first ?? more;

@@ -30,7 +30,7 @@ export function splitByPattern<Part = Piece>(
 }
 
 /** Splits off the words of a text that may name a file. */
-export function splitPathWords(text: string): Piece[] {
+function splitPathWords(text: string): Piece[] {
   const pieces: Piece[] = [];
   let end = 0;
   for (const { at, word } of findPathWords(text)) {

@@ -3,7 +3,7 @@ import { linkPiece } from './markedText';
 import { linkifyText, type Piece, splitByPattern } from './pieces';
 
 /** The cells of a Markdown table row. */
-export const splitTableRow = (line: string): string[] =>
+const splitTableRow = (line: string): string[] =>
   line
     .trim()
     .replace(/^\|/, '')
@@ -11,7 +11,7 @@ export const splitTableRow = (line: string): string[] =>
     .split(/(?<!\\)\|/)
     .map((cell) => cell.trim().replaceAll('\\|', '|'));
 
-export type Alignment = 'center' | 'right' | undefined;
+type Alignment = 'center' | 'right' | undefined;
 
 const alignment = (rule: string): Alignment => {
   if (!rule.endsWith(':')) return undefined;

@@ -38,7 +38,7 @@ import { createStopRule, type StopMode, stopKeyMessage } from './stopRule';
 import './thread.css';
 
 /** What the agent is doing, and how to stop it. */
-export interface AgentActivity {
+interface AgentActivity {
   isRunning: boolean;
   working: Working | null;
   workingAt: number;
@@ -46,7 +46,7 @@ export interface AgentActivity {
 }
 
 /** What the newest reply suggests: answers, and things to do. */
-export interface OfferedReplies {
+interface OfferedReplies {
   suggestions: ReplySuggestion[];
   actions: ReplyAction[];
   onAction: (action: ReplyAction) => void;

@@ -1,3 +1,4 @@
+import { MessageConverter } from '~/conversation/timeline/MessageConverter';
 import type { TimelineItem } from '~/conversation/timeline/timeline';
 
 export type StopMode = 'silence' | 'auto';
@@ -18,5 +19,6 @@ export function createStopRule(): (now: number) => StopMode {
 export function stopKeyMessage(items: TimelineItem[]): string | undefined {
   const last = items.at(-1);
   const isReply = last?.kind === 'message' && last.message.role === 'assistant' && !last.message.compacted;
-  return isReply ? last.message.id : undefined;
+  // A reply without content has no row yet.
+  return isReply && MessageConverter(last).content.length > 0 ? last.message.id : undefined;
 }

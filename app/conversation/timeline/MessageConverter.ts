@@ -38,7 +38,7 @@ export interface MessageCustom
 }
 
 /** Splits an answer at its commas, to find the options that were chosen. */
-export const answeredWords = (answer: string): string[] =>
+const answeredWords = (answer: string): string[] =>
   answer
     .split(/,\s*/)
     .map((word) => word.trim().toLowerCase())

@@ -51,7 +51,7 @@ export interface TimelineBuildInput {
 }
 
 /** The message part that asks an open question. Permissions are asked by no part. */
-export function findRunningAsk(messages: ServerMessage[], approval: Approval) {
+function findRunningAsk(messages: ServerMessage[], approval: Approval) {
   if (approval.kind !== 'question') return null;
   let candidate: { message: number; part: number } | null = null;
   for (const [message, { parts }] of messages.entries()) {

@@ -1,13 +1,12 @@
 import { type OrgConfig, type OrgStates, orgConfig } from './orgConfig';
 
 /** A file's own states, else the default ones. */
-export const orgStatesFor = (config: OrgConfig, path: string): OrgStates =>
-  config.fileStates.get(path) ?? config.states;
+const orgStatesFor = (config: OrgConfig, path: string): OrgStates => config.fileStates.get(path) ?? config.states;
 
 const stateSets = (config: OrgConfig) => [config.states, ...config.fileStates.values()];
 
 /** Every state that counts as done in some file. */
-export const orgDoneStates = (config: OrgConfig) => new Set(stateSets(config).flatMap(({ done }) => done));
+const orgDoneStates = (config: OrgConfig) => new Set(stateSets(config).flatMap(({ done }) => done));
 
 /** Every state of every file, open or done. */
 export const allOrgStates = (config = orgConfig()) =>

@@ -16,6 +16,11 @@ export const signInReturnPage = setting('SIGN_IN_RETURN', 'https://mivora.exampl
 /** The relay through which a phone can approve a device that knows no server address. */
 export const publicRelayBase = setting('RELAY_BASE', 'https://relay.mivora.example');
 
+/** The script that installs a server on a phone, and the listings of the two apps that it runs in. */
+export const installerUrl = setting('INSTALLER', 'https://mivora.example/install');
+export const termuxListing = setting('TERMUX_LISTING', 'https://f-droid.org/packages/com.termux/');
+export const termuxBootListing = setting('TERMUX_BOOT_LISTING', 'https://f-droid.org/packages/com.termux.boot/');
+
 /** The styles of the map. The credit line under a map names the service behind the defaults. */
 export const lightMapStyle = setting('MAP_STYLE_LIGHT', 'https://tiles.openfreemap.org/styles/liberty');
 export const darkMapStyle = setting('MAP_STYLE_DARK', 'https://tiles.openfreemap.org/styles/dark');
@@ -36,3 +41,7 @@ export const connectorPages = {
   gemini: setting('CONNECTORS_GEMINI', 'https://gemini.google.com/apps'),
   leChat: setting('CONNECTORS_LE_CHAT', 'https://chat.mistral.ai/'),
 };
+
+/** The source repository's address, ending in owner/name, and whom to write to. The About page omits what is not set. */
+export const sourceRepository = setting('SOURCE_REPOSITORY', '');
+export const contactMail = setting('CONTACT_MAIL', '');

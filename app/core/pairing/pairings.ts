@@ -160,7 +160,8 @@ export function pairingLabel(pairing: PairedServer): string {
   return new Set(onSameServer.map(accountKey)).size > 1 ? `${name} · ${user}` : name;
 }
 
-const pairingsInUse = () => (isDemoMode() ? [] : listPairings().filter(({ inUse }) => inUse));
+/** One pairing per server, the current one first. */
+export const pairingsInUse = () => (isDemoMode() ? [] : listPairings().filter(({ inUse }) => inUse));
 
 const asServer = (pairing: PairingEntry): ServerInUse => ({
   base: withoutSlash(pairing.server.base),

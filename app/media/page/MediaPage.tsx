@@ -58,7 +58,7 @@ function TabContent({ tab, watchKind }: ShownProps) {
         <ToggleStrip label={t('media.watch')} value={watchKind} choices={kinds} onChoose={page.showWatchKind} />
       )}
       <Suspense fallback={loadingNote}>
-        {Content && <Content key={`${tab} ${watchKind} ${seed?.n}`} seedQuery={seed?.q} watchKind={watchKind} />}
+        <Content key={`${tab} ${watchKind} ${seed?.n}`} seedQuery={seed?.q} watchKind={watchKind} />
       </Suspense>
     </div>
   );

@@ -11,7 +11,7 @@ export interface TabProps {
 
 interface Tab {
   label: TextKey;
-  Content?: ComponentType<TabProps>;
+  Content: ComponentType<TabProps>;
 }
 
 const NowTab = lazy(async () => ({ default: (await import('~/media/now/NowTab')).NowTab }));
@@ -30,7 +30,10 @@ export const tabs: Record<MediaTab, Tab> = {
   book: { label: 'media.kindBooks', Content: library('book') },
   chats: { label: 'media.kindChats', Content: ChatsTab },
   practice: { label: 'media.practice', Content: PracticeList },
-  watch: { label: 'media.watch', Content: ({ watchKind, seedQuery }) => <WatchList kind={watchKind} seedQuery={seedQuery} /> },
+  watch: {
+    label: 'media.watch',
+    Content: ({ watchKind, seedQuery }) => <WatchList kind={watchKind} seedQuery={seedQuery} />,
+  },
 };
 
 export const watchKindLabels: Record<WatchKind, TextKey> = { movie: 'media.watchMovies', tv: 'media.watchShows' };

@@ -44,7 +44,11 @@ function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuer
   const all = useAllView(catalog, seedQuery);
   const actions = usePracticeActions({ catalog, setList, onError: fail, onWidget: page.showNow });
   const keeping = useKeeping((text) => actions.setNote({ text }), fail);
-  const [tipShown, hideTip, endTip] = useTip('mivora.practiceInfoTip', infoTipShowings, catalog.items.some(isVideoSiteItem));
+  const [tipShown, hideTip, endTip] = useTip(
+    'mivora.practiceInfoTip',
+    infoTipShowings,
+    catalog.items.some(isVideoSiteItem),
+  );
   const [sheet, setSheet] = useState<PracticeSheet>();
   const { breathe, sleep } = catalog;
 
@@ -52,7 +56,10 @@ function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuer
   const askToRemove = (item: PracticeItem) => setSheet({ name: 'remove', item });
   const openAbout = (item: PracticeItem, onClose?: (acted: boolean) => void) => {
     const onWatch = item.video ? () => actions.watch(item) : undefined;
-    page.openAbout({ ...practiceAbout(item), onPlay: () => actions.play(item), onWatch, onRemove: () => askToRemove(item) }, onClose);
+    page.openAbout(
+      { ...practiceAbout(item), onPlay: () => actions.play(item), onWatch, onRemove: () => askToRemove(item) },
+      onClose,
+    );
   };
   const onPictureTap = (item: PracticeItem) => {
     if (tipShown) endTip();
@@ -89,14 +96,23 @@ function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuer
   return (
     <section className="practice-list" aria-label={t('media.practice')}>
       <h2 className="visually-hidden">{t('media.practice')}</h2>
-      {tipShown && <InfoTip text="media.practiceInfoTip" testId="practice-info-tip" onClose={hideTip} onNever={endTip} />}
+      {tipShown && (
+        <InfoTip text="media.practiceInfoTip" testId="practice-info-tip" onClose={hideTip} onNever={endTip} />
+      )}
       <div className="practice-tools">
         {breathe && (
           <button type="button" className="pill" onClick={() => setSheet({ name: 'breathe' })}>
             <Wind size="1.1em" aria-hidden /> {t('media.breathe')}
           </button>
         )}
-        {sleep && <SleepTimer chip sleep={sleep} onSleep={(next) => setList((list) => ({ ...list, sleep: next }))} onError={fail} />}
+        {sleep && (
+          <SleepTimer
+            chip
+            sleep={sleep}
+            onSleep={(next) => setList((list) => ({ ...list, sleep: next }))}
+            onError={fail}
+          />
+        )}
         {canUpload && <UploadRow actions={actions} />}
       </div>
       <AddLinkForm actions={actions} />
@@ -105,7 +121,13 @@ function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuer
           {actions.note.text}
         </Note>
       )}
-      <PracticeViews catalog={catalog} now={now} startWithAll={Boolean(seedQuery)} onFilterOpen={all.loadFindStyles} renderRow={renderRow}>
+      <PracticeViews
+        catalog={catalog}
+        now={now}
+        startWithAll={Boolean(seedQuery)}
+        onFilterOpen={all.loadFindStyles}
+        renderRow={renderRow}
+      >
         <AllPractices catalog={catalog} model={all} renderRow={renderRow} onList={setList} />
       </PracticeViews>
       {actions.video && <PracticeViewer video={actions.video} onError={fail} onClose={actions.closeVideo} />}
@@ -133,7 +155,12 @@ function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuer
         />
       )}
       {sheet?.name === 'style' && (
-        <StyleChooser practice={sheet.item} tree={catalog.styles} onSave={(path) => saveStyle(sheet.item.id, path)} onClose={closeSheet} />
+        <StyleChooser
+          practice={sheet.item}
+          tree={catalog.styles}
+          onSave={(path) => saveStyle(sheet.item.id, path)}
+          onClose={closeSheet}
+        />
       )}
     </section>
   );

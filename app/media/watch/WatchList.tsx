@@ -61,7 +61,9 @@ export function WatchList({ kind, seedQuery }: { kind: WatchKind; seedQuery?: st
           onMode={(mode) => show({ name: 'browse', mode })}
         />
       )}
-      {sheet && 'person' in sheet && <WatchPersonSheet key={sheets.length} id={sheet.person} again={writer.again} {...sheetProps} />}
+      {sheet && 'person' in sheet && (
+        <WatchPersonSheet key={sheets.length} id={sheet.person} again={writer.again} {...sheetProps} />
+      )}
       {sheet && 'item' in sheet && (
         <TitleSheet
           key={sheets.length}

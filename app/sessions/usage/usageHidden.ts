@@ -30,7 +30,7 @@ export const isAlerting = ({ percent, severity = 'normal' }: UsageWindow) =>
   percent >= alertPercent || severity !== 'normal';
 
 /** The hiding that is in force, if any. */
-export function readUsageHidden(now = Date.now()): UsageHidden | null {
+function readUsageHidden(now = Date.now()): UsageHidden | null {
   const hidden = stored.get();
   return hidden && hidden.until > now ? hidden : null;
 }

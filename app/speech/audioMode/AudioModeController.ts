@@ -78,7 +78,9 @@ export class AudioModeController {
   brief(items: BriefingItem[], loadFailed = false): void {
     this.queue = new BriefingQueue(items);
     // Without the warning, "Nothing waiting." would pass for the truth.
-    this.sayCurrent((loadFailed ? 'I couldn’t get your chats, so this may be out of date. ' : '') + briefingOpening(items));
+    this.sayCurrent(
+      (loadFailed ? 'I couldn’t get your chats, so this may be out of date. ' : '') + briefingOpening(items),
+    );
   }
 
   handle(gesture: Gesture): void {

@@ -26,7 +26,9 @@ export function useAudioBriefing(onBriefing: (items: BriefingItem[], loadFailed:
   const states = useSessionStates();
   const [waited, setWaited] = useState(false);
   const briefed = useRef(false);
-  const deliver = useEffectEvent(() => onBriefing(audioBriefing({ rows: sessions, states, ...rowTests }), Boolean(error)));
+  const deliver = useEffectEvent(() =>
+    onBriefing(audioBriefing({ rows: sessions, states, ...rowTests }), Boolean(error)),
+  );
 
   useEffect(() => {
     const timer = setTimeout(() => setWaited(true), statesWaitMs);

@@ -44,7 +44,7 @@ export function publishTimeline(session: string | null | undefined, timeline: Se
   published.set(all);
 }
 
-export const publishedTimeline = (now: ReplyBeingRead) => published.get().get(now?.session ?? '')?.latest ?? null;
+const publishedTimeline = (now: ReplyBeingRead) => published.get().get(now?.session ?? '')?.latest ?? null;
 
 const loadedFor = (entry: Loaded | null, now: ReplyBeingRead) => (entry?.key === replyKey(now) ? entry : null);
 

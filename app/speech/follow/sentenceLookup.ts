@@ -14,7 +14,7 @@ export const sentenceStarts = ({ sentences, offsets }: ReplySentences) => offset
 const indexAt = (timeline: ReplySentences, pos: number) => sentenceAt({ ...timeline, sentence: null }, pos);
 
 /** The index of the value nearest to `target`, the first of equally near ones; -1 for an empty list. */
-export function nearestIndex(values: readonly number[], target: number): number {
+function nearestIndex(values: readonly number[], target: number): number {
   const distances = values.map((value) => Math.abs(value - target));
   return distances.indexOf(Math.min(...distances));
 }

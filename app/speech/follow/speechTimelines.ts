@@ -1,6 +1,6 @@
 import type { SpeechNow } from '~/core/api/speech/speech';
 import type { SentenceRecord, ServerMessage } from '~/core/thread/messageTypes';
-import { isSpokenTurn, type SentenceTimeline, timelineFrom } from '~/core/thread/sentenceTimeline';
+import { isSpokenTurn, type SentenceTimeline } from '~/core/thread/sentenceTimeline';
 
 /** A reply's sentences, and the second of its audio at which each begins. */
 export type ReplySentences = Pick<SentenceTimeline, 'sentences' | 'offsets'>;
@@ -8,10 +8,6 @@ export type ReplySentences = Pick<SentenceTimeline, 'sentences' | 'offsets'>;
 /** The sentences of a server's record; null when it has none. */
 export const sentencesOf = (record: SentenceRecord | null | undefined): ReplySentences | null =>
   record?.sentences?.length ? { sentences: record.sentences, offsets: record.offsets ?? [] } : null;
-
-/** The timeline that the speech record itself carries, while it is live. */
-export const liveTimeline = (now: SpeechNow | null, receivedAtMs: number, roundTripMs: number) =>
-  now?.live ? timelineFrom({ ...now, sentence: now.sentence || null }, receivedAtMs, roundTripMs) : null;
 
 /** The timeline of a message while the player reads it, clocked by the player's position at `atMs`. */
 export function messageTimeline(message: ServerMessage, now: SpeechNow | null, atMs: number): SentenceTimeline | null {

@@ -1,12 +1,10 @@
 import { startLazily } from '~/lib/async/startLazily';
 import { storedFlag, useStore } from '~/lib/store';
 
+/** Whether replies are played in this browser instead of on the phone. */
 const speakHere = storedFlag('mivora.webSpeakHere');
 
-/** Whether replies are played in this browser instead of on the phone. */
-export const isWebSpeakHere = speakHere.get;
 export const setWebSpeakHere = (on: boolean) => speakHere.set(on);
-export const onWebSpeakHereChange = speakHere.subscribe;
 export const useWebSpeakHere = () => useStore(speakHere);
 
 const loadSpeaker = async () => (await import('./browserSpeaker')).startBrowserSpeaker;
@@ -16,10 +14,10 @@ export function startWebSpeakHere(): () => void {
   let stopSpeaker: (() => void) | undefined;
   const followChoice = () => {
     stopSpeaker?.();
-    stopSpeaker = isWebSpeakHere() ? startLazily(loadSpeaker) : undefined;
+    stopSpeaker = speakHere.get() ? startLazily(loadSpeaker) : undefined;
   };
   followChoice();
-  const unsubscribe = onWebSpeakHereChange(followChoice);
+  const unsubscribe = speakHere.subscribe(followChoice);
   return () => {
     unsubscribe();
     stopSpeaker?.();

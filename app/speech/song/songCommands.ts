@@ -9,7 +9,7 @@ const pleaseWords = [
 const closingPleaseWords = [...pleaseWords, 's’il t’plaît'];
 
 /** A text without accents, capitals, punctuation and spaces. */
-export const normaliseSongPhrase = (text: string) =>
+const normaliseSongPhrase = (text: string) =>
   text
     .normalize('NFD')
     .replace(/[\u0300-\u036f]/g, '')

@@ -15,6 +15,7 @@ import { SongNowPanel } from './bar/SongNowPanel';
 import { DockedSongBar, VoiceMusicBar } from './lazyBars';
 import { PlayerLevels } from './levels/PlayerLevels';
 import { SingSettings } from './levels/SingSettings';
+import { TuneLevel } from './levels/TuneLevel';
 import { songVoiceCommand } from './songCommands';
 import { currentSong } from './state/playingSong';
 import { songReading } from './state/testSong';
@@ -162,6 +163,17 @@ test('the folds save the balance and the default level, and roll a refused switc
   await page.getByTestId('player-sing-vocal').click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('refused');
   await expect.element(page.getByTestId('player-sing-vocal')).toBeChecked();
+});
+
+test('two sliders of one setting follow each other', async () => {
+  await show(
+    <>
+      <PlayerLevels />
+      <TuneLevel compact />
+    </>,
+  );
+  await pressOn(/^How loud the song plays/, '{ArrowLeft}');
+  await expect.element(page.getByTestId('player-level-value')).toHaveTextContent('-8 dB');
 });
 
 function Music() {

@@ -1,7 +1,9 @@
 import { useTranslate } from '~/i18n/runtime';
+import { classNames } from '~/lib/dom/classNames';
 import { useStore } from '~/lib/store';
 import { heldCount, playingState } from './playingState';
 import { speech } from './speech';
+import '~/speech/player/kit/equaliser.css';
 import './PlayingMark.css';
 
 const labels = {
@@ -18,7 +20,12 @@ export function PlayingMark({ session }: { session: string }) {
   if (!state) return null;
   const label = t(labels[state]);
   return (
-    <span className={`playing-mark ${state}${holding ? ' holding' : ''}`} role="img" aria-label={label} title={label}>
+    <span
+      className={classNames('playing-mark', state, holding && 'holding', 'eq', state === 'speaking' && 'on')}
+      role="img"
+      aria-label={label}
+      title={label}
+    >
       <i />
       <i />
       <i />

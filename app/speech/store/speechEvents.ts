@@ -3,7 +3,7 @@ import { createStore } from '~/lib/store';
 /** Sent on the window just before a speed command. */
 export const speedChangedEvent = 'mivora:speed-changed';
 /** Sent on the window when the speech bar shows or hides. */
-export const speechBarEvent = 'mivora:speech-bar';
+const speechBarEvent = 'mivora:speech-bar';
 
 export function announceSpeedChange(): void {
   globalThis.dispatchEvent?.(new Event(speedChangedEvent));

@@ -1,10 +1,36 @@
+import { randomUUID } from 'node:crypto';
+import type { NewsEntry } from '~/core/api/server/news';
+import { sampleThread } from '../fixtures';
+import { HttpError } from '../http/answers';
 import { get, post } from '../http/route';
+import { message } from '../SampleThread';
 import { defineSubject } from '../subject';
 
-/** The thread in which the server reports its news. */
+function newsThread(entries: NewsEntry[], intro: boolean) {
+  const lead = intro ? 'Welcome to Mivora! Here is what you can do:' : 'Mivora was updated. Here is what changed:';
+  const points = entries.flatMap(({ items }) => items).map((item) => `- ${item}`);
+  const report = message('assistant', [lead, '', ...points].join('\n'));
+  const row = { session: randomUUID(), project: '', cwd: '/home/ada' };
+  return sampleThread(intro ? 'Welcome to Mivora' : 'New in Mivora', [report], row);
+}
+
+/** The conversation that the server makes of the app's release notes. */
 export const news = defineSubject({
-  routes: (_, server) => [
-    get('/news', () => ({ enabled: true })),
-    post('/news', () => ({ session: server.listedThreads[0]?.row.session, title: 'News' })),
+  state: () => ({ enabled: true, relay: false, session: '' }),
+  routes: (state, server) => [
+    get('/news', () => state),
+    post('/news', ({ body }) => {
+      if (!state.enabled) throw new HttpError(409, 'news conversations are turned off');
+      const thread = newsThread(body.entries as NewsEntry[], body.intro === true);
+      server.add(thread);
+      state.session = thread.row.session;
+      return { session: state.session, title: thread.row.title };
+    }),
   ],
+  samples(state) {
+    state.relay = true;
+  },
+  secondSamples(state) {
+    state.enabled = false;
+  },
 });

@@ -1,6 +1,6 @@
 import { createCipheriv, createECDH, hkdfSync, randomBytes } from 'node:crypto';
 import { HttpError, type Json } from '../http/answers';
-import { get, post } from '../http/route';
+import { get, post, put } from '../http/route';
 import { defineSubject } from '../subject';
 
 interface RelayRequest {
@@ -9,6 +9,7 @@ interface RelayRequest {
   code: string;
   /** The public key to which the answer is sealed. */
   pub: string;
+  name: string;
   box?: string;
 }
 
@@ -31,9 +32,15 @@ function seal(pub: string, answer: Json): string {
 class Relay {
   private readonly requests: RelayRequest[] = [];
 
-  addRequest({ pub }: Json): Json {
+  addRequest({ pub, name = '' }: Json): Json {
     const at = this.requests.length + 1;
-    const request = { id: `relayed-${at}`, secret: `secret-${at}`, code: `B4XN7${at}`, pub: String(pub) };
+    const request = {
+      id: `relayed-${at}`,
+      secret: `secret-${at}`,
+      code: `B4XN7${at}`,
+      pub: String(pub),
+      name: String(name),
+    };
     this.requests.push(request);
     return { id: request.id, secret: request.secret, code: request.code, expires_in: 600 };
   }
@@ -58,6 +65,23 @@ export const relay = defineSubject({
   state: () => new Relay(),
   routes: (state) => [
     post('/api/pair/start', ({ body }) => state.addRequest(body), { public: true }),
+    get(
+      '/api/pair/find',
+      ({ query }) => {
+        const { id, pub, name } = state.find({ code: query.get('code') ?? '' });
+        return { id, pub, name };
+      },
+      { public: true },
+    ),
+    put(
+      '/api/pair/:id',
+      ({ params, body }) => {
+        const request = state.find({ id: params.id });
+        if (request.box) throw new HttpError(409, 'answered already');
+        request.box = String(body.box);
+      },
+      { public: true },
+    ),
     get(
       '/api/pair/:id',
       ({ params, query }) => {

@@ -5,6 +5,7 @@ import { ChipTip } from '~/conversation/suggestions/ChipTip';
 import { useRowOverflow } from '~/conversation/suggestions/useRowOverflow';
 import { useTranslate } from '~/i18n/runtime';
 import { scrollMotion } from '~/lib/dom/layout';
+import { useStore } from '~/lib/store';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { useTip } from '~/shell/tips/useTip';
 import { Key } from '~/shell/ui/Key';
@@ -17,7 +18,7 @@ const scrolledPx = 4;
 /** The keys and chips under the text box. They scroll sideways, with arrows and a tip when they don't all fit. */
 export function ToolsScroller({ children }: { children: ReactNode }) {
   const t = useTranslate();
-  const { options } = useThreadRuntime();
+  const { options, voice } = useThreadRuntime();
   const row = useRef<HTMLDivElement>(null);
   const more = useRowOverflow(row);
 
@@ -25,7 +26,9 @@ export function ToolsScroller({ children }: { children: ReactNode }) {
   useEffect(() => {
     setHidesChips((more.left || more.right) && (row.current?.querySelectorAll('.tool-chip').length ?? 0) > 1);
   }, [more]);
-  const [tipShown, closeTip, neverTip] = useTip('mivora.toolsTip', 3, hidesChips && !options.toPerson);
+  // The tip would cover the countdown.
+  const isTalking = useStore(voice.controls, (controls) => controls?.busy);
+  const [tipShown, closeTip, neverTip] = useTip('mivora.toolsTip', 3, hidesChips && !options.toPerson && !isTalking);
 
   const arrow = (direction: 1 | -1, testId: string, label: string) => (
     <Key

@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { useNavigate } from 'react-router';
 import { useContinueAgents } from '~/conversation/rooms/continueAgents';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import type { ThreadSheetProps } from '~/conversation/thread/page/ThreadSheets';
@@ -29,8 +28,7 @@ const copyNotice = (t: Translate, { loss, sent, send_error }: Copy, firstMessage
 /** Copies the thread into a new session of another agent, or of this machine, and opens that. */
 export default function ContinueInSheet({ sheet, onClose }: ThreadSheetProps<'continueIn'>) {
   const t = useTranslate();
-  const navigate = useNavigate();
-  const { session, title, row } = useThreadPage();
+  const { session, title, row, navigate } = useThreadPage();
   const agents = useContinueAgents();
   const [chosen, setChosen] = useState<string>();
   const [text, setText] = useState(sheet.text ?? '');

@@ -10,7 +10,7 @@ import { MessageKey } from './MessageKey';
 
 const resetMs = 3_000;
 
-/** The keys of the user's newest message: cancel, edit and move. */
+/** The keys of the user's newest message: cancel, and for one with words also edit and move. */
 function NewestKeys({ message }: { message: OwnMessage }) {
   const t = useTranslate();
   const { session = '', retract, move, fill, markTakenBack } = useAnswerContext();
@@ -46,15 +46,17 @@ function NewestKeys({ message }: { message: OwnMessage }) {
       >
         {sure && t('composer.cancelSure')}
       </MessageKey>
-      <MessageKey
-        testId="my-edit"
-        label={t('composer.editIt')}
-        icon={<Pencil />}
-        disabled={running !== undefined}
-        aria-busy={running === 'edit' || undefined}
-        onClick={() => takeBack('edit')}
-      />
-      {move && (
+      {message.text && (
+        <MessageKey
+          testId="my-edit"
+          label={t('composer.editIt')}
+          icon={<Pencil />}
+          disabled={running !== undefined}
+          aria-busy={running === 'edit' || undefined}
+          onClick={() => takeBack('edit')}
+        />
+      )}
+      {message.text && move && (
         <MessageKey
           testId="my-move"
           label={t('composer.moveIt')}
@@ -115,7 +117,7 @@ export function OwnMessageKeys({ id, text }: { id: string; text: string }) {
   const { retracted, peer, shell, mine, optimistic, send } = useMessageCustom();
   const { retract, canBranch, fill, react, setReactingOn } = useAnswerContext();
   const isNewest = mine && retract;
-  const isEarlier = !isNewest && !optimistic && canBranch && fill;
+  const isEarlier = !isNewest && !optimistic && text !== '' && canBranch && fill;
   const canReact = !optimistic && react && setReactingOn;
   if (retracted || peer || shell || !(isNewest || isEarlier || canReact)) return null;
   return (

@@ -1,4 +1,3 @@
-import { useNavigate } from 'react-router';
 import { useLiveField, useThreadPage } from '~/conversation/thread/page/pageContext';
 import type { ThreadSheetProps } from '~/conversation/thread/page/ThreadSheets';
 import { useTranslate } from '~/i18n/runtime';
@@ -21,8 +20,7 @@ import './context.css';
 /** How full the context window is, and how to make room once it fills up. */
 export default function ContextSheet({ onClose }: ThreadSheetProps<'context'>) {
   const t = useTranslate();
-  const navigate = useNavigate();
-  const { session, title, newChatTo, sendRef } = useThreadPage();
+  const { session, title, newChatTo, sendRef, navigate } = useThreadPage();
   const context = useLiveField('context');
   if (!context) return null;
   const pct = contextPercent(context);
@@ -35,7 +33,7 @@ export default function ContextSheet({ onClose }: ThreadSheetProps<'context'>) {
   const continueInNewChat = async () => {
     onClose();
     // Without the note, the new chat would wait for a file that never comes.
-    if (!(await sendRef.current?.(handoffRequest(session))) || !sendRef.current) return;
+    if (!(await sendRef.current?.(handoffRequest(session)))) return;
     await navigate(newChatTo, { state: { carry: { text: handoffContinuation(session, title), at: Date.now() } } });
   };
   return (

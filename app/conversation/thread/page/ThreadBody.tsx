@@ -1,5 +1,4 @@
 import { useImperativeHandle, useState } from 'react';
-import { useNavigate } from 'react-router';
 import type { useSessionSettings } from '~/composer/tools/useSessionSettings';
 import { ThreadTasks } from '~/conversation/agents/ThreadTasks';
 import { AgentTools, PlanHint } from '~/conversation/footer/AgentTools';
@@ -57,6 +56,7 @@ export function ThreadBody({ live, settings, headerOpen, note, jumpTo }: ThreadB
     composer,
     sendRef,
     delegation,
+    navigate,
     showNote,
     openSheet,
     goTo,
@@ -64,7 +64,6 @@ export function ThreadBody({ live, settings, headerOpen, note, jumpTo }: ThreadB
     keepReading,
     voiceMode,
   } = useThreadPage();
-  const navigate = useNavigate();
   const options = useViewOptions();
   const approval = sealed ? null : live.approval;
   const { resync, ...clock } = useReadingClock(session, live);

@@ -12,6 +12,7 @@ import { useThreadLive } from '~/core/thread/useThreadLive';
 import { SessionIdContext } from '~/files/chips/sessionContext';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
+import { useNavigateWhileMounted } from '~/shell/nav/useNavigateWhileMounted';
 import { useStatusNote } from '~/shell/notices/useStatusNote';
 import { useContentLoading } from '~/shell/start/firstContent';
 import { readArrival } from './arrival';
@@ -33,6 +34,7 @@ import { useThreadLinks } from './useThreadLinks';
 export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPageModel['dock'] }) {
   const t = useTranslate();
   const { state: navigationState } = useLocation();
+  const navigate = useNavigateWhileMounted();
   const [arrival] = useState(() => readArrival(dock ? { title: dock.title } : navigationState));
   const live = useThreadLive(session);
   const { thread } = live;
@@ -42,6 +44,8 @@ export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPa
   const composer = useComposer(session);
   const { note, show: showNote } = useStatusNote(arrival.notice);
   const [sheet, openSheet] = useState<ThreadSheet | null>(null);
+  // A sheet that closes itself after a slow request must not close one that was opened since.
+  const closeSheet = () => openSheet((open) => (open === sheet ? null : open));
   const { jumpTo, go: goTo } = useJumpFromUrl(thread, !dock);
   const [finding, setFinding] = useState(false);
   const sendRef: ThreadPageModel['sendRef'] = useRef(null);
@@ -70,6 +74,7 @@ export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPa
     delegation,
     composer,
     sendRef,
+    navigate,
     showNote,
     openSheet,
     setFinding,
@@ -105,7 +110,7 @@ export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPa
               {body}
             </main>
           )}
-          {sheet && <ThreadSheets sheet={sheet} />}
+          {sheet && <ThreadSheets sheet={sheet} onClose={closeSheet} />}
         </DocFolderContext>
       </SessionIdContext>
     </ThreadPageContext>

@@ -1,5 +1,5 @@
 import { type ComponentType, lazy, Suspense } from 'react';
-import { type ThreadSheet, useThreadPage } from './pageContext';
+import type { ThreadSheet } from './pageContext';
 
 /** The props of a sheet of the page; everything else it reads from `useThreadPage`. */
 export interface ThreadSheetProps<Name extends ThreadSheet['name']> {
@@ -39,12 +39,11 @@ const sheets: { [Name in ThreadSheet['name']]: ComponentType<ThreadSheetProps<Na
 };
 
 /** Shows the sheet that is open on a thread page. */
-export function ThreadSheets<Name extends ThreadSheet['name']>({ sheet }: Pick<ThreadSheetProps<Name>, 'sheet'>) {
-  const { openSheet } = useThreadPage();
+export function ThreadSheets<Name extends ThreadSheet['name']>({ sheet, onClose }: ThreadSheetProps<Name>) {
   const Open: ComponentType<ThreadSheetProps<Name>> = sheets[sheet.name as Name];
   return (
     <Suspense>
-      <Open key={sheet.name} sheet={sheet} onClose={() => openSheet(null)} />
+      <Open key={sheet.name} sheet={sheet} onClose={onClose} />
     </Suspense>
   );
 }

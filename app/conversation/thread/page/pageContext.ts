@@ -1,4 +1,5 @@
 import { type ComponentType, createContext, type ReactNode, type RefObject, useContext } from 'react';
+import type { NavigateFunction } from 'react-router';
 import type { Composer } from '~/composer/useComposer';
 import type { RoomDelegation } from '~/conversation/rooms/handover/useDelegation';
 import type { PageVoice } from '~/conversation/voice/usePageVoice';
@@ -70,6 +71,8 @@ export interface ThreadPageModel extends PageVoice {
   composer: Composer;
   /** Sends a text as if the user had typed it, and resolves to whether it was accepted. Filled by `ThreadBody`. */
   sendRef: RefObject<((text: string) => Promise<boolean>) | null>;
+  /** Does nothing once the page has been left, so it is safe after a slow request. */
+  navigate: NavigateFunction;
   /** Shows or hides the find bar. */
   setFinding: (on: boolean) => void;
   showNote: (note: StatusNote | null) => void;

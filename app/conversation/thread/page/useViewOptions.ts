@@ -6,6 +6,7 @@ import { isLocalChat, isPhoneSession } from '~/core/sessions/ids';
 import { isRoom } from '~/core/sessions/rowKinds';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { type Translate, useTranslate } from '~/i18n/runtime';
+import { useNewsRelay } from '~/news/newsRelay';
 import { useThreadPage } from './pageContext';
 
 /** The text box's placeholder, if it differs from the default. */
@@ -24,6 +25,7 @@ export function useViewOptions(): ViewOptions {
   const { session, row, title, closed, newChatTo } = useThreadPage();
   const attachBlocked = usePhoneMediaNote(session);
   const launch = useLaunchOptions();
+  const toTeam = useNewsRelay(session);
   return {
     ...launch,
     readOnly: isLocalChat(session),
@@ -33,6 +35,6 @@ export function useViewOptions(): ViewOptions {
     toPerson: isRoom(row) ? row?.contact?.name || title || 'someone' : undefined,
     attachBlocked,
     keepFile: isPhoneSession(session) ? phoneFileRefOfFile : undefined,
-    placeholder: placeholderOf(t, row, closed),
+    placeholder: toTeam ? t('composer.toTeam') : placeholderOf(t, row, closed),
   };
 }

@@ -44,7 +44,7 @@ export function VoiceInput(props: VoiceInputProps) {
   const barsHidden = useBarsHidden() && !options.docked;
   const isWriting = useBoxFocus();
   const floating = (dictation.can || phoneMic.borrow) && barsHidden && !isWriting && !machines.isDictating;
-  const busy = dictation.listening || dictation.check !== null || handsFree.on;
+  const busy = machines.isDictating || dictation.check !== null || handsFree.on;
   const face = faceOf(machines);
   useLayoutEffect(() => {
     voice.controls.set({ face, floating, busy, tap, toggleHandsFree, holdCountdown });
@@ -63,7 +63,12 @@ export function VoiceInput(props: VoiceInputProps) {
       {bubbleSlot && !barsHidden && createPortal(bubble, bubbleSlot)}
       {handOffSlot && createPortal(<HandOffRow dictation={dictation} />, handOffSlot)}
       {floating && (
-        <FloatingMic session={sending.tidy.session} borrow={phoneMic.borrow} asking={question !== undefined} inUse={handsFree.on}>
+        <FloatingMic
+          session={sending.tidy.session}
+          borrow={phoneMic.borrow}
+          asking={question !== undefined}
+          inUse={handsFree.on}
+        >
           {bubble}
         </FloatingMic>
       )}

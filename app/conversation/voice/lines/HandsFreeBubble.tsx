@@ -15,11 +15,11 @@ interface HandsFreeBubbleProps {
   tip: HandsFreeTip;
 }
 
-function bubbleText({ state, note, tip }: HandsFreeBubbleProps, micTrouble: boolean, t: Translate): string {
+function bubbleText({ state, note, tip }: HandsFreeBubbleProps, micTrouble: TextKey | null, t: Translate): string {
   const own = handsFreeText(state, t);
   if (state.on) return own || (tip.shown ? t('composer.handsFreeTip') : '');
   if (note) return t(note);
-  return own || (micTrouble ? t('composer.micHint') : '');
+  return own || (micTrouble ? t(micTrouble) : '');
 }
 
 /** What the mic key has to tell the user. */

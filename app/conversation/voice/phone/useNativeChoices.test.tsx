@@ -24,8 +24,8 @@ test('the phone offers a single choice or else the suggestions, once the reading
   const module = await import('./useNativeChoices');
   const chips = { offered: () => ['Not now'], send: vi.fn() };
   const send = vi.fn(async () => true);
-  const choices = (multiSelect: boolean, speechBusy = false) => (
-    <Choices module={module} input={{ question: asking(multiSelect), chips, speechBusy, send }} />
+  const choices = (multiSelect: boolean, paused = false) => (
+    <Choices module={module} input={{ question: asking(multiSelect), chips, paused, send }} />
   );
   const shown = () => expect.poll(() => shell.calls.at(-1)?.[1]);
   const tap = async (index: number, text: string) => {

@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
 import { encoded } from '~/core/api/query';
 import { readBlob } from '~/core/api/raw';
+import { ApiError } from '~/core/net/apiError';
 import { flag, list, maybe, text, texts } from '~/lib/data/fields';
 
 const login = v.object({
@@ -31,6 +32,7 @@ const bridge = v.object({
 
 /** What connects the server to one messaging network. */
 export type Bridge = v.InferOutput<typeof bridge>;
+export type BridgeFlow = Bridge['flows'][number];
 
 /** 404: the server has none; 403: this device is not its owner's. */
 export const fetchBridges = (signal?: AbortSignal) => get('/bridges', v.object({ bridges: list(bridge) }), signal);
@@ -84,6 +86,10 @@ export const fetchBridgeLogin = (bridge: string, login: string, signal?: AbortSi
 /** Answers a step. A 409 whose payload has `login` carries the step to show again. */
 export const sendBridgeLoginStep = (bridge: string, login: string, txnId: string, values: Record<string, string>) =>
   post(encoded`/bridges/${bridge}/login/${login}/step`, { txn_id: txnId, values }, running);
+
+/** Where a sign-in stands now, if a step was refused because it had moved on. */
+export const movedOnLogin = (error: unknown) =>
+  error instanceof ApiError && error.status === 409 ? v.parse(running, error.payload).login : undefined;
 
 export const cancelBridgeLogin = (bridge: string, login: string) =>
   post(encoded`/bridges/${bridge}/login/${login}/cancel`, {});

@@ -2,6 +2,16 @@ import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
 import { flags, text, texts } from '~/lib/data/fields';
 
+/** One release note. */
+export interface NewsEntry {
+  /** Begins with the day of the change, as YYYY-MM-DD. */
+  id: string;
+  /** Its sentences, in English. */
+  items: string[];
+  /** The conversation in which the change was asked for. */
+  from?: string;
+}
+
 const news = v.object({
   /** `relay`: the user's replies there are passed on to the developers. */
   ...flags('enabled', 'relay'),
@@ -12,5 +22,5 @@ const news = v.object({
 export const fetchNews = () => get('/news', news);
 
 /** Asks the server to open a conversation with the release notes. */
-export const openNewsThread = (entries: unknown[], intro = false) =>
+export const postNews = (entries: readonly NewsEntry[], intro: boolean) =>
   post('/news', { entries, intro }, v.object(texts('session', 'title')));

@@ -33,8 +33,8 @@ export const fetchHarnesses = (signal?: AbortSignal) => get('/harnesses', v.obje
 
 const login = (agent: string, profile: string) => ({ agent, profile: profile || undefined });
 
-/** Installs, updates or signs an agent in, in a terminal of the server that can be watched. */
-export const runHarnessAction = (agent: string, action: 'install' | 'update' | 'login', profile = '') =>
+/** Installs (or updates) an agent or signs it in, in a terminal of the server that can be watched. */
+export const runHarnessAction = (agent: string, action: 'install' | 'login', profile = '') =>
   post('/harnesses/run', { ...login(agent, profile), action }, v.object({ pane: text }));
 
 export const addHarnessProfile = (agent: string, name: string) => post('/harnesses/profiles', { agent, name });

@@ -32,6 +32,7 @@ const role = v.object({
 export type ModelRole = v.InferOutput<typeof role>;
 
 const modelSettings = v.object({ roles: list(role), left_out: list(v.object({ key: v.string(), why: text })) });
+export type ModelSettings = v.InferOutput<typeof modelSettings>;
 
 /** Which model does what. A 403 with the code "guest" means that a guest may not see it. */
 export const fetchModelSettings = (signal?: AbortSignal) => get('/settings/models', modelSettings, signal);
@@ -39,8 +40,11 @@ export const fetchModelSettings = (signal?: AbortSignal) => get('/settings/model
 /** Null goes back to the default. A 403 with the code "not_admin" means that only an administrator may choose. */
 export const setModel = (key: string, model: string | null) => post('/settings/models', { key, model }, modelSettings);
 
+const usageDay = v.object({ date: v.string(), calls: number, failures: number });
+export type ModelUsageDay = v.InferOutput<typeof usageDay>;
+
 const usageSeries = v.object({
-  series: list(v.object({ date: v.string(), calls: number, failures: number })),
+  series: list(usageDay),
   /** Why the cost is only an estimate. */
   estimate: text,
 });

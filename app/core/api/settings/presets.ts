@@ -37,7 +37,7 @@ export type PersonaScope = v.InferOutput<typeof personaScope>;
 
 export const fetchPersonaScope = (signal?: AbortSignal) => get('/personas/scope', personaScope, signal);
 
-type ScopeChange =
+export type ScopeChange =
   { id: string; agents: string[] | null; projects: string[] | null } | { trusted_models: string[] | null };
 
 /** Null restores the inherited value. */

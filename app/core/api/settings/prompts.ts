@@ -24,9 +24,12 @@ const prompt = v.object({
 /** A prompt that the server sends to its models, and when it is used. */
 export type PromptEntry = v.InferOutput<typeof prompt>;
 
+const persona = v.object({ id: v.string(), kind: text, private: flag });
+export type PromptPersona = v.InferOutput<typeof persona>;
+
 const catalog = v.object({
   prompts: list(prompt),
-  personas: list(v.object({ id: v.string(), kind: text, private: flag })),
+  personas: list(persona),
   persona_agents: list(v.string()),
 });
 

@@ -97,7 +97,7 @@ const freeFilm = v.object({
   ...texts('url', 'page'),
   subtitles: list(v.object({ name: v.string(), ...texts('lang', 'label') })),
 });
-export type FreeFilm = v.InferOutput<typeof freeFilm>;
+export type FreeFilmFile = v.InferOutput<typeof freeFilm>;
 
 /** The file of a free film, by its number or else by its name. */
 export const fetchFreeFilmFile = (

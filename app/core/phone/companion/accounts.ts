@@ -1,4 +1,6 @@
+import * as v from 'valibot';
 import { errorText } from '~/core/net/apiError';
+import { field, list } from '~/lib/data/fields';
 import { groupBy, mergeUnique } from '~/lib/data/lists';
 import { askCompanion, dispatchPhoneEvent, hasCompanionMethod, tryCompanion } from './bridges';
 import { waitForCompanion } from './starting';
@@ -74,6 +76,12 @@ export async function phoneNetworks(): Promise<{ runs: string[]; signedIn: strin
   const signedIn = distinct(status.logins.map((login) => networkOfLogin(status, login)));
   return { runs: distinct([...status.networks.map(({ id }) => id), ...signedIn, status.network]), signedIn };
 }
+
+/** Which of these Android packages are installed; none in a browser or on failure. */
+export const installedPackages = (packages: string[]): Promise<string[]> =>
+  askCompanion('providerApps', { packages })
+    .then((answer) => v.parse(field('installed', list(v.string())), answer))
+    .catch(() => []);
 
 /** Opens the companion's own sign-in, for one network or for all. */
 export const phoneSignIn = (network?: string): Promise<boolean> =>

@@ -56,7 +56,7 @@ export const showPhoneRecoveryCode = (firstTime: boolean): Promise<boolean> =>
   tryCompanion('showRecoveryCode', { firstTime });
 
 const restored = v.object({ ok: flag, created: time, networks: list(v.string()), reason: text, error: text });
-type RestoreResult = v.InferOutput<typeof restored>;
+export type RestoreResult = v.InferOutput<typeof restored>;
 
 /** Restores a backup that the current server keeps. The companion fetches it there itself. */
 export async function restorePhoneBackup(id: string, code: string): Promise<RestoreResult> {

@@ -11,6 +11,7 @@ type Method =
   | 'status'
   | 'signIn'
   | 'signOut'
+  | 'providerApps'
   | 'chats'
   | 'messages'
   | 'send'
@@ -102,6 +103,7 @@ export async function followCompanion(
   await askCompanion('startEvents');
 }
 
+export type PhoneEvent = 'mivora:phone-bridges' | 'mivora:phone-settings' | 'mivora:phone-backup';
+
 /** Notifies the rest of the page that the phone's chats have changed. */
-export const dispatchPhoneEvent = (event: 'mivora:phone-bridges' | 'mivora:phone-settings') =>
-  void globalThis.dispatchEvent?.(new Event(event));
+export const dispatchPhoneEvent = (event: PhoneEvent) => void globalThis.dispatchEvent?.(new Event(event));

@@ -12,6 +12,8 @@ const localFeatures = v.object(
     'local_settings',
     /** It holds their messages. */
     'local_full',
+    /** It keeps backups of them. */
+    'local_backup',
   ),
 );
 type LocalFeature = keyof v.InferOutput<typeof localFeatures>;
@@ -27,6 +29,7 @@ async function offers(feature: LocalFeature): Promise<boolean> {
 
 export const hasLocalChats = () => offers('local_chats');
 export const hasLocalSettings = () => offers('local_settings');
+export const hasLocalBackup = () => offers('local_backup');
 export const hasLocalFull = () => offers('local_full');
 
 const chatSettings = v.looseObject({});

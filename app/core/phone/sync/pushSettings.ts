@@ -24,7 +24,7 @@ async function push(given?: LocalSettings): Promise<AppliedSettings | null> {
 export const pushPhoneSettings = oneAtATime((given?: LocalSettings) => push(given).catch(() => null));
 
 /** The settings to change; null resets one. */
-type LocalSettingsChange = {
+export type LocalSettingsChange = {
   [Field in 'leaves_phone' | 'history_days' | 'trash_days' | 'backup' | 'apply_to_networks']?:
     | LocalSettings[Field]
     | null;

@@ -160,6 +160,7 @@ export const composer = {
   'composer.dictateHold': 'Diktieren (halten zum Freisprechen)',
   'composer.handsFreeStop': 'Freisprechen beenden',
   'composer.useKeyboardMic': 'Tippe auf das Mikrofon deiner Tastatur, um per Stimme zu schreiben',
+  'composer.dictateFailed': 'Das Gesagte konnte nicht aufgeschrieben werden. Bitte sag es noch einmal.',
   'composer.micHint': 'Ich habe dich gehört, aber keine Wörter verstanden. Das Mikrofon von Headsets und Ohrhörern ist manchmal zu leise: Versuch es mit dem des Telefons.',
   'composer.holdForHandsFree': 'Halte das Mikrofon, um per Freisprechen zu antworten',
   'composer.handsFreeEnd': 'Beenden',

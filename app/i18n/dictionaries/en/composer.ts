@@ -160,6 +160,7 @@ export const composer = {
   'composer.dictateHold': 'Dictate (hold for hands-free)',
   'composer.handsFreeStop': 'End hands-free',
   'composer.useKeyboardMic': 'Tap your keyboard’s mic to type by voice',
+  'composer.dictateFailed': 'Couldn’t write down what you said. Please say it again.',
   'composer.micHint': 'Heard you, but couldn’t make out any words. A headset or earbud mic can be too faint: try the phone’s own mic.',
   'composer.holdForHandsFree': 'Hold the mic to answer hands-free',
   'composer.handsFreeEnd': 'End',

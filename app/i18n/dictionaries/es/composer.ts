@@ -160,6 +160,7 @@ export const composer = {
   'composer.dictateHold': 'Dictar (mantén para manos libres)',
   'composer.handsFreeStop': 'Terminar manos libres',
   'composer.useKeyboardMic': 'Toca el micrófono de tu teclado para escribir con la voz',
+  'composer.dictateFailed': 'No se pudo transcribir lo que dijiste. Repítelo, por favor.',
   'composer.micHint': 'Se oyó tu voz, pero no se distinguió ninguna palabra. El micrófono de unos auriculares puede ser demasiado débil: prueba con el del teléfono.',
   'composer.holdForHandsFree': 'Mantén el micrófono para responder con manos libres',
   'composer.handsFreeEnd': 'Terminar',

@@ -160,6 +160,7 @@ export const composer = {
   'composer.dictateHold': 'Dicter (maintenez pour les mains libres)',
   'composer.handsFreeStop': 'Terminer les mains libres',
   'composer.useKeyboardMic': 'Touchez le micro de votre clavier pour écrire à la voix',
+  'composer.dictateFailed': 'Impossible de transcrire ce qui a été dit. Merci de répéter.',
   'composer.micHint': 'Du son a été entendu, mais aucun mot reconnu. Le micro d’un casque ou d’écouteurs peut être trop faible : essayez celui du téléphone.',
   'composer.holdForHandsFree': 'Maintenez le micro pour répondre en mains libres',
   'composer.handsFreeEnd': 'Terminer',

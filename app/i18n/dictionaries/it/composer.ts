@@ -160,6 +160,7 @@ export const composer = {
   'composer.dictateHold': 'Detta (tieni premuto per le mani libere)',
   'composer.handsFreeStop': 'Termina mani libere',
   'composer.useKeyboardMic': 'Tocca il microfono della tastiera per scrivere a voce',
+  'composer.dictateFailed': 'Non è stato possibile trascrivere quello che hai detto. Ripetilo, per favore.',
   'composer.micHint': 'Ti ho sentito, ma senza distinguere le parole. Il microfono di cuffie o auricolari può essere troppo debole: prova con quello del telefono.',
   'composer.holdForHandsFree': 'Tieni premuto il microfono per rispondere a mani libere',
   'composer.handsFreeEnd': 'Fine',

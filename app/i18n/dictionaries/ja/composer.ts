@@ -160,6 +160,7 @@ export const composer = {
   'composer.dictateHold': '音声入力（長押しでハンズフリー）',
   'composer.handsFreeStop': 'ハンズフリーを終了',
   'composer.useKeyboardMic': 'キーボードのマイクをタップすると声で入力できます',
+  'composer.dictateFailed': '音声を文字にできませんでした。もう一度話してください。',
   'composer.micHint': '声は聞こえましたが、言葉を聞き取れませんでした。ヘッドセットやイヤホンのマイクは音が小さすぎることがあります。スマホ本体のマイクを試してください。',
   'composer.holdForHandsFree': 'マイクを長押しするとハンズフリーで答えられます',
   'composer.handsFreeEnd': '終了',

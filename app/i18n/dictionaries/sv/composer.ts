@@ -160,6 +160,7 @@ export const composer = {
   'composer.dictateHold': 'Diktera (håll in för handsfree)',
   'composer.handsFreeStop': 'Avsluta handsfree',
   'composer.useKeyboardMic': 'Tryck på tangentbordets mikrofon för att skriva med rösten',
+  'composer.dictateFailed': 'Det gick inte att skriva ner det du sa. Säg det igen.',
   'composer.micHint': 'Jag hörde dig men kunde inte urskilja några ord. Mikrofonen i ett headset eller i hörlurar kan vara för svag: prova telefonens egen.',
   'composer.holdForHandsFree': 'Håll in mikrofonen för att svara handsfree',
   'composer.handsFreeEnd': 'Avsluta',

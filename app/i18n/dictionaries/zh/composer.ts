@@ -160,6 +160,7 @@ export const composer = {
   'composer.dictateHold': '听写（长按开启免提）',
   'composer.handsFreeStop': '结束免提',
   'composer.useKeyboardMic': '点按键盘上的麦克风即可语音输入',
+  'composer.dictateFailed': '未能将你说的话转成文字，请再说一遍。',
   'composer.micHint': '听到了声音，但没能听清内容。耳机麦克风的音量可能太小：请试试手机自带的麦克风。',
   'composer.holdForHandsFree': '长按麦克风，用免提回答',
   'composer.handsFreeEnd': '结束',

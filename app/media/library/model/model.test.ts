@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { beforeEach, describe, expect, test } from 'vitest';
 import { libraryItem } from '~/core/api/media/mediaLibrary';
-import { translate } from '~/i18n/runtime';
+import { translate, translateRich } from '~/i18n/runtime';
 import { readStored, writeStored } from '~/lib/storage';
 import { groupPeople, groupRows, listGenres, listPeople, type RowGroup } from './groups';
 import { LibraryModel } from './LibraryModel';
@@ -10,6 +10,7 @@ import { rowsMatching } from './matchWords';
 import { chapterRows } from './mixes';
 import { byLine, channelTarget, chapterLine, isPlayingRow, rowBadge, rowTitle } from './rowTexts';
 
+const t = Object.assign(translate, { rich: translateRich });
 const row = (fields: object) => v.parse(libraryItem, { id: 1, ...fields });
 const summary = (groups: RowGroup[]) => groups.map(({ name, rows }) => `${name} ${rows.length}`);
 
@@ -96,7 +97,7 @@ describe('a row', () => {
     expect([rowTitle(mix, 'music'), byLine(mix, 'music', 'artist')]).toEqual(['Sunday Mix', 'Estuary']);
     const book = row({ author: 'Ada', series: 'Tides' });
     expect([byLine(book, 'book'), byLine(book, 'book', 'author')]).toEqual(['Ada · Tides', 'Tides']);
-    expect(chapterRows(mix).map((one) => chapterLine(translate, one))).toContain('In Sunday Mix · 1:02:05');
+    expect(chapterRows(mix).map((one) => chapterLine(t, one))).toContain('In Sunday Mix · 1:02:05');
   });
 
   test('leads to a channel by its video only when the artist published that', () => {
@@ -130,7 +131,7 @@ describe('a row', () => {
     ['recent', {}, ''],
   ])('in the list "%s" with %j ends in "%s"', (list, fields, badge) => {
     const downloads = [{ id: video, purpose: 'podcast', pct: 40.6, title: '', phase: '' }];
-    expect(rowBadge(translate, row(fields), { list, downloads, now: 7_300 })).toBe(badge);
+    expect(rowBadge(t, row(fields), { list, downloads, now: 7_300 })).toBe(badge);
   });
 });
 

@@ -1,4 +1,9 @@
-import { discoverPractice, type FoundPractice, type PracticeCatalog, sendPracticeAction } from '~/core/api/media/practice';
+import {
+  discoverPractice,
+  type FoundPractice,
+  type PracticeCatalog,
+  sendPracticeAction,
+} from '~/core/api/media/practice';
 import { youtubeWatchUrl } from '~/files/video/videoLinks';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
@@ -58,8 +63,15 @@ export function PracticeFind({ words, style, onList, onStyles }: PracticeFindPro
             on={saving.running === item.id}
             art={<MediaArt src={item.art} kind="practice" shape="wide" />}
             title={item.title}
-            titleKey={{ 'aria-label': t('media.discoverPlay', { title: item.title }), disabled: saving.busy, onClick: () => save(item, true) }}
-            sub={dotted(item.channel, item.duration_s && t('media.practiceMinutes', { m: Math.round(item.duration_s / 60) }))}
+            titleKey={{
+              'aria-label': t('media.discoverPlay', { title: item.title }),
+              disabled: saving.busy,
+              onClick: () => save(item, true),
+            }}
+            sub={dotted(
+              item.channel,
+              item.duration_s && t('media.practiceMinutes', { m: Math.round(item.duration_s / 60) }),
+            )}
           >
             <button
               type="button"

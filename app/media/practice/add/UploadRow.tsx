@@ -30,7 +30,10 @@ export function UploadRow({ actions }: { actions: PracticeActions }) {
     };
     actions.setNote(undefined);
     setUpload({ title, pct: 0, stop });
-    await uploadPracticeVideo(file, onProgress, stop.signal).then((catalog) => actions.onAdded(catalog, title), onFailed);
+    await uploadPracticeVideo(file, onProgress, stop.signal).then(
+      (catalog) => actions.onAdded(catalog, title),
+      onFailed,
+    );
     setUpload(undefined);
   };
   const onPicked = ({ target }: ChangeEvent<HTMLInputElement>) => {
@@ -57,7 +60,14 @@ export function UploadRow({ actions }: { actions: PracticeActions }) {
       <button type="button" className="pill" disabled={actions.busy} onClick={() => picker.current?.click()}>
         <Upload size="1.1em" aria-hidden /> {t('media.practiceUploadButton')}
       </button>
-      <input ref={picker} type="file" accept="video/*,audio/*" hidden data-testid="practice-upload-input" onChange={onPicked} />
+      <input
+        ref={picker}
+        type="file"
+        accept="video/*,audio/*"
+        hidden
+        data-testid="practice-upload-input"
+        onChange={onPicked}
+      />
     </>
   );
 }

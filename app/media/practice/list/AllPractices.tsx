@@ -25,7 +25,9 @@ function AllTools({ model }: { model: AllViewModel }) {
   const byWords = finding?.by === 'words';
   const ownPills = [
     ...(filter.value === 'all' ? [] : [{ key: 'list', label: filter.label, clear: () => filter.choose('all') }]),
-    ...(grouping.value === 'source' ? [] : [{ key: 'group', label: grouping.label, clear: () => grouping.choose('source') }]),
+    ...(grouping.value === 'source'
+      ? []
+      : [{ key: 'group', label: grouping.label, clear: () => grouping.choose('source') }]),
   ];
   const pills = style ? [{ key: 'style', label: style, clear: () => setFinding(undefined) }] : ownPills;
 
@@ -95,18 +97,26 @@ function GroupedRows({ catalog, model, renderRow }: AllPracticesProps) {
   const t = useTranslate();
   const folded = useStore(foldedGroups);
   const { groups, grouping, filter, drill, setDrill } = model;
-  if (catalog.items.length + catalog.feeds.length === 0) return <p className="load-state">{t('media.practiceEmpty')}</p>;
+  if (catalog.items.length + catalog.feeds.length === 0)
+    return <p className="load-state">{t('media.practiceEmpty')}</p>;
   const allPlayed = filter.value === 'unplayed' && catalog.items.every(({ plays }) => plays);
   return (
     <>
       {grouping.value === 'style' && drill.length > 0 && <StyleCrumbs path={drill} onPath={setDrill} />}
-      {groups.length === 0 && <p className="load-state">{t(allPlayed ? 'media.practiceEmptyUnplayed' : 'media.nothingKind')}</p>}
+      {groups.length === 0 && (
+        <p className="load-state">{t(allPlayed ? 'media.practiceEmptyUnplayed' : 'media.nothingKind')}</p>
+      )}
       <NearRows lines={practiceLines(groups, grouping.value, folded)} keyOf={({ key }) => key}>
         {(line) => {
           if ('item' in line) return renderRow(line.item);
           const { key, name, practices, deeper } = line.group;
           return (
-            <GroupHead name={name} count={practices.length} open={line.open} onToggle={() => foldedGroups.set(toggled(folded, key))}>
+            <GroupHead
+              name={name}
+              count={practices.length}
+              open={line.open}
+              onToggle={() => foldedGroups.set(toggled(folded, key))}
+            >
               {deeper && <OpenStyleKey name={name} onClick={() => setDrill([...drill, name])} />}
             </GroupHead>
           );

@@ -44,14 +44,23 @@ export function PracticeRow({ item, placeholder, time, actions, keeping, onAbout
       testId="practice-row"
       on={actions.isPending(item)}
       art={
-        <MediaArt src={youtube_id ? youtubeThumbUrl(youtube_id, 'medium') : item.art} kind={item.source === 'podcast' ? 'podcast' : 'practice'} shape="wide">
+        <MediaArt
+          src={youtube_id ? youtubeThumbUrl(youtube_id, 'medium') : item.art}
+          kind={item.source === 'podcast' ? 'podcast' : 'practice'}
+          shape="wide"
+        >
           {onSite && initialsOf(teacher || title)}
         </MediaArt>
       }
       artKey={onSite ? { label: t('media.aboutRow', { title }), onClick: () => onAbout(item) } : undefined}
       title={title}
       // Not `disabled`: the key must still take a hold, and log a tap that it ignores.
-      titleKey={{ ...hold, 'aria-label': t('media.practicePlay', { title }), 'aria-disabled': placeholder || actions.busy, onClick: tap }}
+      titleKey={{
+        ...hold,
+        'aria-label': t('media.practicePlay', { title }),
+        'aria-disabled': placeholder || actions.busy,
+        onClick: tap,
+      }}
       sub={placeholder ? t('media.practiceNoEpisodes') : sub}
       badge={!onSite && time}
     >

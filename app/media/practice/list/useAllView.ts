@@ -23,11 +23,18 @@ export function useAllView(catalog: PracticeCatalog, seedQuery = '') {
   const loadFindStyles = () => {
     if (findStyles.length > 0) return;
     // The menu is of use without them, and asks again the next time it opens.
-    discoverPractice().then(({ styles }) => learnFindStyles(styles), () => {});
+    discoverPractice().then(
+      ({ styles }) => learnFindStyles(styles),
+      () => {},
+    );
   };
 
   const sorted = sortPractices(listedPractices(catalog, filter.value), sort.value);
-  const groups = groupPractices(t, matchingPractices(sorted, query), { grouping: grouping.value, tree: catalog.styles, drill });
+  const groups = groupPractices(t, matchingPractices(sorted, query), {
+    grouping: grouping.value,
+    tree: catalog.styles,
+    drill,
+  });
   return {
     filter,
     grouping,

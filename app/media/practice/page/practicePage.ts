@@ -1,5 +1,4 @@
 import type { OpenInEntry } from '~/core/api/watch/watchTitles';
-import { fireAndForget } from '~/core/native/bridge';
 import { openLink } from '~/core/native/links';
 import { canWatchInPracticePlayer, hasPracticePlayer, practicePlayer } from '~/core/native/players/practicePlayer';
 import { startStremioWatch } from '~/core/native/players/stremioWatch';
@@ -95,7 +94,7 @@ export class PracticePageStore {
   readonly closePracticePage = (): void => {
     const open = this.page.get();
     this.page.set(undefined);
-    if (open && !open.widget) fireAndForget(() => this.deps.player.close());
+    if (open && !open.widget) this.deps.player.close().catch(() => {});
   };
 
   private async openNative(opened: PracticePage, open: () => Promise<unknown>): Promise<void> {

@@ -52,7 +52,15 @@ export function PracticeViewer({ video, onError, onClose }: PracticeViewerProps)
     <MediaViewer alt={title} caption={title} onClose={onClose}>
       {link && (
         // biome-ignore lint/a11y/useMediaCaption: the videos are other people's files, which bring no captions
-        <video ref={element} src={videoFrom(link, start)} aria-label={title} controls playsInline preload="metadata" data-testid="viewer-video" />
+        <video
+          ref={element}
+          src={videoFrom(link, start)}
+          aria-label={title}
+          controls
+          playsInline
+          preload="metadata"
+          data-testid="viewer-video"
+        />
       )}
     </MediaViewer>
   );

@@ -23,7 +23,11 @@ export function BodyView({ catalog, tree, styles, now, query, setQuery, onFilter
   const [openName, setOpenName] = useState<string>();
   const sort = useLabelledChoice('bodySort', sortLabels, 'tree');
   const withAreas = styles.filter(({ practices }) => practices.some(({ body }) => body.length > 0));
-  const top = useTopStyle('bodyTop', [...tree.keys()], withAreas.map(({ name }) => name));
+  const top = useTopStyle(
+    'bodyTop',
+    [...tree.keys()],
+    withAreas.map(({ name }) => name),
+  );
   const counted = catalog.items.filter((item) => !top.value || stylePathOf(item)[0] === top.value);
   const areas = bodyHeadings(counted, catalog.body_areas, sort.value);
 

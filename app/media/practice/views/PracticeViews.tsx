@@ -49,15 +49,30 @@ export function PracticeViews({ startWithAll, children, ...shared }: PracticeVie
     store(chosen);
     setTimesChosen(timesChosen + 1);
   };
-  const props = { ...shared, query: queries[view] ?? '', setQuery: (text: string) => setQueries({ ...queries, [view]: text }) };
+  const props = {
+    ...shared,
+    query: queries[view] ?? '',
+    setQuery: (text: string) => setQueries({ ...queries, [view]: text }),
+  };
 
   return (
     <>
-      {choices.length > 1 && <ToggleStrip label={t('media.practice')} value={view} choices={choices} onChoose={choose} />}
+      {choices.length > 1 && (
+        <ToggleStrip label={t('media.practice')} value={view} choices={choices} onChoose={choose} />
+      )}
       <div key={timesChosen} className="practice-view">
         {view === 'all' && children}
         {view === 'teachers' && <TeachersView {...props} teachers={teachers} loadProfile={loadProfile} />}
-        {view === 'styles' && <StylesView {...props} tree={tree} shown={topStyles} sort={styleSort} unfolded={unfolded} setUnfolded={setUnfolded} />}
+        {view === 'styles' && (
+          <StylesView
+            {...props}
+            tree={tree}
+            shown={topStyles}
+            sort={styleSort}
+            unfolded={unfolded}
+            setUnfolded={setUnfolded}
+          />
+        )}
         {view === 'body' && <BodyView {...props} tree={tree} styles={topStyles} />}
       </div>
     </>

@@ -28,7 +28,12 @@ function FoldKey({ group: { name, path }, open, onToggle }: FoldKeyProps) {
   return (
     <span className="practice-fold" style={{ marginInlineStart: `${(path.length - 1) * indentRem}rem` }}>
       {open !== undefined && (
-        <Key look="icon" aria-expanded={open} aria-label={t(open ? 'media.practiceStyleFold' : 'media.practiceStyleUnfold', { name })} onClick={() => onToggle()}>
+        <Key
+          look="icon"
+          aria-expanded={open}
+          aria-label={t(open ? 'media.practiceStyleFold' : 'media.practiceStyleUnfold', { name })}
+          onClick={() => onToggle()}
+        >
           <Caret size="1em" aria-hidden />
         </Key>
       )}
@@ -50,7 +55,11 @@ export function StylesView(props: StylesViewProps) {
   const { tree, shown, sort, unfolded, setUnfolded, now, query, setQuery, onFilterOpen, renderRow } = props;
   const t = useTranslate();
   const [openPath, setOpenPath] = useState<string[]>([]);
-  const top = useTopStyle('styleTop', [...tree.keys()], shown.map(({ name }) => name));
+  const top = useTopStyle(
+    'styleTop',
+    [...tree.keys()],
+    shown.map(({ name }) => name),
+  );
 
   const open = styleGroupAt(tree, openPath);
   if (open) {
@@ -91,7 +100,13 @@ export function StylesView(props: StylesViewProps) {
             key={styleKey(group)}
             heading={group}
             now={now}
-            art={<FoldKey group={group} open={kids > 0 ? open : undefined} onToggle={() => setUnfolded(toggled(unfolded, styleKey(group)))} />}
+            art={
+              <FoldKey
+                group={group}
+                open={kids > 0 ? open : undefined}
+                onToggle={() => setUnfolded(toggled(unfolded, styleKey(group)))}
+              />
+            }
             more={kids > 0 && t('media.practiceStyleKids', { count: kids })}
             openLabel={t('media.practiceOpenStyle', { name: group.name })}
             onOpen={() => setOpenPath(group.path)}

@@ -21,7 +21,13 @@ interface TeachersViewProps extends HeadingViewProps {
   loadProfile: LoadTeacherProfile;
 }
 
-function TeacherPage({ teacher, catalog, loadProfile, renderRow, onBack }: TeachersViewProps & { teacher: Heading; onBack: () => void }) {
+function TeacherPage({
+  teacher,
+  catalog,
+  loadProfile,
+  renderRow,
+  onBack,
+}: TeachersViewProps & { teacher: Heading; onBack: () => void }) {
   const t = useTranslate();
   const { name, practices } = teacher;
   const { data: profile } = useLoad([name], (signal) => loadProfile(name, signal));
@@ -47,12 +53,18 @@ export function TeachersView(props: TeachersViewProps) {
   const [openName, setOpenName] = useState<string>();
   const sort = useLabelledChoice('teacherSort', sortLabels, 'count');
   const recordOf = (name: string) => own(catalog.teachers, name);
-  const places = usePlacePath(teachers.map(({ name }) => name), recordOf, practiceStorageKey('teacherWhere'));
+  const places = usePlacePath(
+    teachers.map(({ name }) => name),
+    recordOf,
+    practiceStorageKey('teacherWhere'),
+  );
 
   const open = teachers.find(({ name }) => name === openName);
   if (open) return <TeacherPage {...props} teacher={open} onBack={() => setOpenName(undefined)} />;
 
-  const shown = sortHeadings(teachers, sort.value).filter((teacher) => places.matches(teacher.name) && nameMatches(teacher, query));
+  const shown = sortHeadings(teachers, sort.value).filter(
+    (teacher) => places.matches(teacher.name) && nameMatches(teacher, query),
+  );
   const everywhere = () => places.set([]);
   const hasPlaces = places.where !== '' || places.next.length > 0;
   return (

@@ -37,7 +37,10 @@ export function sortHeadings<H extends Heading>(headings: H[], sort: HeadingSort
 
 /** The teachers, by name. */
 export const teacherHeadings = (items: PracticeItem[]) =>
-  sortHeadings(headingsBy(items, ({ teacher }) => [teacher.trim()]), 'az');
+  sortHeadings(
+    headingsBy(items, ({ teacher }) => [teacher.trim()]),
+    'az',
+  );
 
 export function bodyHeadings(items: PracticeItem[], headToToe: string[], sort: HeadingSort): Heading[] {
   const areas = headingsBy(items, ({ body }) => body);
@@ -53,7 +56,10 @@ const styleMatches = (group: StyleGroup, query: string): boolean =>
 
 /** The styles of one level that have practices, and whose name or one below it holds the text. */
 export const shownStyles = (level: Map<string, StyleGroup>, query: string, sort: HeadingSort) =>
-  sortHeadings([...level.values()].filter((group) => styleMatches(group, query)), sort);
+  sortHeadings(
+    [...level.values()].filter((group) => styleMatches(group, query)),
+    sort,
+  );
 
 export const styleKey = ({ path }: StyleGroup) => JSON.stringify(path);
 
@@ -65,7 +71,10 @@ interface TreeOptions {
 }
 
 /** The rows of the style tree, each followed by those unfolded under it. */
-export function styleRows(groups: StyleGroup[], options: TreeOptions): { group: StyleGroup; kids: number; open: boolean }[] {
+export function styleRows(
+  groups: StyleGroup[],
+  options: TreeOptions,
+): { group: StyleGroup; kids: number; open: boolean }[] {
   const { query, sort, unfolded } = options;
   return groups.flatMap((group) => {
     const kids = shownStyles(group.kids, query, sort);
@@ -86,11 +95,18 @@ export const savedText = (t: Translate, { practices, total }: Heading) =>
 
 /** The five commonest values, each with its count. Nearly every practice is "Guided", so that says nothing. */
 export function commonestChips(values: string[]): string[] {
-  const counted = groupBy(values.filter((value) => value && value !== 'Guided'), String);
+  const counted = groupBy(
+    values.filter((value) => value && value !== 'Guided'),
+    String,
+  );
   return highestFirst([...counted], ([, all]) => all.length)
     .slice(0, 5)
     .map(([value, all]) => `${value} ${all.length}`);
 }
 
 export const latestFirst = (practices: PracticeItem[]) =>
-  highestFirst(practices, ({ last_played = 0 }) => last_played, ({ added = 0 }) => added);
+  highestFirst(
+    practices,
+    ({ last_played = 0 }) => last_played,
+    ({ added = 0 }) => added,
+  );

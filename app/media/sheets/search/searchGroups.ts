@@ -4,7 +4,7 @@ import type { SearchKind } from '~/media/page/tabNames';
 
 const entriesPerGroup = 6;
 
-export const searchAllKinds: { kind: SearchKind; head: TextKey }[] = [
+const searchAllKinds: { kind: SearchKind; head: TextKey }[] = [
   { kind: 'music', head: 'media.kindMusic' },
   { kind: 'book', head: 'media.kindBooks' },
   { kind: 'podcast', head: 'media.kindPodcasts' },
@@ -14,7 +14,7 @@ export const searchAllKinds: { kind: SearchKind; head: TextKey }[] = [
   { kind: 'person', head: 'media.watchPeople' },
 ];
 
-export const searchEntryText = ({ title, song, name, uri }: MediaSearchEntry) => title || song || name || uri;
+const searchEntryText = ({ title, song, name, uri }: MediaSearchEntry) => title || song || name || uri;
 
 const entryFacts = ({ artist, author, show, channel, teacher, known_for, year }: MediaSearchEntry) =>
   [artist || author || show || channel || teacher || known_for, year].filter(Boolean);

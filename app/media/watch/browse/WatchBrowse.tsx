@@ -6,14 +6,14 @@ import {
   type WatchItem,
   type WatchListEntry,
 } from '~/core/api/watch/watch';
-import { catalogDate } from '~/media/library/catalogDate';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
+import { catalogDate } from '~/media/library/catalogDate';
+import { LoadMoreKey } from '~/media/library/LoadMoreKey';
 import type { WatchKind } from '~/media/page/tabNames';
 import { MediaRow, MediaRows } from '~/media/ui/MediaRow';
 import { Poster, type RenderRow } from '~/media/watch/FoundRow';
-import { LoadMoreKey } from '~/media/library/LoadMoreKey';
 import { useReloadAfterWrite } from '~/media/watch/useWatchWriter';
 import { episodeLine, firstGenres, mainTitle } from '~/media/watch/watchItems';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
@@ -79,7 +79,12 @@ function BrowseView({ kind, mode, again, renderRow, onMode }: WatchBrowseProps) 
   return (
     <div className="watch-view" data-testid="watch-browse">
       {mode.name === 'list' && (
-        <Key look="quiet" className="watch-list-back" data-testid="watch-list-back" onClick={() => onMode({ name: 'lists', which: mode.from })}>
+        <Key
+          look="quiet"
+          className="watch-list-back"
+          data-testid="watch-list-back"
+          onClick={() => onMode({ name: 'lists', which: mode.from })}
+        >
           <ArrowLeft size="1.1em" aria-hidden /> {mode.list.name}
         </Key>
       )}
@@ -100,7 +105,13 @@ function BrowseView({ kind, mode, again, renderRow, onMode }: WatchBrowseProps) 
         </MediaRows>
       )}
       <ActionNote of={action} />
-      <LoadMoreKey load={load} action={action} fetchPage={(page) => fetchPage(kind, mode, page)} append={withNextPage} testId="watch-browse-more" />
+      <LoadMoreKey
+        load={load}
+        action={action}
+        fetchPage={(page) => fetchPage(kind, mode, page)}
+        append={withNextPage}
+        testId="watch-browse-more"
+      />
     </div>
   );
 }

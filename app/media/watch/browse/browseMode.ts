@@ -12,6 +12,4 @@ export const listSetLabels: Record<ListSet, TextKey> = {
 
 /** What is browsed: a set of lists, the titles of one list, or the release calendar. */
 export type BrowseMode =
-  | { name: 'lists'; which: ListSet }
-  | { name: 'list'; list: WatchListEntry; from: ListSet }
-  | { name: 'calendar' };
+  { name: 'lists'; which: ListSet } | { name: 'list'; list: WatchListEntry; from: ListSet } | { name: 'calendar' };

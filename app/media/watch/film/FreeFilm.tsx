@@ -29,7 +29,7 @@ export function FreeFilm({ item: { kind, free, title, year }, lookUp, onWatched 
       <Key look="primary" data-testid="watch-play-free" onClick={() => setPlaying(true)}>
         <Play size="1em" fill="currentColor" aria-hidden /> {t('media.watchPlayFree')}
       </Key>
-      <Key look="link" onClick={() => openLink(file.page)}>
+      <Key look="link" className="watch-free-source" onClick={() => openLink(file.page)}>
         {t('media.watchFreeFrom', { name: freeFilmSource })}
       </Key>
       {playing && <FreeFilmViewer file={file} title={title} onWatched={onWatched} onClose={() => setPlaying(false)} />}

@@ -1,6 +1,6 @@
 import { Check } from 'lucide-react';
 import { type SyntheticEvent, useEffect, useRef, useState } from 'react';
-import { type FreeFilm, fetchFreeFilmSubtitles } from '~/core/api/watch/watchTitles';
+import { type FreeFilmFile, fetchFreeFilmSubtitles } from '~/core/api/watch/watchTitles';
 import { onSpeechSounding } from '~/core/native/speech/speech';
 import { videoFrom } from '~/files/video/videoLinks';
 import { LazyMediaViewer } from '~/files/viewer/LazyMediaViewer';
@@ -16,7 +16,7 @@ import './freeFilmViewer.css';
 export const freeFilmSource = 'Internet Archive';
 
 /** One subtitle file, once it has come through the server. */
-function SubtitleTrack({ file, subtitle }: { file: FreeFilm; subtitle: FreeFilm['subtitles'][number] }) {
+function SubtitleTrack({ file, subtitle }: { file: FreeFilmFile; subtitle: FreeFilmFile['subtitles'][number] }) {
   const { data } = useLoad([file.id, subtitle.name], async (signal) => {
     const { vtt, lang, label } = await fetchFreeFilmSubtitles(file.id, subtitle.name, signal);
     return { lang, label, blob: new Blob([vtt], { type: 'text/vtt' }) };
@@ -27,7 +27,7 @@ function SubtitleTrack({ file, subtitle }: { file: FreeFilm; subtitle: FreeFilm[
 }
 
 interface FreeFilmViewerProps {
-  file: FreeFilm;
+  file: FreeFilmFile;
   title: string;
   /** Marks the film watched, and resolves to whether that worked. Absent when it can't be marked. */
   onWatched?: () => Promise<boolean>;

@@ -16,7 +16,10 @@ interface FilterMenuProps {
   openSheet: (sheet: DiscoverSheet) => void;
 }
 
-const browseModes: BrowseMode[] = [...listSets.map((which) => ({ name: 'lists' as const, which })), { name: 'calendar' }];
+const browseModes: BrowseMode[] = [
+  ...listSets.map((which) => ({ name: 'lists' as const, which })),
+  { name: 'calendar' },
+];
 
 const browseKey = (mode: BrowseMode) => {
   if (mode.name === 'list') return mode.from;
@@ -88,7 +91,11 @@ function NarrowingParts({ model: { choices, choose, discover }, lastYear, close,
   return (
     <>
       {page && page.filters.length > 0 && (
-        <MenuItem chosen={setFilters(choices).length > 0} data-testid="watch-filters-key" onClick={() => openSheet('filters')}>
+        <MenuItem
+          chosen={setFilters(choices).length > 0}
+          data-testid="watch-filters-key"
+          onClick={() => openSheet('filters')}
+        >
           {t('media.watchFilters')}
         </MenuItem>
       )}

@@ -8,7 +8,15 @@ import { WatchYearsSheet } from '~/media/watch/browse/WatchYearsSheet';
 import { decades, lastYearAt } from '~/media/watch/browse/years';
 import type { FilterPill } from '~/shell/controls/ListToolsBar';
 import { MenuRadios } from '~/shell/overlay/menuLines';
-import { browseLabel, type ChoicePill, discoverLabel, filterPills, narrowingPills, noFilters, ownView } from './choices';
+import {
+  browseLabel,
+  type ChoicePill,
+  discoverLabel,
+  filterPills,
+  narrowingPills,
+  noFilters,
+  ownView,
+} from './choices';
 import { type DiscoverSheet, FilterMenu } from './FilterMenu';
 import type { WatchListModel } from './useWatchList';
 import { discoverSorts, kindWords, ownListLabels, sortLabels, type WatchSort } from './vocabulary';

@@ -8,8 +8,7 @@ import { type DiscoverList, discoverListLabel, kindWords, type WatchSort } from 
 export type WatchService = WatchDiscoverPage['services'][number];
 
 export type DiscoverView =
-  | { name: 'discover'; list: DiscoverList | 'free' }
-  | { name: 'discover'; list: 'service'; service: WatchService };
+  { name: 'discover'; list: DiscoverList | 'free' } | { name: 'discover'; list: 'service'; service: WatchService };
 
 /** What the tab shows under its tools. */
 export type WatchView = { name: 'own' } | { name: 'search' } | { name: 'browse'; mode: BrowseMode } | DiscoverView;
@@ -43,13 +42,19 @@ export const firstChoices = (searching: boolean): WatchChoices => ({
 export function withView(choices: WatchChoices, view: WatchView): WatchChoices {
   if (view.name !== 'discover') return { ...choices, view };
   const isFree = view.list === 'free';
-  return { ...choices, view, genreIsOfFreeFilms: isFree, genre: isFree === choices.genreIsOfFreeFilms ? choices.genre : '' };
+  return {
+    ...choices,
+    view,
+    genreIsOfFreeFilms: isFree,
+    genre: isFree === choices.genreIsOfFreeFilms ? choices.genre : '',
+  };
 }
 
 export const setFilters = ({ filters }: WatchChoices) => Object.entries(filters).filter(([, value]) => value);
 
 export function discoverLabel(t: Translate, kind: WatchKind, view: DiscoverView): string {
-  if (view.list !== 'service') return t(view.list === 'free' ? 'media.watchFreeFilms' : discoverListLabel(kind, view.list));
+  if (view.list !== 'service')
+    return t(view.list === 'free' ? 'media.watchFreeFilms' : discoverListLabel(kind, view.list));
   return view.service.id === 'free' ? t('media.watchFreeToWatch') : view.service.name || t('media.watchServicesTitle');
 }
 
@@ -66,7 +71,12 @@ export interface ChoicePill {
 }
 
 /** The pills of a discover list's genre and years. */
-export function narrowingPills(t: Translate, choices: WatchChoices, page: WatchDiscoverPage | undefined, lastYear: number) {
+export function narrowingPills(
+  t: Translate,
+  choices: WatchChoices,
+  page: WatchDiscoverPage | undefined,
+  lastYear: number,
+) {
   const { genre, years } = choices;
   const genreName = page?.genres.find(({ slug }) => slug === genre)?.name || genre;
   const pills: ChoicePill[] = [

@@ -44,7 +44,13 @@ export function Seasons({ show, traktId, writing }: { show: WatchItem; traktId: 
               {aired > 0 && completed >= aired ? (
                 <CircleCheck className="watch-season-done" role="img" aria-label={t('media.watchSeasonDone')} />
               ) : (
-                <button type="button" className="pill" disabled={writing.busy} data-testid="watch-season-mark" onClick={() => mark(number)}>
+                <button
+                  type="button"
+                  className="pill"
+                  disabled={writing.busy}
+                  data-testid="watch-season-mark"
+                  onClick={() => mark(number)}
+                >
                   {t('media.watchMark')}
                 </button>
               )}

@@ -76,7 +76,12 @@ function OpenKeys({ item, page, offers, poster }: OpenKeysProps) {
       {page?.open_in
         .filter(({ kind }) => !kind)
         .map((entry) => (
-          <Key key={entry.id} data-testid="watch-open-in" data-id={entry.id} onClick={() => openWatchPage(entry, watched)}>
+          <Key
+            key={entry.id}
+            data-testid="watch-open-in"
+            data-id={entry.id}
+            onClick={() => openWatchPage(entry, watched)}
+          >
             {t('media.watchOpenIn', { name: entry.label || entry.id })}
           </Key>
         ))}
@@ -110,7 +115,9 @@ export function TitleSheet(props: TitleSheetProps) {
   const t = useTranslate();
   const page = useTitlePage(item, writing.again);
   const tmdbId = mainIds(item).tmdb ?? '';
-  const offers = useLoad(tmdb && tmdbId ? [tmdbId] : null, (signal) => fetchWatchItem(readKind(item), tmdbId, signal)).data;
+  const offers = useLoad(tmdb && tmdbId ? [tmdbId] : null, (signal) =>
+    fetchWatchItem(readKind(item), tmdbId, signal),
+  ).data;
 
   const resolve = useEffectEvent((answer: WatchTitlePage) => {
     const fields = resolvedFields(item, answer.title);
@@ -124,7 +131,12 @@ export function TitleSheet(props: TitleSheetProps) {
 
   return (
     <Sheet label={title} className="watch-sheet" testId="watch-sheet" onClose={onClose}>
-      <SheetHead title={<span data-testid="watch-sheet-title">{title}</span>} onBack={onBack} backTestId="watch-back" onClose={onClose} />
+      <SheetHead
+        title={<span data-testid="watch-sheet-title">{title}</span>}
+        onBack={onBack}
+        backTestId="watch-back"
+        onClose={onClose}
+      />
       <div className="watch-sheet-head">
         <MediaArt src={poster} kind="film" shape="poster" />
         <div>
@@ -141,11 +153,23 @@ export function TitleSheet(props: TitleSheetProps) {
         </p>
       )}
       {offers && <WhereToWatch offers={offers} />}
-      {item.kind === 'show' && item.ids.trakt ? <Seasons show={item} traktId={item.ids.trakt} writing={writing} /> : null}
-      {page && <WatchMorePage item={item} page={page} shownTagline={offers?.tagline} renderRow={renderRow} onPerson={onPerson} />}
-      <WriteKeys item={item} writing={writing} />
-      <FreeFilm item={item} lookUp={freeFilms} onWatched={markWatched} />
-      <StremioProgress id={stremioId(item)} />
+      {item.kind === 'show' && item.ids.trakt ? (
+        <Seasons show={item} traktId={item.ids.trakt} writing={writing} />
+      ) : null}
+      {page && (
+        <WatchMorePage
+          item={item}
+          page={page}
+          shownTagline={offers?.tagline}
+          renderRow={renderRow}
+          onPerson={onPerson}
+        />
+      )}
+      <div className="watch-main-keys">
+        <WriteKeys item={item} writing={writing} />
+        <FreeFilm item={item} lookUp={freeFilms} onWatched={markWatched} />
+        <StremioProgress id={stremioId(item)} />
+      </div>
       <KeyRow>
         <OpenKeys item={item} page={page} offers={offers} poster={poster} />
         <Key onClick={() => onClose()}>{t('common.close')}</Key>

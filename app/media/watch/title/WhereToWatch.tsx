@@ -9,7 +9,12 @@ function Offer({ name, label, url }: { name: string; label: string; url: string 
   const t = useTranslate();
   if (!url) return name;
   return (
-    <Key look="link" title={t('media.watchOpenIn', { name: label || name })} data-testid="watch-where-open" onClick={() => openLink(url)}>
+    <Key
+      look="link"
+      title={t('media.watchOpenIn', { name: label || name })}
+      data-testid="watch-where-open"
+      onClick={() => openLink(url)}
+    >
       {name}
     </Key>
   );

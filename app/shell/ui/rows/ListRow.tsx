@@ -20,11 +20,26 @@ interface ListRowProps extends Omit<HTMLAttributes<HTMLLIElement>, 'onClick'> {
   /** For a row whose button folds its children in and out. */
   expanded?: boolean;
   testId?: string;
+  /** Goes on the button that `onClick` makes. */
+  keyTestId?: string;
 }
 
 /** One item of a `List`. Its children (details, a form, a `Confirm`) show below it; other props go on the item. */
 export function ListRow(props: ListRowProps) {
-  const { label, hint, icon, end, onClick, disabled, expanded, testId, className = '', children, ...rest } = props;
+  const {
+    label,
+    hint,
+    icon,
+    end,
+    onClick,
+    disabled,
+    expanded,
+    testId,
+    keyTestId,
+    className = '',
+    children,
+    ...rest
+  } = props;
   const content = (
     <>
       {icon && <span className="ui-row-icon">{icon}</span>}
@@ -35,7 +50,14 @@ export function ListRow(props: ListRowProps) {
     <li className={`ui-row ${className}`.trim()} data-testid={testId} {...rest}>
       <div className="ui-row-line">
         {onClick ? (
-          <button type="button" className="ui-row-main" disabled={disabled} aria-expanded={expanded} onClick={onClick}>
+          <button
+            type="button"
+            className="ui-row-main"
+            disabled={disabled}
+            aria-expanded={expanded}
+            data-testid={keyTestId}
+            onClick={onClick}
+          >
             {content}
             {expanded !== undefined && <ChevronDown className="ui-row-chevron" aria-hidden />}
           </button>

@@ -1,4 +1,4 @@
-import type { ComposerText } from '~/composer/composerText';
+import { type ComposerText, markUnfinished } from '~/composer/composerText';
 import { deleteLastPhrase, joinDictated } from '~/speech/dictation/spokenEditing';
 import type { Caret } from './deps';
 
@@ -145,6 +145,7 @@ export class DictatedText {
   /** `placed` changes first, so that whoever follows the box does not take this for the user's edit. */
   private write(text: string, placed: string | null = text): void {
     this.placed = placed;
+    markUnfinished(this.box, this.live);
     this.box.set(text);
   }
 }

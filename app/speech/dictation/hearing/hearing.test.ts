@@ -42,7 +42,7 @@ test('two hearings without words show the hint for 9 s, at most every ten minute
   const { note, showing } = createMicTrouble(systemClock);
   const after = (...results: Parameters<typeof note>[0][]) => {
     results.forEach(note);
-    return showing.get();
+    return showing.get() === 'composer.micHint';
   };
   expect(after('heardNoWords', 'words', 'heardNoWords', 'nothing')).toBe(false);
   expect(after('heardNoWords')).toBe(true);

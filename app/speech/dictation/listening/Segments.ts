@@ -1,7 +1,7 @@
 import type { QuietListenResult } from '~/core/native/speech/listen';
 import type { DictationParts } from '~/speech/dictation/controller/DictationController';
 import { recordingStats } from '~/speech/dictation/recording/recordStretches';
-import { applyHeardWords, dictationSilenceMs, hasFailed, reportHearing } from './heardWords';
+import { applyHeardWords, dictationSilenceMs, hasFailed, lostWords, reportHearing } from './heardWords';
 import type { Listen } from './ListenSlot';
 
 /** Takes the words of one dictation as they arrive: the partial ones, and the final ones of each stretch of speech. */
@@ -80,6 +80,7 @@ export class Segments {
     const result = { text: '', error: recorded.error, stats: recordingStats(recorded, clock.now() - startedAt, true) };
     if (!hasFailed(result) || recorded.words || listen.closed || listen.stopAsked) return result;
     log({ at: 'dictation', outcome: 'error', error: `record_${recorded.error}`, session: parts.options().session });
+    if (lostWords(result)) parts.deps.noteHearing('notWritten');
     parts.text.preview('');
     return null;
   }

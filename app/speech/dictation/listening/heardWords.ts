@@ -9,6 +9,9 @@ export const dictationSilenceMs = 30_000;
 /** Whether a listen went wrong, as opposed to being ended by the user. */
 export const hasFailed = ({ error }: QuietListenResult) => Boolean(error) && error !== 'cancelled';
 
+/** Whether the user spoke, and the server could not write it down. */
+export const lostWords = ({ error }: QuietListenResult) => error === 'transcribe' || error === 'no-stt';
+
 const isPositive = (figure: unknown) => typeof figure === 'number' && figure > 0;
 
 /** Logs how a listen ended, and counts it towards the hint about a faint microphone. */
@@ -22,7 +25,8 @@ export function reportHearing(
   if (text) outcome = rescued ? 'rescued' : 'taken';
   deps.log({ at: 'dictation', outcome, text, error, confidence, session: options().session, ...listenStats(stats) });
   if (error === 'cancelled') return;
-  if (hadWords) deps.noteHearing('words');
+  if (lostWords(result)) deps.noteHearing('notWritten');
+  else if (hadWords) deps.noteHearing('words');
   else deps.noteHearing(isPositive(stats?.speechMs) || isPositive(stats?.stretches) ? 'heardNoWords' : 'nothing');
 }
 

@@ -25,7 +25,7 @@ async function startReading(target: ListenTarget, line?: number): Promise<OrgLis
 
 /** Lets a page have its document read aloud, and tells it which line is being read. */
 export function useListenAlong(target: ListenTarget) {
-  const { st, error, set, kick, control } = useOrgListen();
+  const { st, set, kick, control } = useOrgListen();
   const key = JSON.stringify(target);
   const [failure, setFailure] = useState<{ key: string; text: string } | null>(null);
   if (failure && failure.key !== key) setFailure(null);
@@ -43,7 +43,8 @@ export function useListenAlong(target: ListenTarget) {
   return {
     listening,
     line: hasLine ? (listening.line ?? null) : null,
-    error: failure?.text ?? (listening ? error : null),
+    /** Why the reading could not start. A failed command shows on the listen bar. */
+    error: failure?.text ?? null,
     start,
     control,
   };

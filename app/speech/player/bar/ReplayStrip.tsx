@@ -48,42 +48,44 @@ export function ReplayStrip({ reply, title, replayOf, sheet }: ReplayStripProps)
   });
 
   return (
-    <><StepTip back={back} next={next} />
-    <section
-      {...swipe}
-      className={classNames('speech-bar slim', leaving && 'leaving')}
-      aria-label={t('speech.region')}
-      data-testid="replay-strip"
-    >
-      <StepKey dir="back" step={back} />
-      <button
-        type="button"
-        className="slim-replay"
-        aria-label={t('speech.replay')}
-        title={t('speech.replayTitle', { title })}
-        onClick={() => guarded(() => toggle(replayOf))}
+    <>
+      <StepTip back={back} next={next} />
+      <section
+        {...swipe}
+        className={classNames('speech-bar slim', leaving && 'leaving')}
+        aria-label={t('speech.region')}
+        data-testid="replay-strip"
       >
-        <ReplayIcon />
-        <span className="slim-title">{title}</span>
-      </button>
-      <StepKey dir="next" step={next} />
-      <PlayerKey
-        className="slim-key muted"
-        label={t('speech.replayLast')}
-        data-testid="replay-last"
-        onClick={() => guarded(() => replayLastSentence(reply, replayOf))}
-      >
-        <LastSentenceIcon />
-      </PlayerKey>
-      <PlayerKey
-        className="slim-more muted"
-        label={t('speech.allControls')}
-        aria-expanded={sheet.isOpen}
-        onClick={() => guarded(sheet.toggle)}
-      >
-        <ChevronIcon down={sheet.isOpen} />
-      </PlayerKey>
-      <CloseKey className="slim-key slim-close" testId="replay-close" onClick={dismissFinished} />
-    </section></>
+        <StepKey dir="back" step={back} />
+        <button
+          type="button"
+          className="slim-replay"
+          aria-label={t('speech.replay')}
+          title={t('speech.replayTitle', { title })}
+          onClick={() => guarded(() => toggle(replayOf))}
+        >
+          <ReplayIcon />
+          <span className="slim-title">{title}</span>
+        </button>
+        <StepKey dir="next" step={next} />
+        <PlayerKey
+          className="slim-key muted"
+          label={t('speech.replayLast')}
+          data-testid="replay-last"
+          onClick={() => guarded(() => replayLastSentence(reply, replayOf))}
+        >
+          <LastSentenceIcon />
+        </PlayerKey>
+        <PlayerKey
+          className="slim-more muted"
+          label={t('speech.allControls')}
+          aria-expanded={sheet.isOpen}
+          onClick={() => guarded(sheet.toggle)}
+        >
+          <ChevronIcon down={sheet.isOpen} />
+        </PlayerKey>
+        <CloseKey className="slim-key slim-close" testId="replay-close" onClick={dismissFinished} />
+      </section>
+    </>
   );
 }

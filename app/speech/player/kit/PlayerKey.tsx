@@ -2,6 +2,7 @@ import type { ComponentProps } from 'react';
 import { classNames } from '~/lib/dom/classNames';
 import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
 import { ChevronIcon } from './icons';
+import './equaliser.css';
 import './playerKeys.css';
 
 interface PlayerKeyProps extends ComponentProps<'button'> {

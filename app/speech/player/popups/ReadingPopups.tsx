@@ -27,7 +27,9 @@ const closeOnEscape = (close: () => void) => (event: KeyboardEvent) => {
 
 /** When the keep-reading popup shows: after the first three sends, and after a press on the bar's key. */
 export function useKeepReadingPopup(keep: KeepReading | undefined) {
-  const [tipShown, hideTip, endTip] = useTip('mivora.chat.keepReadingTip', tipShowings, !!keep?.sent, keep?.sentKey);
+  const [tipShown, hideTip, endTip] = useTip('mivora.chat.keepReadingTip', tipShowings, !!keep?.sent, keep?.sentKey, {
+    urgent: true,
+  });
   const occasion = keep ? `${keep.sent}:${keep.sentKey}` : '';
   const [opened, setOpened] = useState<string>();
   if (opened !== undefined && opened !== occasion) setOpened(undefined);

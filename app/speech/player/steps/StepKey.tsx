@@ -54,7 +54,8 @@ export function StepKey({ dir, step, named }: StepKeyProps) {
 /** Which tip may show; the bar and its sheet each have one. */
 const tipOwner = createStore<string | null>(null);
 
-const firstStepKey = (tip: HTMLElement) => tip.parentElement?.querySelector('.step-key');
+/** The song bar in the same stack has step keys too, which lead elsewhere. */
+const firstStepKey = (tip: HTMLElement) => tip.parentElement?.querySelector('.step-key:not(.song-bar *)');
 
 /** Explains the step keys beside it the first few times. It takes a row of its own, so it covers no key. */
 export function StepTip({ back, next }: Record<'back' | 'next', PlayerStep | undefined>) {

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useTranslate } from '~/i18n/runtime';
+import { classNames } from '~/lib/dom/classNames';
 import { FastForwardIcon, RewindIcon, StopIcon } from '~/speech/player/kit/icons';
 import { MiniPlayerBar } from '~/speech/player/kit/MiniPlayerBar';
 import { Equaliser, MoreKey, PlayerKey } from '~/speech/player/kit/PlayerKey';
@@ -11,7 +12,7 @@ import { useListenPlayer } from './useListenPlayer';
 /** The docked player of a note or document. Mount it only while one is read aloud; its sheet goes with it. */
 export function ListenBar() {
   const t = useTranslate();
-  const { st, control, playing, underWay, hasPosition, openPage, seek, mainKey } = useListenPlayer();
+  const { st, error, control, playing, underWay, hasPosition, openPage, seek, mainKey } = useListenPlayer();
   const [sheetOpen, setSheetOpen] = useState(false);
   const left = underWay && remainingTime(seek.pos, seek.dur);
   const status = [listenStateText(t, st.state), left].filter(Boolean).join(' · ');
@@ -27,9 +28,16 @@ export function ListenBar() {
         end={status && <span className="speech-sentence">{status}</span>}
         endTitle={seek.valueText}
         title={
-          <button type="button" className="speech-title" title={openPage && t('listen.openIt')} onClick={openPage}>
+          <button
+            type="button"
+            className={classNames('speech-title', error && 'failed')}
+            title={openPage && t('listen.openIt')}
+            onClick={openPage}
+          >
             <Equaliser on={playing} />
-            <span className="title-words">{st.title}</span>
+            <span className="title-words" role={error ? 'alert' : undefined}>
+              {error || st.title}
+            </span>
           </button>
         }
         lead={

@@ -1,6 +1,7 @@
 import { formatClock } from '~/i18n/formatClock';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
+import { Note } from '~/shell/ui/Note';
 import { ParagraphBackIcon, ParagraphNextIcon, StopIcon } from '~/speech/player/kit/icons';
 import { PlayerKey } from '~/speech/player/kit/PlayerKey';
 import { PlayerSheet } from '~/speech/sheet/frame/PlayerSheet';
@@ -27,7 +28,7 @@ export function OrgListenKnobs() {
 /** All controls of a note or document that is read aloud. */
 export function ListenSheet({ onClose }: { onClose: () => void }) {
   const t = useTranslate();
-  const { st, control, playing, hasPosition, openPage, seek, mainKey } = useListenPlayer();
+  const { st, error, control, playing, hasPosition, openPage, seek, mainKey } = useListenPlayer();
   if (st.state === 'idle') return null;
 
   const disabled = !hasPosition;
@@ -59,6 +60,7 @@ export function ListenSheet({ onClose }: { onClose: () => void }) {
           st.title
         )
       }
+      lead={error && <Note failed>{error}</Note>}
       seek={{
         ...seek,
         className: 'listen-scrub',

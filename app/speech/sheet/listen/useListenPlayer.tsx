@@ -11,7 +11,7 @@ import { listenLink } from './listenView';
 export function useListenPlayer() {
   const t = useTranslate();
   const navigate = useNavigate();
-  const { st: known, control } = useOrgListen();
+  const { st: known, error, control } = useOrgListen();
   const st = known ?? idleOrgListen;
   const link = listenLink(st, useLocation());
   const [dragged, setDragged] = useState<number>();
@@ -27,6 +27,7 @@ export function useListenPlayer() {
 
   return {
     st,
+    error,
     control,
     playing,
     underWay,

@@ -20,7 +20,7 @@ function TalkPill({ session, title, onClose }: { session: string; title: string;
     onClose();
     talkTo(session, title, mode);
   };
-  const hold = useLongPress(() => talk('handsFree'));
+  const hold = useLongPress(() => talk('handsFree'), { vibrationMs: 20 });
   const label = t('speech.talkLabel');
   return (
     <Pill data-testid="sheet-mic" aria-label={label} title={label} onClick={() => talk('dictate')} {...hold}>

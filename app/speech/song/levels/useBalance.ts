@@ -2,17 +2,24 @@ import { fetchSpeechBalance, setSpeechBalance } from '~/core/api/speech/speechSe
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { useSaved } from '~/lib/async/useSaved';
+import { useStore } from '~/lib/store';
 import { setSongLevel } from '~/speech/song/state/songActions';
 import { balanceShares } from './levelRules';
+import { sharedSetting } from './sharedSetting';
+
+const shared = sharedSetting(fetchSpeechBalance);
+
+const send = async (balance: number) => (await shared.save(setSpeechBalance(balance))).balance;
 
 /** Loads the speech and media balance (-100 to 100; undefined until loaded), and saves changes to it. */
 export function useBalance(enabled = true) {
   const t = useTranslate();
-  const loaded = useLoad(enabled ? 'balance' : null, fetchSpeechBalance);
-  const saved = useSaved(loaded.data?.balance ?? 0, async (balance) => (await setSpeechBalance(balance)).balance);
-  const error = saved.error ?? loaded.error;
+  const loaded = useLoad(enabled ? 'balance' : null, shared.load);
+  const known = useStore(shared.store);
+  const saved = useSaved(known?.balance ?? 0, send);
+  const error = saved.error ?? (known ? undefined : loaded.error);
   return {
-    value: loaded.data && saved.value,
+    value: enabled && known ? saved.value : undefined,
     error: error && (error.message || t('common.couldNotSave')),
     /** Also sets the playing outro to the new music share. */
     save(balance: number) {

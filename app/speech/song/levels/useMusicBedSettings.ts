@@ -2,6 +2,8 @@ import { fetchMusicBed, type MusicBedSetting, saveMusicBedSettings } from '~/cor
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { useSaved } from '~/lib/async/useSaved';
+import { useStore } from '~/lib/store';
+import { sharedSetting } from './sharedSetting';
 
 /** Null stands for the server's default. */
 type SettingValue = number | boolean | null;
@@ -13,6 +15,7 @@ interface Shown {
 }
 
 const nothing: Shown = { settings: [] };
+const shared = sharedSetting<Shown>(fetchMusicBed);
 
 /** An answer without settings confirms those that are shown. */
 async function send({ settings, change = {} }: Shown): Promise<Shown> {
@@ -23,8 +26,9 @@ async function send({ settings, change = {} }: Shown): Promise<Shown> {
 /** Loads the settings of the music beside replies, and saves one at a time. */
 export function useMusicBedSettings() {
   const t = useTranslate();
-  const loaded = useLoad('music-bed', fetchMusicBed);
-  const { value: shown, set, saving, error } = useSaved<Shown>(loaded.data ?? nothing, send);
+  useLoad('music-bed', shared.load);
+  const known = useStore(shared.store) ?? nothing;
+  const { value: shown, set, saving, error } = useSaved(known, (wanted) => shared.save(send(wanted)));
   return {
     find: (id: string) => shown.settings.find((setting) => setting.id === id),
     saving,

@@ -34,4 +34,6 @@ test('answers that a newer command has overtaken are dropped, and a failure brin
   expect(store.state.get().st).toMatchObject({ state: 'paused', pos_ms: 25_000 });
   await vi.advanceTimersByTimeAsync(200);
   expect(store.state.get()).toEqual({ st: playing, error: 'Gone' });
+  await vi.advanceTimersByTimeAsync(4_000);
+  expect(store.state.get().error).toBeNull();
 });

@@ -7,6 +7,7 @@ import { idleOrgListen, type OrgListenAction, orgListenReducer } from './orgList
 
 const orgListenActiveMs = 1_000;
 const orgListenIdleMs = 10_000;
+const errorMs = 4_000;
 
 /** These also apply while nothing is read. */
 const knobActions: OrgListenAction[] = ['speed+', 'speed-', 'speed0', 'vol+', 'vol-'];
@@ -14,7 +15,7 @@ const knobActions: OrgListenAction[] = ['speed+', 'speed-', 'speed0', 'vol+', 'v
 export interface OrgListenSnapshot {
   /** Null before the first answer. */
   st: OrgListenState | null;
-  /** Why the last command failed. */
+  /** Why the last command failed; null again after a few seconds. */
   error: string | null;
 }
 
@@ -30,6 +31,7 @@ export class OrgListenStore {
   private readonly deps: OrgListenDeps;
   private poller: Poller | undefined;
   private pollAgain = false;
+  private errorTimer: ReturnType<typeof setTimeout> | undefined;
   /** Counts the user's changes. An answer asked for before the latest one is out of date. */
   private changes = 0;
 
@@ -80,7 +82,7 @@ export class OrgListenStore {
       // After a resume the position moves again, and the next poll may still be ten seconds away.
       if (!wasActive && this.isActive()) this.kick();
     } catch (error) {
-      this.state.set((state) => ({ ...state, error: errorText(error) }));
+      this.showError(errorText(error));
       this.kick();
     }
   };
@@ -100,6 +102,12 @@ export class OrgListenStore {
   private isActive(): boolean {
     const state = this.state.get().st?.state ?? 'idle';
     return state !== 'idle' && state !== 'paused';
+  }
+
+  private showError(error: string): void {
+    this.state.set((state) => ({ ...state, error }));
+    clearTimeout(this.errorTimer);
+    this.errorTimer = setTimeout(() => this.state.set((state) => ({ ...state, error: null })), errorMs);
   }
 
   private show(st: OrgListenState): void {

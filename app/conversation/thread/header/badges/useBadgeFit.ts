@@ -5,7 +5,7 @@ const titleGapPx = 12;
 const badgeGapPx = 6;
 
 /** How many badges, from the first on, fit into the room. */
-export function countFitting(room: number, widths: number[]): number {
+function countFitting(room: number, widths: number[]): number {
   let left = room;
   const firstTooWide = widths.findIndex((width) => {
     left -= width + badgeGapPx;

@@ -1,0 +1,97 @@
+import { useState } from 'react';
+import { type Bridge, type BridgeFlow, type BridgeLogin, fetchBridges, logoutBridge } from '~/core/api/people/bridges';
+import { readItAvailable } from '~/core/native/sites/readIt';
+import { statusOf } from '~/core/net/apiError';
+import { ActionToast } from '~/devices/ActionToast';
+import { forgetBridges } from '~/devices/bridges/loadBridges';
+import { PhoneBridgesCard } from '~/devices/bridges/phone/PhoneBridgesCard';
+import { BridgeSignIn } from '~/devices/bridges/signIn/BridgeSignIn';
+import { BridgeSuggestions } from '~/devices/bridges/suggestions/BridgeSuggestions';
+import { type Translate, useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { type Load, useLoad } from '~/lib/async/useLoad';
+import { joinSummary, usePageContext } from '~/shell/ask/pageContext';
+import { SubPage } from '~/shell/nav/SubPage';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
+import { Note } from '~/shell/ui/Note';
+import { AppSignInsCard } from './AppSignInsCard';
+import { BridgeCard } from './BridgeCard';
+import { type ActiveSignIn, useActiveSignIn } from './useActiveSignIn';
+import './bridges.css';
+
+function pageSummary(t: Translate, bridges: Bridge[], active?: ActiveSignIn | null): string {
+  const lines = bridges.map(({ name, logins, reachable }) => {
+    const accounts = logins.map((login) => `${login.name || login.id} ${login.state}`).join(' / ');
+    return `${name}: ${accounts || t('bridges.noLogins')}${reachable ? '' : ` (${t('bridges.unreachable')})`}`;
+  });
+  return joinSummary(active && `${active.bridge.name}: ${active.flow.name}`, ...lines);
+}
+
+/** Trying again does not help where the server has no bridges for this device. */
+function ListState({ list }: { list: Load<Bridge[]> }) {
+  const t = useTranslate();
+  const status = statusOf(list.error);
+  if (status === 404) return <Note>{t('bridges.old')}</Note>;
+  if (status === 403) return <Note>{t('bridges.notOwner')}</Note>;
+  return <LoadState of={list} loadingText={t('settings.checking')} />;
+}
+
+/** The messaging bridges of the server and of this phone, with their accounts. */
+export function BridgesPage() {
+  const t = useTranslate();
+  const list = useLoad('bridges', async (signal) => (await fetchBridges(signal)).bridges);
+  const bridges = list.data;
+  const action = useAction();
+  // The one bridge whose folded ways to sign in are open.
+  const [othersOpen, setOthersOpen] = useState<string>();
+  const signIn = useActiveSignIn(bridges, (signedInTo) => {
+    if (signedInTo) action.setNote(t('bridges.signedIn', { bridge: signedInTo.name }));
+    list.reload();
+  });
+  usePageContext({ label: t('bridges.title'), summary: pageSummary(t, bridges ?? [], signIn.active) });
+
+  if (signIn.active) return <BridgeSignIn {...signIn.active} onEnd={signIn.end} />;
+
+  const replace = (bridge: Bridge) => list.setData((all) => all.map((one) => (one.id === bridge.id ? bridge : one)));
+  const start = (bridge: Bridge, flow?: BridgeFlow) => {
+    action.setNote();
+    setOthersOpen(undefined);
+    signIn.start(bridge, flow);
+  };
+  const signOut = (bridge: Bridge, login: BridgeLogin) =>
+    action.run('signOut', async () => {
+      const answer = await logoutBridge(bridge.id, login.id);
+      if (answer.bridge) replace(answer.bridge);
+      action.setNote(t('bridges.signedOut', { name: login.name || bridge.name }));
+      forgetBridges();
+      list.reload();
+    });
+  const takeSetUp = (bridge: Bridge) => {
+    replace(bridge);
+    action.setNote(t('bridges.setUpDone', { bridge: bridge.name }));
+  };
+
+  return (
+    <SubPage title={t('bridges.title')} className="bridges-page" testId="bridges-page">
+      <ListState list={list} />
+      <ActionToast of={action} />
+      <BridgeSuggestions bridges={bridges ?? []} onSignIn={start} />
+      <PhoneBridgesCard />
+      {bridges && <p className="hint bridges-intro">{t('bridges.intro')}</p>}
+      {bridges?.length === 0 && <Note>{t('bridges.none')}</Note>}
+      {bridges?.map((bridge) => (
+        <BridgeCard
+          key={bridge.id}
+          bridge={bridge}
+          busy={action.busy}
+          othersOpen={othersOpen === bridge.id}
+          onToggleOthers={() => setOthersOpen(othersOpen === bridge.id ? undefined : bridge.id)}
+          onSignIn={(flow) => start(bridge, flow)}
+          onSignOut={(login) => signOut(bridge, login)}
+          onSetUp={takeSetUp}
+        />
+      ))}
+      {readItAvailable() && <AppSignInsCard />}
+    </SubPage>
+  );
+}

@@ -1,0 +1,152 @@
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
+import {
+  type Bridge,
+  type BridgeFlow,
+  cancelBridgeLogin,
+  fetchBridgeLogin,
+  sendBridgeLoginStep,
+  startBridgeLogin,
+} from '~/core/api/people/bridges';
+import { closeBridgeLogin } from '~/core/native/shell/bridgeLogin';
+import { Instructions, LinkedText } from '~/devices/bridges/LinkedText';
+import { useTranslate } from '~/i18n/runtime';
+import { useOnReturn } from '~/lib/dom/useOnReturn';
+import { useStore } from '~/lib/store';
+import { systemClock } from '~/lib/time';
+import { BackButton } from '~/shell/nav/back/BackButton';
+import { SubPage } from '~/shell/nav/SubPage';
+import { useBackClose } from '~/shell/overlay/backStack';
+import { BusyKey } from '~/shell/ui/BusyKey';
+import { Key } from '~/shell/ui/Key';
+import { Note } from '~/shell/ui/Note';
+import { CookiesStep } from './CookiesStep';
+import { DisplayAndWaitStep } from './DisplayAndWaitStep';
+import { FieldsForm } from './FieldsForm';
+import { isFlowOver, LoginRunner } from './LoginRunner';
+import './signIn.css';
+
+const runnerFor = (bridge: string, flow: string) =>
+  new LoginRunner({
+    clock: systemClock,
+    start: () => startBridgeLogin(bridge, flow),
+    fetch: (login) => fetchBridgeLogin(bridge, login),
+    submit: (login, txnId, values) => sendBridgeLoginStep(bridge, login, txnId, values),
+    cancel: (login) => cancelBridgeLogin(bridge, login),
+    closeWindow: closeBridgeLogin,
+  });
+
+const Waiting = ({ children }: { children: ReactNode }) => (
+  <p className="sign-in-waiting" role="status">
+    <span className="spinner" aria-hidden /> {children}
+  </p>
+);
+
+function CurrentStep({ runner, bridgeName }: { runner: LoginRunner; bridgeName: string }) {
+  const t = useTranslate();
+  const { login, startError, submitting = false } = useStore(runner.state);
+  const submit = (values: Record<string, string>) => void runner.submit(values);
+
+  if (startError !== undefined || login?.status === 'failed') {
+    return (
+      <>
+        <Note failed>
+          <LinkedText text={startError || login?.error || t('bridges.failed')} />
+        </Note>
+        <Key look="primary" onClick={() => runner.start()}>
+          {t('bridges.tryAgain')}
+        </Key>
+      </>
+    );
+  }
+  if (!login) return <Waiting>{t('bridges.starting')}</Waiting>;
+  if (isFlowOver(login)) return <Waiting>{t('bridges.finishing')}</Waiting>;
+  if (!login.step) return <Waiting>{t('bridges.waiting')}</Waiting>;
+
+  const { type, instructions, user_input: input, display_and_wait: display, cookies } = login.step;
+  // A new step never shows what was typed into the last one.
+  const stepKey = login.step.txn_id || login.step.step_id;
+  if (type === 'user_input' && input) {
+    return (
+      <>
+        <Instructions text={instructions} />
+        <FieldsForm key={stepKey} fields={input.fields} autoFocus onSubmit={submit}>
+          <BusyKey type="submit" look="primary" busy={submitting}>
+            {t('bridges.continue')}
+          </BusyKey>
+        </FieldsForm>
+      </>
+    );
+  }
+  if (type === 'display_and_wait' && display) {
+    return (
+      <>
+        <DisplayAndWaitStep
+          instructions={instructions}
+          display={display}
+          bridgeName={bridgeName}
+          openUrl={login.open_url}
+          onOpenedWindow={() => runner.windowOpened()}
+        />
+        <Waiting>{t('bridges.waiting')}</Waiting>
+      </>
+    );
+  }
+  if (type === 'cookies' && cookies) {
+    return (
+      <>
+        <Instructions text={instructions} />
+        <CookiesStep key={stepKey} cookies={cookies} submitting={submitting} onSubmit={submit} />
+      </>
+    );
+  }
+  return <Note>{t('bridges.needsBot', { bridge: bridgeName })}</Note>;
+}
+
+interface BridgeSignInProps {
+  bridge: Bridge;
+  flow: BridgeFlow;
+  /** Called once. */
+  onEnd: (signedIn: boolean) => void;
+}
+
+function SignInScreen({ bridge, flow, onEnd }: BridgeSignInProps) {
+  const t = useTranslate();
+  const [runner] = useState(() => runnerFor(bridge.id, flow.id));
+  const { login, startError, stepError, movedOn } = useStore(runner.state);
+  const leave = () => runner.leave();
+
+  const end = useEffectEvent(onEnd);
+  useEffect(() => runner.run((signedIn) => end(signedIn)), [runner]);
+  useBackClose(true, leave);
+  useOnReturn(() => void runner.poll());
+  useEffect(() => {
+    const poll = () => void runner.poll();
+    window.addEventListener('focus', poll);
+    return () => window.removeEventListener('focus', poll);
+  }, [runner]);
+
+  const title = t('bridges.signInTo', { bridge: bridge.name });
+  const failed = startError !== undefined || login?.status === 'failed';
+  const bar = (
+    <>
+      <BackButton onTap={leave} />
+      <h1>{title}</h1>
+    </>
+  );
+  return (
+    <SubPage title={title} bar={bar} className="bridge-sign-in" testId="bridge-sign-in">
+      <p className="hint">{flow.name}</p>
+      {movedOn && <Note>{t('bridges.movedOn')}</Note>}
+      {stepError && <Note failed>{stepError}</Note>}
+      <CurrentStep runner={runner} bridgeName={bridge.name} />
+      <Key look="quiet" onClick={leave}>
+        {t(failed ? 'common.close' : 'common.cancel')}
+      </Key>
+    </SubPage>
+  );
+}
+
+/** The whole screen while one of a bridge's ways to sign in runs. Leaving it cancels the sign-in. */
+export const BridgeSignIn = (props: BridgeSignInProps) => (
+  <SignInScreen key={`${props.bridge.id}/${props.flow.id}`} {...props} />
+);

@@ -1,0 +1,93 @@
+import { type FormEvent, useEffect, useEffectEvent, useState } from 'react';
+import type { LoginStep } from '~/core/api/people/bridges';
+import { hasBridgeLogin, openBridgeLogin } from '~/core/native/shell/bridgeLogin';
+import { refreshSiteSignIns } from '~/core/native/sites/readIt';
+import { parseCookiePaste } from '~/devices/bridges/cookiePaste';
+import { verbatimInput } from '~/devices/verbatimInput';
+import { isWebAddress, WebLink } from '~/devices/WebLink';
+import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { BusyKey } from '~/shell/ui/BusyKey';
+import { Note } from '~/shell/ui/Note';
+
+interface CookiesStepProps {
+  cookies: NonNullable<LoginStep['cookies']>;
+  submitting: boolean;
+  onSubmit: (values: Record<string, string>) => void;
+}
+
+function CookiesWindow({ cookies, submitting, onSubmit }: CookiesStepProps) {
+  const t = useTranslate();
+  const action = useAction();
+  const open = () =>
+    action.run('open', async () => {
+      const values = await openBridgeLogin({
+        url: cookies.url,
+        userAgent: cookies.user_agent || undefined,
+        fields: cookies.fields,
+        extractJs: cookies.extract_js || undefined,
+        waitForUrlPattern: cookies.wait_for_url_pattern || undefined,
+      });
+      // Signing the bridge in may have signed the app out of that site.
+      void refreshSiteSignIns();
+      onSubmit(values);
+    });
+  const openFirst = useEffectEvent(open);
+  useEffect(() => void openFirst(), []);
+
+  const wasClosedByUser = /cancel/i.test(action.error?.message ?? '');
+  return (
+    <>
+      <p className="hint">{t('bridges.cookiesNative')}</p>
+      {action.error && !wasClosedByUser && <Note failed>{action.error.message}</Note>}
+      <BusyKey look="primary" busy={action.busy || submitting} onClick={open}>
+        {t('bridges.openPage')}
+      </BusyKey>
+    </>
+  );
+}
+
+function CookiesPaste({ cookies: { url, fields }, submitting, onSubmit }: CookiesStepProps) {
+  const t = useTranslate();
+  const [pasted, setPasted] = useState('');
+  const [problem, setProblem] = useState('');
+  const sources = fields.flatMap((field) => field.sources).filter(({ type }) => type === 'cookie');
+  const names = [...new Set(sources.map(({ name }) => name))].join(', ');
+
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    const { values, missing, error } = parseCookiePaste(pasted, fields);
+    if (error) return setProblem(t('bridges.cookiesUnreadable'));
+    if (missing.length > 0) return setProblem(t('bridges.cookiesMissing', { names: missing.join(', ') }));
+    setProblem('');
+    onSubmit(values);
+  };
+
+  return (
+    <form className="bridge-form" onSubmit={submit}>
+      <p>
+        {t('bridges.cookiesBrowser')} <WebLink url={url} />
+      </p>
+      {names && <p className="hint">{t('bridges.cookiesNames', { names })}</p>}
+      <label className="field">
+        <span>{t('bridges.cookiesLabel')}</span>
+        <textarea
+          {...verbatimInput}
+          className="input"
+          rows={5}
+          placeholder='{"name": "value"}'
+          value={pasted}
+          onChange={(event) => setPasted(event.target.value)}
+        />
+      </label>
+      {problem && <Note failed>{problem}</Note>}
+      <BusyKey type="submit" look="primary" busy={submitting} disabled={!pasted.trim()}>
+        {t('bridges.continue')}
+      </BusyKey>
+    </form>
+  );
+}
+
+/** A web sign-in whose cookies the bridge needs: the phone's own window collects them, elsewhere they are pasted. */
+export const CookiesStep = (props: CookiesStepProps) =>
+  hasBridgeLogin() && isWebAddress(props.cookies.url) ? <CookiesWindow {...props} /> : <CookiesPaste {...props} />;

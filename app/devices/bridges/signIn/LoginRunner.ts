@@ -1,0 +1,162 @@
+import { type LoginProcess, movedOnLogin } from '~/core/api/people/bridges';
+import { errorText, statusOf } from '~/core/net/apiError';
+import { translate } from '~/i18n/runtime';
+import { createStore } from '~/lib/store';
+import type { Clock } from '~/lib/time';
+
+const loginPollMs = 2_000;
+
+const isComplete = ({ status, step }: LoginProcess) => status === 'complete' || step?.type === 'complete';
+
+export const isFlowOver = (login: LoginProcess) => isComplete(login) || ['failed', 'cancelled'].includes(login.status);
+
+/** The server waits for something that happens elsewhere, such as a code being scanned. */
+const isFlowWaiting = (login: LoginProcess) =>
+  !isFlowOver(login) && (login.status === 'waiting' || login.step?.type === 'display_and_wait');
+
+const asGone = (login: LoginProcess): LoginProcess => ({
+  ...login,
+  status: 'failed',
+  error: translate('bridges.gone'),
+});
+
+type LoginAnswer = Promise<{ login?: LoginProcess }>;
+
+export interface LoginDeps {
+  clock: Clock;
+  start: () => LoginAnswer;
+  fetch: (login: string) => LoginAnswer;
+  submit: (login: string, txnId: string, values: Record<string, string>) => LoginAnswer;
+  cancel: (login: string) => Promise<unknown>;
+  /** Closes the phone's window in which a device code is entered. */
+  closeWindow: () => void;
+}
+
+export interface LoginState {
+  /** Absent while the sign-in starts. */
+  login?: LoginProcess;
+  startError?: string;
+  stepError?: string;
+  /** The last answer came too late: the sign-in was at another step already. */
+  movedOn?: boolean;
+  submitting?: boolean;
+}
+
+/** Runs one sign-in of a bridge, step by step as the server asks, and never leaves one running on the server. */
+export class LoginRunner {
+  readonly state = createStore<LoginState>({});
+  /** Counts starts and stops, so that an answer to an earlier attempt can be told apart. */
+  private attempt = 0;
+  private onEnd: ((signedIn: boolean) => void) | undefined;
+  private polling = false;
+  private cancelPoll = () => {};
+  private windowOpen = false;
+
+  constructor(private readonly deps: LoginDeps) {}
+
+  /** Starts the sign-in; `onEnd` is called at most once. Returns a function that abandons it without that call. */
+  run(onEnd: (signedIn: boolean) => void): () => void {
+    this.onEnd = onEnd;
+    void this.start();
+    return () => this.abandon();
+  }
+
+  /** Starts again with a new login. */
+  async start(): Promise<void> {
+    this.abandon();
+    const { attempt } = this;
+    try {
+      const { login } = await this.deps.start();
+      if (attempt !== this.attempt) this.cancelOnServer(login);
+      else if (login) this.show(login);
+      else this.update({ startError: translate('settings.unclearAnswer') });
+    } catch (error) {
+      if (attempt === this.attempt) this.update({ startError: errorText(error) });
+    }
+  }
+
+  /** Answers the step on screen. */
+  async submit(values: Record<string, string>): Promise<void> {
+    const { login, submitting } = this.state.get();
+    if (!login?.step || submitting) return;
+    const { attempt } = this;
+    this.update({ submitting: true, stepError: undefined, movedOn: false });
+    const outcome = await this.deps.submit(login.id, login.step.txn_id, values).catch((error): LoginState => {
+      const moved = movedOnLogin(error);
+      if (moved) return { login: moved, movedOn: true };
+      return statusOf(error) === 404 ? { login: asGone(login) } : { stepError: errorText(error) };
+    });
+    if (attempt !== this.attempt) return;
+    const { login: next, ...notes } = outcome;
+    this.update({ ...notes, submitting: false });
+    if (next) this.show(next);
+  }
+
+  /** Asks the server where a waiting sign-in stands, unless a poll is under way. */
+  async poll(): Promise<void> {
+    const { login } = this.state.get();
+    if (!login || !isFlowWaiting(login) || this.polling) return;
+    this.polling = true;
+    const answer = await this.deps
+      .fetch(login.id)
+      .catch((error) => ({ login: statusOf(error) === 404 ? asGone(login) : undefined }));
+    this.polling = false;
+    // Whatever has replaced the login in the meantime is newer than this answer.
+    if (answer.login && this.state.get().login === login) this.show(answer.login);
+    else this.schedulePoll();
+  }
+
+  /** Notes that the device-code window was opened, so that it closes when the wait ends. */
+  windowOpened(): void {
+    this.windowOpen = true;
+  }
+
+  /** The user gives up. */
+  leave(): void {
+    this.abandon();
+    this.end(false);
+  }
+
+  private abandon(): void {
+    const { login } = this.state.get();
+    this.attempt += 1;
+    this.state.set({});
+    this.cancelPoll();
+    this.closeWindow();
+    this.cancelOnServer(login);
+  }
+
+  private show(login: LoginProcess): void {
+    this.update({ login });
+    this.schedulePoll();
+    if (login.status !== 'waiting') this.closeWindow();
+    if (isComplete(login)) this.end(true);
+    else if (login.status === 'cancelled') this.end(false);
+  }
+
+  private schedulePoll(): void {
+    const { login } = this.state.get();
+    this.cancelPoll();
+    if (login && isFlowWaiting(login)) this.cancelPoll = this.deps.clock.after(loginPollMs, () => void this.poll());
+  }
+
+  private cancelOnServer(login: LoginProcess | undefined): void {
+    // A login that cannot be cancelled runs out by itself.
+    if (login && !isFlowOver(login)) this.deps.cancel(login.id).catch(() => {});
+  }
+
+  private closeWindow(): void {
+    if (this.windowOpen) this.deps.closeWindow();
+    this.windowOpen = false;
+  }
+
+  private end(signedIn: boolean): void {
+    const { onEnd } = this;
+    this.onEnd = undefined;
+    onEnd?.(signedIn);
+  }
+
+  private update(change: LoginState): void {
+    this.state.set((now) => ({ ...now, ...change }));
+  }
+}

@@ -1,0 +1,48 @@
+import type { Bridge } from '~/core/api/people/bridges';
+import { phoneNetworks, phoneSignIn } from '~/core/phone/companion/accounts';
+import { NetworkLogo } from '~/devices/bridges/NetworkLogo';
+import { useTranslate } from '~/i18n/runtime';
+import { useLoad } from '~/lib/async/useLoad';
+import { useOnReturn } from '~/lib/dom/useOnReturn';
+import { useStore } from '~/lib/store';
+import { Key } from '~/shell/ui/Key';
+import { KeyRow } from '~/shell/ui/KeyRow';
+import { List, ListRow } from '~/shell/ui/rows/ListRow';
+import { Section } from '~/shell/ui/rows/Section';
+import { dismissedSuggestions, dismissSuggestion, installedChatApps, suggestBridges } from './chatApps';
+
+/** Offers to bridge the chat apps on this phone that have no bridged account yet. */
+export function BridgeSuggestions({ bridges, onSignIn }: { bridges: Bridge[]; onSignIn: (bridge: Bridge) => void }) {
+  const t = useTranslate();
+  const installed = useLoad('apps', installedChatApps).data ?? [];
+  const phone = useLoad('networks', phoneNetworks);
+  useOnReturn(phone.reload);
+  const dismissed = useStore(dismissedSuggestions);
+  const wanted = installed.filter(({ id }) => !dismissed.includes(id));
+  const suggestions = suggestBridges(wanted, bridges, phone.data);
+  if (suggestions.length === 0) return null;
+
+  return (
+    <Section title={t('bridges.suggestions')} testId="bridge-suggestions">
+      <p className="hint">{t('bridges.suggestionsWhy')}</p>
+      <List>
+        {suggestions.map(({ app, bridge, phoneNetwork }) => (
+          <ListRow
+            key={app.id}
+            icon={<NetworkLogo id={app.id} name={app.name} size={28} />}
+            label={app.name}
+            hint={bridge ? t('bridges.suggestOnServer', { server: bridge.name }) : t('bridges.suggestOnPhone')}
+          >
+            {app.id === 'signal' && <p className="hint">{t('bridges.suggestSignalQr')}</p>}
+            <KeyRow>
+              <Key onClick={() => dismissSuggestion(app.id)}>{t('bridges.notNow')}</Key>
+              <Key look="primary" onClick={() => (bridge ? onSignIn(bridge) : phoneSignIn(phoneNetwork))}>
+                {t('bridges.signIn')}
+              </Key>
+            </KeyRow>
+          </ListRow>
+        ))}
+      </List>
+    </Section>
+  );
+}

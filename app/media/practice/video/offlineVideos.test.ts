@@ -1,0 +1,32 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import type { openOfflineVideoDb } from './offlineVideoDb';
+import { OfflineVideoStore } from './offlineVideos';
+
+afterEach(() => vi.unstubAllGlobals());
+
+function storeWith(db: object | undefined, response: Response) {
+  vi.stubGlobal('navigator', {});
+  vi.stubGlobal('fetch', async () => response);
+  return new OfflineVideoStore((async () => db) as typeof openOfflineVideoDb);
+}
+
+test.each([
+  ['a refused download', new Response('', { status: 404 }), 'download failed (404)'],
+  ['a missing database', new Response('film'), 'no room to save it on this device'],
+])('%s fails and leaves the video unsaved', async (_case, response, message) => {
+  const store = storeWith(undefined, response);
+  await expect(store.saveOfflineVideo('a', 'Yin', '/a')).rejects.toThrow(message);
+  expect(store.state.get()).toEqual({ saved: new Map(), saving: new Map() });
+});
+
+test('a download reports its progress, and a copy that can’t be deleted stays listed', async () => {
+  const db = { put: async () => 'a', delete: () => Promise.reject(new Error('locked')) };
+  const store = storeWith(db, new Response('film', { headers: { 'Content-Length': '4' } }));
+  const progress: unknown[] = [];
+  store.state.subscribe(() => progress.push(...store.state.get().saving.values()));
+  await store.saveOfflineVideo('a', 'Yin', '/a');
+  expect(progress).toEqual([undefined, 0, 1]);
+
+  await expect(store.removeOfflineVideo('a')).rejects.toThrow('locked');
+  expect(store.state.get().saved.get('a')).toMatchObject({ title: 'Yin', size: 4 });
+});

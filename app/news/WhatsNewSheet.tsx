@@ -1,0 +1,71 @@
+import { MessageCircleQuestion, Mic, Volume2 } from 'lucide-react';
+import type { NewsEntry } from '~/core/api/server/news';
+import { sayText } from '~/core/api/speech/speech';
+import { useTranslate } from '~/i18n/runtime';
+import { Sheet } from '~/shell/overlay/Sheet';
+import { Key } from '~/shell/ui/Key';
+import { KeyRow } from '~/shell/ui/KeyRow';
+import { NewsList } from './NewsList';
+import './news.css';
+
+const welcomePoints = [
+  { text: 'welcome.sheetTalk', Icon: Mic },
+  { text: 'welcome.sheetHear', Icon: Volume2 },
+  { text: 'welcome.sheetAnswer', Icon: MessageCircleQuestion },
+] as const;
+
+interface WhatsNewSheetProps {
+  welcome: boolean;
+  news: readonly NewsEntry[];
+  onClose: () => void;
+}
+
+/** The welcome, or the notes that the user hasn't seen, with a key that reads them aloud. */
+export function WhatsNewSheet({ welcome, news, onClose }: WhatsNewSheetProps) {
+  const t = useTranslate();
+  const title = t(welcome ? 'welcome.sheetTitle' : 'about.whatsNew');
+  const list = <NewsList news={news} onOpen={onClose} />;
+
+  const play = () => {
+    const lines = welcome
+      ? [t('welcome.sheetLead'), ...welcomePoints.map(({ text }) => t(text))]
+      : news.flatMap(({ items }) => items);
+    sayText([title, ...lines].join('\n\n')).catch(() => {});
+  };
+
+  return (
+    <Sheet label={title} className="whats-new" onClose={onClose}>
+      <h2>{title}</h2>
+      <div className="whats-new-body">
+        {welcome ? (
+          <>
+            <div className="welcome-entry" data-testid="welcome-entry">
+              <p>{t('welcome.sheetLead')}</p>
+              <ul>
+                {welcomePoints.map(({ text, Icon }) => (
+                  <li key={text}>
+                    <Icon aria-hidden /> {t(text)}
+                  </li>
+                ))}
+              </ul>
+            </div>
+            <details data-testid="welcome-changes">
+              <summary>{t('welcome.sheetChanges')}</summary>
+              {list}
+            </details>
+          </>
+        ) : (
+          list
+        )}
+      </div>
+      <KeyRow>
+        <Key data-testid="whats-new-play" onClick={play}>
+          <span aria-hidden>▶</span> {t('about.play')}
+        </Key>
+        <Key look="primary" onClick={() => onClose()}>
+          {t('about.gotIt')}
+        </Key>
+      </KeyRow>
+    </Sheet>
+  );
+}

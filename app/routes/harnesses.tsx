@@ -1,0 +1,1 @@
+export { HarnessesPage as default } from '~/settings/agents/HarnessesPage';

@@ -1,0 +1,1 @@
+export { LocalServerPage as default } from '~/devices/phoneServer/LocalServerPage';

@@ -1,0 +1,1 @@
+export { ServicesPage as default } from '~/settings/services/ServicesPage';

@@ -1,0 +1,146 @@
+import { useState } from 'react';
+import type { HarnessEntry, HarnessUpdate } from '~/core/api/settings/agents';
+import { useAdvancedMode } from '~/core/net/features/advancedMode';
+import { verbatimInput } from '~/devices/verbatimInput';
+import { useTranslate } from '~/i18n/runtime';
+import { InlineForm } from '~/settings/subpage/InlineForm';
+import { BusyKey } from '~/shell/ui/BusyKey';
+import { Field } from '~/shell/ui/Field';
+import { Confirm } from '~/shell/ui/feedback/Confirm';
+import { Key } from '~/shell/ui/Key';
+import { KeyRow } from '~/shell/ui/KeyRow';
+import { ListRow } from '~/shell/ui/rows/ListRow';
+import { ApiKeys } from './ApiKeys';
+import { HealthMark } from './HealthMark';
+import {
+  aboutText,
+  harnessHealth,
+  harnessKey,
+  harnessName,
+  harnessStatusLine,
+  installLabel,
+  offeredActions,
+} from './harnessRules';
+import type { HarnessActions } from './useHarnessActions';
+
+interface HarnessRowProps {
+  entry: HarnessEntry;
+  update: HarnessUpdate | undefined;
+  actions: HarnessActions;
+}
+
+function AddLoginForm({ entry, actions }: Omit<HarnessRowProps, 'update'>) {
+  const t = useTranslate();
+  const [name, setName] = useState('');
+  return (
+    <InlineForm onSubmit={() => actions.addLogin(entry, name)}>
+      <Field
+        label={t('harnesses.loginName')}
+        hint={t('harnesses.loginHint', { agent: harnessName(entry) })}
+        placeholder={t('harnesses.loginNamePlaceholder')}
+        maxLength={24}
+        autoFocus
+        value={name}
+        onChange={(event) => setName(event.target.value)}
+        {...verbatimInput}
+      />
+      <KeyRow>
+        <Key onClick={() => actions.showPanel('add')}>{t('common.cancel')}</Key>
+        <BusyKey
+          type="submit"
+          look="primary"
+          busy={actions.isRunning('add', harnessKey(entry))}
+          disabled={actions.action.busy || !name.trim()}
+        >
+          {t('harnesses.addLogin')}
+        </BusyKey>
+      </KeyRow>
+    </InlineForm>
+  );
+}
+
+function ActionKeys({ entry, update, actions }: HarnessRowProps) {
+  const t = useTranslate();
+  const offered = offeredActions(entry, update, useAdvancedMode());
+  if (offered.length === 0) return null;
+
+  const key = harnessKey(entry);
+  const keys = {
+    install: { label: installLabel(t, entry, update), primary: !entry.present },
+    login: { label: t('harnesses.signIn'), primary: entry.auth === 'out' },
+    logout: { label: t('harnesses.signOut'), primary: false },
+    add: { label: t('harnesses.addLogin'), primary: false },
+    remove: { label: t('harnesses.removeLogin'), primary: false },
+  };
+  return (
+    <div className="subpage-keys">
+      {offered.map((name) => (
+        <BusyKey
+          key={name}
+          look={keys[name].primary ? 'primary' : 'plain'}
+          busy={actions.isRunning(name, key)}
+          disabled={actions.locked}
+          onClick={() =>
+            name === 'install' || name === 'login' ? actions.run(entry, name) : actions.showPanel(name, key)
+          }
+        >
+          {keys[name].label}
+        </BusyKey>
+      ))}
+    </div>
+  );
+}
+
+/** The row's open form or question, else its keys. */
+function Controls({ entry, update, actions }: HarnessRowProps) {
+  const t = useTranslate();
+  const key = harnessKey(entry);
+  const { panels, action } = actions;
+  if (panels.add === key) return <AddLoginForm entry={entry} actions={actions} />;
+  if (panels.remove === key) {
+    return (
+      <Confirm
+        question={t('harnesses.confirmRemoveLogin', { login: harnessName(entry) })}
+        confirmLabel={t('harnesses.removeLogin')}
+        danger
+        busy={action.busy}
+        onConfirm={() => actions.removeLogin(entry)}
+        onCancel={() => actions.showPanel('remove')}
+      />
+    );
+  }
+  if (panels.logout === key) {
+    return (
+      <Confirm
+        question={t('harnesses.confirmSignOut', { agent: harnessName(entry) })}
+        confirmLabel={t('harnesses.signOut')}
+        danger
+        busy={action.busy}
+        onConfirm={() => actions.signOut(entry)}
+        onCancel={() => actions.showPanel('logout')}
+      />
+    );
+  }
+  return <ActionKeys entry={entry} update={update} actions={actions} />;
+}
+
+/** One login of one coding agent. */
+export function HarnessRow({ entry, update, actions }: HarnessRowProps) {
+  const t = useTranslate();
+  const about = aboutText(t, entry);
+  return (
+    <ListRow
+      data-agent={harnessKey(entry)}
+      icon={<HealthMark health={harnessHealth(entry)} />}
+      label={harnessName(entry)}
+      hint={
+        <>
+          {about} <span className="harness-status">{harnessStatusLine(t, entry, update)}</span>
+        </>
+      }
+    >
+      <Controls entry={entry} update={update} actions={actions} />
+      {entry.present && !entry.profile && entry.api_keys.length > 0 && <ApiKeys entry={entry} actions={actions} />}
+    </ListRow>
+  );
+}

@@ -1,0 +1,87 @@
+import { RotateCw } from 'lucide-react';
+import { useState } from 'react';
+import { fetchSetup } from '~/core/api/server/serverSetup';
+import { fetchHarnesses, fetchHarnessUpdates, fetchUsage, type HarnessEntry } from '~/core/api/settings/agents';
+import { useAdvancedMode } from '~/core/net/features/advancedMode';
+import { SetupWindow } from '~/devices/terminal/SetupWindow';
+import { useTranslate } from '~/i18n/runtime';
+import { useLoad } from '~/lib/async/useLoad';
+import { collapseSpaces } from '~/lib/text';
+import { UsageHideChoices } from '~/sessions/usage/UsageHideChoices';
+import { UsageWindows } from '~/sessions/usage/UsageWindows';
+import { IconKey } from '~/settings/subpage/IconKey';
+import { SettingsSubPage } from '~/settings/subpage/SettingsSubPage';
+import { usePageContext } from '~/shell/ask/pageContext';
+import { List } from '~/shell/ui/rows/ListRow';
+import { Section } from '~/shell/ui/rows/Section';
+import { HarnessRow } from './HarnessRow';
+import { harnessKey, harnessName, harnessStatusLine, isListed, shownSetupRows } from './harnessRules';
+import { MachineSection } from './MachineSection';
+import { useHarnessActions } from './useHarnessActions';
+import './agents.css';
+
+/** Installs, updates and signs in the server's coding agents, and shows the plan's usage and the machine's state. */
+export function HarnessesPage() {
+  const t = useTranslate();
+  const advanced = useAdvancedMode();
+  const agents = useLoad('agents', fetchHarnesses);
+  const machine = useLoad('machine', fetchSetup);
+  const usage = useLoad('usage', fetchUsage);
+  // The first look takes what the server knows; later ones make it search for new versions.
+  const [rechecks, setRechecks] = useState(0);
+  const updates = useLoad([rechecks], (signal) => fetchHarnessUpdates(rechecks > 0, signal), { keepPrevious: true });
+  const actions = useHarnessActions(agents.reload);
+
+  const recheck = () => {
+    agents.reload();
+    machine.reload();
+    setRechecks((count) => count + 1);
+  };
+  const checkAgain = () => {
+    recheck();
+    usage.reload();
+  };
+  const terminalClosed = () => {
+    actions.forgetTerminal();
+    recheck();
+  };
+
+  const entries = agents.data?.agents ?? [];
+  const listed = entries.filter((entry) => isListed(entry, advanced));
+  const updateOf = (entry: HarnessEntry) => updates.data?.updates.find(({ name }) => name === entry.name);
+  const windows = usage.error ? [] : (usage.data?.windows ?? []);
+  const setupRows = shownSetupRows(machine.data?.rows ?? [], advanced);
+
+  const statuses = entries.map((entry) => `${harnessName(entry)}: ${harnessStatusLine(t, entry, updateOf(entry))}`);
+  usePageContext({ label: 'Coding agents', summary: collapseSpaces(statuses.join(', ')) });
+
+  return (
+    <SettingsSubPage
+      title={t('settings.codingAgents')}
+      className="agents-page"
+      actions={<IconKey label={t('harnesses.checkAgain')} icon={RotateCw} onClick={checkAgain} />}
+      load={agents}
+      action={actions.action}
+    >
+      {agents.data && (
+        <Section hint={t('harnesses.foot')}>
+          {listed.length > 0 && (
+            <List>
+              {listed.map((entry) => (
+                <HarnessRow key={harnessKey(entry)} entry={entry} update={updateOf(entry)} actions={actions} />
+              ))}
+            </List>
+          )}
+        </Section>
+      )}
+      {windows.length > 0 && (
+        <Section>
+          <UsageWindows windows={windows} />
+          <UsageHideChoices windows={windows} />
+        </Section>
+      )}
+      {setupRows.length > 0 && <MachineSection rows={setupRows} actions={actions} />}
+      {actions.terminal && <SetupWindow {...actions.terminal} onClose={terminalClosed} />}
+    </SettingsSubPage>
+  );
+}

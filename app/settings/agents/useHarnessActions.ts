@@ -1,0 +1,102 @@
+import { useState } from 'react';
+import { runSetup } from '~/core/api/server/serverSetup';
+import {
+  addHarnessProfile,
+  type HarnessEntry,
+  logoutHarness,
+  removeHarnessProfile,
+  runHarnessAction,
+  setHarnessApiKey,
+} from '~/core/api/settings/agents';
+import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { type HarnessAction, harnessKey, harnessName, installLabel } from './harnessRules';
+
+/** The questions and forms that open inside a row. Each is open in one place at most. */
+type Panel = 'logout' | 'add' | 'remove' | 'apiKey';
+
+export type ApiKeySlot = HarnessEntry['api_keys'][number];
+
+export const slotKey = (entry: HarnessEntry, slot: ApiKeySlot) => `${entry.name}:${slot.id}`;
+
+/** Everything that can be done on the agents page, one thing at a time. */
+export function useHarnessActions(reloadAgents: () => void) {
+  const t = useTranslate();
+  const action = useAction();
+  const [terminal, setTerminal] = useState<{ pane: string; label: string }>();
+  const [panels, setPanels] = useState<Partial<Record<Panel, string>>>({});
+  const showPanel = (panel: Panel, key?: string) => setPanels((open) => ({ ...open, [panel]: key }));
+
+  const startJob = (name: string, label: string, start: () => Promise<{ pane: string }>) =>
+    action.run(name, async () => setTerminal({ pane: (await start()).pane, label }));
+
+  /** Runs a change that resolves to its success message. */
+  const change = (name: string, job: () => Promise<string>) =>
+    action.run(name, async () => {
+      action.setNote(await job());
+      reloadAgents();
+    });
+
+  const run = (entry: HarnessEntry, job: 'install' | 'login') => {
+    const verb = job === 'login' ? t('harnesses.signIn') : installLabel(t, entry);
+    const label = t('harnesses.windowLabel', { agent: harnessName(entry), action: verb });
+    const profile = job === 'login' ? entry.profile : '';
+    return startJob(`${job}:${harnessKey(entry)}`, label, () => runHarnessAction(entry.name, job, profile));
+  };
+
+  const fix = (name = '') => {
+    const label = name ? t('setup.windowLabel', { name }) : t('setup.windowLabelAll');
+    return startJob(`fix:${name}`, label, () => runSetup(name || undefined));
+  };
+
+  const signOut = async (entry: HarnessEntry) => {
+    showPanel('logout');
+    await action.run(`logout:${harnessKey(entry)}`, async () => {
+      const { exit, lines } = await logoutHarness(entry.name, entry.profile);
+      if (exit === 0) action.setNote(t('harnesses.signedOut', { agent: harnessName(entry) }));
+      else action.setError(lines.join(' ') || t('harnesses.exit', { code: String(exit ?? '?') }));
+    });
+    reloadAgents();
+  };
+
+  const addLogin = (entry: HarnessEntry, typed: string) =>
+    change(`add:${harnessKey(entry)}`, async () => {
+      const name = typed.trim().toLowerCase();
+      await addHarnessProfile(entry.name, name);
+      showPanel('add');
+      return t('harnesses.loginAdded', { agent: harnessName(entry), name });
+    });
+
+  const removeLogin = (entry: HarnessEntry) =>
+    change(`remove:${harnessKey(entry)}`, async () => {
+      showPanel('remove');
+      await removeHarnessProfile(entry.name, entry.profile);
+      return t('harnesses.loginRemoved', { login: harnessName(entry) });
+    });
+
+  const saveApiKey = (entry: HarnessEntry, slot: ApiKeySlot, key: string) =>
+    change(`apiKey:${slotKey(entry, slot)}`, async () => {
+      const { note } = await setHarnessApiKey(entry.name, slot.id, key.trim());
+      showPanel('apiKey');
+      return `${slot.name}: ${note}`;
+    });
+
+  return {
+    action,
+    isRunning: (kind: HarnessAction | 'apiKey' | 'fix', key = '') => action.running === `${kind}:${key}`,
+    /** No job can start: another is starting, or its terminal is open. */
+    locked: action.busy || terminal !== undefined,
+    terminal,
+    forgetTerminal: () => setTerminal(undefined),
+    panels,
+    showPanel,
+    run,
+    fix,
+    signOut,
+    addLogin,
+    removeLogin,
+    saveApiKey,
+  };
+}
+
+export type HarnessActions = ReturnType<typeof useHarnessActions>;

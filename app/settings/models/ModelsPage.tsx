@@ -1,0 +1,96 @@
+import { useState } from 'react';
+import { useRole } from '~/core/api/account/useRole';
+import { fetchModelSettings, type ModelSettings } from '~/core/api/settings/models';
+import { useFeatures } from '~/core/net/features/featureHooks';
+import { useTranslate } from '~/i18n/runtime';
+import { useLoad } from '~/lib/async/useLoad';
+import { SettingsSubPage } from '~/settings/subpage/SettingsSubPage';
+import { Note } from '~/shell/ui/Note';
+import { List, ListRow } from '~/shell/ui/rows/ListRow';
+import { Section } from '~/shell/ui/rows/Section';
+import { LeaveGuard } from './LeaveGuard';
+import type { ChooserEvents } from './ModelChooser';
+import { ModelFeatureRow } from './ModelFeatureRow';
+import { isRefusal } from './modelChoice';
+import './models.css';
+
+function Models({ settings, onSaved }: { settings: ModelSettings; onSaved: ChooserEvents['onSaved'] }) {
+  const t = useTranslate();
+  const features = useFeatures();
+  const account = useRole();
+  const [refused, setRefused] = useState(false);
+  const [openKey, setOpenKey] = useState<string>();
+  const [unsaved, setUnsaved] = useState<string[]>([]);
+  const { roles, left_out: leftOut } = settings;
+
+  const offersChoice = features?.models_choose === true;
+  const readOnly = account.isLimited || refused;
+  const events: ChooserEvents = {
+    onSaved,
+    onRefused: () => setRefused(true),
+    onUnsaved: (key, isUnsaved) => setUnsaved((keys) => (isUnsaved ? [...keys, key] : keys.filter((k) => k !== key))),
+  };
+  const labelOf = (key: string) => roles.find((role) => role.key === key)?.label || key;
+
+  return (
+    <>
+      {offersChoice && readOnly && (
+        <div className="subpage-message">
+          <Note failed={refused} testId="models-read-only">
+            {t(refused ? 'models.err.notAdmin' : 'models.readOnly')}
+          </Note>
+        </div>
+      )}
+      <p className="hint">{t('models.note')}</p>
+      <Section>
+        <List testId="models">
+          {roles.map((role) => (
+            <ModelFeatureRow
+              key={role.key}
+              role={role}
+              open={role.key === openKey}
+              unsaved={unsaved.includes(role.key)}
+              canChange={offersChoice && account.role !== undefined && !readOnly}
+              showsUsage={features?.models_usage === true}
+              events={events}
+              onToggle={() => setOpenKey(role.key === openKey ? undefined : role.key)}
+            />
+          ))}
+        </List>
+      </Section>
+      {leftOut.length > 0 && (
+        <Section title={t('models.leftOut')} testId="models-left-out">
+          <List>
+            {leftOut.map(({ key, why }) => (
+              <ListRow key={key} label={key} hint={why} />
+            ))}
+          </List>
+        </Section>
+      )}
+      {unsaved.length > 0 && <LeaveGuard features={unsaved.map(labelOf)} />}
+    </>
+  );
+}
+
+/** Which model each feature of the server uses, and how much. An admin can choose another. */
+export function ModelsPage() {
+  const t = useTranslate();
+  const settings = useLoad('models', fetchModelSettings);
+  const isGuest = isRefusal(settings.error, 'guest');
+  return (
+    <SettingsSubPage
+      title={t('models.title')}
+      className="models-page"
+      load={isGuest ? { ...settings, error: undefined } : settings}
+      errorText={(message) => `${t('models.couldNotLoad')}: ${message}`}
+      errorTestId="models-error"
+    >
+      {isGuest && (
+        <p className="load-state" role="status" data-testid="models-guest">
+          {t('models.guest')}
+        </p>
+      )}
+      {settings.data && <Models settings={settings.data} onSaved={settings.setData} />}
+    </SettingsSubPage>
+  );
+}

@@ -1,0 +1,46 @@
+import type { PersonaScope, PersonaScopeEntry } from '~/core/api/settings/presets';
+import { agentLabel } from '~/core/sessions/harnesses';
+import type { Translate } from '~/i18n/runtime';
+import { own } from '~/lib/data/records';
+import { dotted } from '~/lib/text';
+
+export const personaAgents = ['claude', 'codex', 'pi', 'hermes', 'opencode', 'gemini', 'grok'];
+
+/** In order of precedence. */
+const layerNames = ['user', 'local', 'default'] as const;
+type LayerName = (typeof layerNames)[number];
+
+/** The layer that sets a persona's field, if any does. An empty list counts as set. */
+const scopeSource = ({ layers }: PersonaScope, id: string, field: 'agents' | 'projects') =>
+  layerNames.find((name) => own(layers[name].persona, id)?.[field]);
+
+const withSource = (t: Translate, text: string, layer: LayerName | undefined) =>
+  layer ? `${text} (${t(`personas.from.${layer}`)})` : text;
+
+function agentsText(t: Translate, agents: string[] | null): string {
+  if (!agents) return t('personas.everyAgent');
+  const labels = agents.map((agent) => (personaAgents.includes(agent) ? agentLabel(agent) : agent));
+  return labels.join(', ') || t('personas.noAgent');
+}
+
+/** Where a persona is offered, and whose setting says so. */
+export function scopeLine(t: Translate, scope: PersonaScope, id: string, entry: PersonaScopeEntry): string {
+  const projects = entry.projects?.join(', ') || t('personas.noProject');
+  return dotted(
+    withSource(t, `${t('personas.agents')}: ${agentsText(t, entry.agents)}`, scopeSource(scope, id, 'agents')),
+    withSource(t, `${t('personas.projects')}: ${projects}`, scopeSource(scope, id, 'projects')),
+  );
+}
+
+/** The trusted models, and whose list that is. */
+export function trustedLine(t: Translate, { trusted_models, layers }: PersonaScope): string {
+  const layer = layerNames.find((name) => layers[name].trusted_models) ?? 'default';
+  return withSource(t, trusted_models.join(', ') || t('personas.noneTrusted'), layer);
+}
+
+/** The trimmed, non-empty pieces of a text. */
+export const splitList = (text: string, separator: string) =>
+  text
+    .split(separator)
+    .map((piece) => piece.trim())
+    .filter(Boolean);

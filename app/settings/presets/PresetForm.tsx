@@ -1,0 +1,95 @@
+import { useState } from 'react';
+import type { NewChatChoices, Preset } from '~/core/api/settings/presets';
+import { agentLabel } from '~/core/sessions/harnesses';
+import { verbatimInput } from '~/devices/verbatimInput';
+import { useTranslate } from '~/i18n/runtime';
+import { mergeUnique } from '~/lib/data/lists';
+import { InlineForm, TextAreaField } from '~/settings/subpage/InlineForm';
+import { BusyKey } from '~/shell/ui/BusyKey';
+import { Field } from '~/shell/ui/Field';
+import { Key } from '~/shell/ui/Key';
+import { KeyRow } from '~/shell/ui/KeyRow';
+import { SelectRow } from '~/shell/ui/rows/SelectRow';
+import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
+import { presetAgents } from './presetRules';
+
+interface PresetFormProps {
+  initial: Preset;
+  choices: NewChatChoices;
+  busy: boolean;
+  onSave: (preset: Preset) => void;
+  onCancel: () => void;
+}
+
+/** Edits a new or an existing preset. */
+export function PresetForm({ initial, choices, busy, onSave, onCancel }: PresetFormProps) {
+  const t = useTranslate();
+  const [preset, setPreset] = useState(initial);
+  const name = preset.name.trim();
+
+  const change = (fields: Partial<Preset>) => setPreset({ ...preset, ...fields });
+  const textOf = (field: 'name' | 'profile' | 'model' | 'agents_md' | 'prompt') => ({
+    value: preset[field],
+    onChange: (event: { target: { value: string } }) => change({ [field]: event.target.value }),
+  });
+
+  const renderChoice = (field: 'persona' | 'role', offered: string[]) => {
+    const ids = mergeUnique(offered, initial[field] ? [initial[field]] : []);
+    if (ids.length === 0) return null;
+    return (
+      <SelectRow
+        label={t(`presets.${field}`)}
+        testId={`preset-${field}`}
+        value={preset[field]}
+        options={[{ value: '', label: t('presets.noPersona') }, ...ids.map((id) => ({ value: id, label: id }))]}
+        onChange={(id) => change({ [field]: id })}
+      />
+    );
+  };
+
+  return (
+    <InlineForm testId="preset-form" onSubmit={() => onSave({ ...preset, name })}>
+      <Field label={t('presets.name')} maxLength={40} autoFocus {...textOf('name')} />
+      <SelectRow
+        label={t('presets.agent')}
+        testId="preset-agent"
+        value={preset.agent}
+        options={[
+          { value: '', label: t('presets.defaultAgent') },
+          ...presetAgents.map((agent) => ({ value: agent, label: agentLabel(agent) })),
+        ]}
+        onChange={(agent) => change({ agent })}
+      />
+      <Field
+        label={t('presets.login')}
+        placeholder={t('presets.blankDefault')}
+        {...verbatimInput}
+        {...textOf('profile')}
+      />
+      <Field
+        label={t('presets.model')}
+        placeholder={t('presets.blankDefault')}
+        {...verbatimInput}
+        {...textOf('model')}
+      />
+      <SwitchRow label={t('presets.plan')} checked={preset.plan} onChange={(plan) => change({ plan })} />
+      {renderChoice('persona', choices.personas)}
+      {renderChoice('role', choices.roles)}
+      <TextAreaField
+        label={t('presets.agentsMd')}
+        hint={t('presets.agentsMdHint')}
+        rows={6}
+        placeholder={choices.agents_md_default}
+        spellCheck={false}
+        {...textOf('agents_md')}
+      />
+      <TextAreaField label={t('presets.prompt')} hint={t('presets.promptHint')} rows={3} {...textOf('prompt')} />
+      <KeyRow>
+        <Key onClick={onCancel}>{t('common.cancel')}</Key>
+        <BusyKey type="submit" look="primary" busy={busy} disabled={!name}>
+          {t('presets.save')}
+        </BusyKey>
+      </KeyRow>
+    </InlineForm>
+  );
+}

@@ -1,0 +1,120 @@
+import { Pencil, Plus, Trash2 } from 'lucide-react';
+import { useState } from 'react';
+import { fetchPresets, type NewChatChoices, type Preset, removePreset } from '~/core/api/settings/presets';
+import { useTranslate } from '~/i18n/runtime';
+import { type Action, useAction } from '~/lib/async/useAction';
+import { useLoad } from '~/lib/async/useLoad';
+import { IconKey } from '~/settings/subpage/IconKey';
+import { SettingsSubPage } from '~/settings/subpage/SettingsSubPage';
+import { Confirm } from '~/shell/ui/feedback/Confirm';
+import { Key } from '~/shell/ui/Key';
+import { List, ListRow } from '~/shell/ui/rows/ListRow';
+import { Section } from '~/shell/ui/rows/Section';
+import { PresetForm } from './PresetForm';
+import { blankPreset, presetSummary, replacePreset } from './presetRules';
+
+function Presets({ choices, action, reload }: { choices: NewChatChoices; action: Action; reload: () => void }) {
+  const t = useTranslate();
+  /** A new preset is edited under the empty name. */
+  const [open, setOpen] = useState<{ editing?: string; deleting?: string }>({});
+  const close = () => setOpen({});
+  const { presets } = choices;
+
+  const save = (oldName: string, preset: Preset) =>
+    action.run('save', async () => {
+      await replacePreset(oldName, preset);
+      close();
+      action.setNote(t('presets.saved', { name: preset.name }));
+      reload();
+    });
+
+  const remove = (name: string) =>
+    action.run('delete', async () => {
+      close();
+      await removePreset(name);
+      action.setNote(t('presets.deleted', { name }));
+      reload();
+    });
+
+  const renderForm = (preset: Preset) => (
+    <PresetForm
+      initial={preset}
+      choices={choices}
+      busy={action.busy}
+      onSave={(edited) => save(preset.name, edited)}
+      onCancel={close}
+    />
+  );
+
+  const renderKeys = (name: string) => (
+    <>
+      <IconKey
+        label={t('presets.edit')}
+        icon={Pencil}
+        disabled={action.busy}
+        onClick={() => setOpen({ editing: name })}
+      />
+      <IconKey
+        label={t('presets.delete')}
+        icon={Trash2}
+        disabled={action.busy}
+        onClick={() => setOpen({ deleting: name })}
+      />
+    </>
+  );
+
+  const renderRow = (preset: Preset) => {
+    const { name } = preset;
+    const isOpen = open.editing === name || open.deleting === name;
+    return (
+      <ListRow
+        key={name}
+        data-preset={name}
+        label={name}
+        hint={presetSummary(t, preset)}
+        end={!isOpen && renderKeys(name)}
+      >
+        {open.editing === name && renderForm(preset)}
+        {open.deleting === name && (
+          <Confirm
+            question={t('presets.confirmDelete', { name })}
+            confirmLabel={t('presets.delete')}
+            danger
+            onConfirm={() => remove(name)}
+            onCancel={close}
+          />
+        )}
+      </ListRow>
+    );
+  };
+
+  return (
+    <>
+      {presets.length > 0 && (
+        <Section>
+          <List>{presets.map(renderRow)}</List>
+        </Section>
+      )}
+      {presets.length === 0 && open.editing === undefined && <p className="load-state">{t('presets.empty')}</p>}
+      {open.editing === '' ? (
+        renderForm(blankPreset)
+      ) : (
+        <Key disabled={action.busy} onClick={() => setOpen({ editing: '' })}>
+          <Plus size="1.1em" aria-hidden /> {t('presets.add')}
+        </Key>
+      )}
+    </>
+  );
+}
+
+/** The named sets of choices for starting a chat: add, edit, rename and delete them. */
+export function PresetsPage() {
+  const t = useTranslate();
+  const choices = useLoad('presets', fetchPresets);
+  const action = useAction();
+  return (
+    <SettingsSubPage title={t('settings.presets')} load={choices} action={action}>
+      {choices.data && <Presets choices={choices.data} action={action} reload={choices.reload} />}
+    </SettingsSubPage>
+  );
+}

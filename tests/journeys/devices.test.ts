@@ -1,0 +1,124 @@
+import { expect, test } from 'vitest';
+import { devices } from '../server/subjects/devices/devices';
+import { pairing } from '../server/subjects/pairing';
+import { go, openApp, openPaired, type Page, pairingPath, startServer } from './driver';
+
+const patience = { timeout: 15_000 };
+const key = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const isHome = (url: URL) => url.pathname === '/';
+const stored = (page: Page) => page.evaluate(() => JSON.stringify([{ ...localStorage }, { ...sessionStorage }]));
+const store = (page: Page, name: string, value: string) =>
+  page.evaluate((entry) => localStorage.setItem(entry.name, entry.value), { name, value });
+
+test('a second browser pairs with a code that the first made, and is out once it is revoked', async () => {
+  const server = await startServer();
+  const page = await openPaired(server, '/settings/devices');
+  await key(page, 'Pair a device').click();
+  await key(page, 'Get a code').click();
+  await page.getByText('Give the new device a name first.').waitFor();
+  await page.getByPlaceholder('e.g. Tablet').fill('Tablet');
+  await key(page, 'Get a code').click();
+  const code = await page.getByTestId('minted-code').innerText();
+  expect(await stored(page)).not.toContain(code);
+
+  const tablet = await openApp((await page.locator('[data-qr]').getAttribute('data-qr')) ?? '');
+  await tablet.waitForURL(isHome);
+  await page.getByText('Tablet is paired.').waitFor(patience);
+  await go(tablet, '/settings/devices');
+  await tablet.getByText('This device can’t pair other devices.').waitFor();
+
+  await key(page, 'Revoke').click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Revoke' }).click();
+  await page.getByText('Tablet is revoked.').waitFor();
+  const refused = tablet.waitForResponse((answer) => answer.url().endsWith('/devices') && answer.status() === 401);
+  await tablet.reload();
+  await refused;
+});
+
+test('a second browser asks to join, and the first lets it in as a guest through its link', async () => {
+  const [server, relay] = [await startServer(), await startServer([], { name: 'Relay' })];
+  server.state(pairing).acceptsRequests = true;
+  relay.faults.push({ path: '/api/pair/start', times: 1, do: 'drop' });
+  const page = await openPaired(server, '/settings/devices');
+  const asking = await openApp(`/pairing?server=${server.base}`);
+  await store(asking, 'mivora.relayBase', relay.base);
+  await asking.getByTestId('pair-from-phone').click();
+  const link = (await asking.locator('[data-qr]').getAttribute('data-qr')) ?? '';
+  await page.getByTestId('pair-approve').waitFor(patience);
+
+  await go(page, link);
+  await page.getByLabel('Let in').selectOption('hour');
+  await key(page, 'Pair as guest').click();
+  await page.getByText('is paired as a guest.').waitFor();
+  await asking.waitForURL(isHome, patience);
+  expect(server.state(devices).devices[1]).toMatchObject({ role: 'guest', expires_at: expect.any(Number) });
+  await page.reload();
+  await page.getByText('This request was already answered.').waitFor();
+});
+
+test('a TV is paired through the relay from its link, which is looked up once', async () => {
+  const [server, relay] = [await startServer(), await startServer([], { name: 'Relay' })];
+  const [page, tv] = [await openPaired(server), await openApp('/pairing')];
+  for (const one of [page, tv]) await store(one, 'mivora.relayBase', relay.base);
+  await tv.getByTestId('pair-from-phone').click();
+  const code = await tv.getByTestId('pair-ask-code').innerText();
+
+  await go(page, `/settings/devices?pairtv=${code.toLowerCase()}`);
+  await key(page, 'Pair').click();
+  await tv.waitForURL(isHome, patience);
+  expect(relay.seen('/api/pair/find').map(({ query }) => String(new URLSearchParams(query)))).toEqual(['code=B4XN71']);
+  const minted = server.seen('/pair').at(-1)?.body.code;
+  expect(JSON.stringify(relay.requests.map(({ body }) => body))).not.toContain(minted);
+  expect(server.state(devices).devices).toHaveLength(2);
+});
+
+test('the page manages the settings server, with that server’s limits, until this device revokes itself there', async () => {
+  const [a, b] = [await startServer(), await startServer([], { name: 'Boathouse', code: 'BOAT5678' })];
+  a.features.device_limits = false;
+  const page = await openPaired(b);
+  await go(page, pairingPath(a));
+  await key(page, 'Pair').click();
+  await page.waitForURL(isHome);
+  await store(page, 'mivora.chat.settingsServer', b.base);
+  [a.requests, b.requests] = [[], []];
+
+  await go(page, '/settings/devices?device=device-1');
+  await page.getByText('None right now.').waitFor();
+  const asked = (path: string) => [a, b].flatMap((server) => server.seen(path).slice(0, 1)).map(({ bearer }) => bearer);
+  expect(['/devices', '/pair/pending', '/device/rules'].map(asked)).toEqual([[b.token], [b.token], [a.token]]);
+  expect(await stored(page)).toContain('mivora.chat.settingsServer');
+
+  await key(page, 'Pair a device').click();
+  await page.getByLabel('Let in').waitFor();
+  await key(page, 'Revoke').click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Revoke' }).click();
+  await page.waitForURL((url) => url.pathname === '/settings');
+  expect(await stored(page)).not.toContain(b.token);
+  expect(await stored(page)).toContain(a.token);
+});
+
+test('the view lives in the URL, folds outlive a reload, a refused change rolls back, and several change at once', async () => {
+  const server = await startServer();
+  const tv = server.state(devices).add({ name: 'Big TV', kind: 'tv' });
+  const page = await openPaired(server, '/settings/devices?sort=name&role=owner');
+  await page.getByRole('button', { name: /^Sort:/ }).click();
+  await page.getByRole('menuitemradio', { name: 'Last seen' }).click();
+  await page.waitForURL((url) => url.search === '?role=owner');
+
+  await key(page, 'TV 1').click();
+  await page.reload();
+  await page.getByRole('button', { name: 'TV 1', expanded: false }).click();
+  await page.getByText('Big TV').click();
+  server.faults.push({ path: '/devices/pause', times: 1, do: 500 });
+  const pause = page.getByRole('switch', { name: /^Pause/ });
+  await pause.click();
+  await page.getByRole('alert').waitFor();
+  expect(await pause.isChecked()).toBe(false);
+
+  await key(page, 'Select several').click();
+  await key(page, 'Select all').click();
+  await page.getByLabel('To', { exact: true }).selectOption('guest');
+  await key(page, 'Apply to 2 devices').click();
+  await page.getByText('1 of 2 done. Phone: A device can’t take its own admin role away.').waitFor();
+  expect(tv.role).toBe('guest');
+});

@@ -1,0 +1,90 @@
+import { expect, test } from 'vitest';
+import { addSamplePractices, practice } from '../server/subjects/practice/practice';
+import { go, openPaired, startServer } from './driver';
+
+async function openPractice() {
+  const server = await startServer();
+  addSamplePractices(server.state(practice));
+  // Tall enough for the whole list, so that no scrolling folds the bars.
+  const page = await openPaired(server, '/', { viewport: { width: 390, height: 1_600 } });
+  await page.route(/ytimg/, (route) => route.abort());
+  await page.clock.install();
+  await page.evaluate(() => localStorage.setItem('mivora.media.kind', 'practice'));
+  await go(page, '/media');
+  await page.getByTestId('practice-row').first().waitFor();
+  const sent = () => server.seen('/practice', 'POST').map(({ body }) => body);
+  return { server, page, sent };
+}
+
+test('a feed without episodes can’t be played, but a hold removes it', async () => {
+  const { page, sent } = await openPractice();
+  const feed = page.getByLabel('Play Ten Breaths');
+  await feed.click({ force: true });
+  await page.mouse.down();
+  await page.getByText('Remove the podcast “Ten Breaths”?').waitFor();
+  await page.mouse.up();
+  await page.getByRole('button', { name: 'Remove', exact: true }).click();
+  await feed.waitFor({ state: 'detached' });
+  expect(sent()).toEqual([{ action: 'remove', id: 'https://tenbreaths.example/feed.xml' }]);
+});
+
+test('while a link is being added, a tap on a practice sends nothing and leaves a line in the trail', async () => {
+  const { server, page, sent } = await openPractice();
+  const release = server.hold('/practice');
+  await page.getByLabel(/^Add a practice/).fill('https://youtu.be/eveStretch1');
+  await page.getByRole('button', { name: 'Add', exact: true }).click();
+  await page.getByLabel('Play Slow morning flow').click({ force: true });
+  release();
+  await page.getByText('Added Evening stretch').waitFor();
+  expect(sent()).toEqual([{ action: 'add', url: 'https://youtu.be/eveStretch1' }]);
+  expect(await page.evaluate(() => JSON.stringify({ ...localStorage, ...sessionStorage }))).toMatch(
+    /Slow morning flow.* sent nothing/,
+  );
+});
+
+test('a video is kept once the server has it ready, plays from the copy, and is handed over when the page hides', async () => {
+  const { server, page, sent } = await openPractice();
+  const state = server.state(practice);
+  state.keepDelayMs = 3_600_000;
+  await page.getByLabel('Save Yin for tight hips to watch offline').click();
+  await page.getByText('Getting Yin for tight hips ready to save').waitFor();
+  expect(sent()).toHaveLength(1);
+
+  for (const item of state.items) item.ready_at = 1;
+  const saved = page.getByLabel('Saved on this phone: remove Yin for tight hips');
+  await expect.poll(() => page.clock.fastForward(10_000).then(() => saved.count()), { timeout: 8_000 }).toBe(1);
+  expect(server.seen('/practice/video.webm').map(({ headers }) => headers.authorization)).toEqual([undefined]);
+
+  await page.reload();
+  await page.getByLabel('Watch Yin for tight hips').click();
+  const video = page.getByTestId('viewer-video');
+  expect(await video.getAttribute('src')).toMatch(/^blob:/);
+  await video.evaluate(async (element: HTMLVideoElement) => {
+    await element.play();
+    element.currentTime = 1.2;
+    Object.defineProperties(document, { visibilityState: { value: 'hidden' }, hidden: { value: true } });
+    document.dispatchEvent(new Event('visibilitychange'));
+  });
+  await video.waitFor({ state: 'detached' });
+  await expect.poll(() => sent().at(-1)).toEqual({ action: 'play', id: 'yin-for-tight-hips', at: 1 });
+
+  await saved.click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Remove' }).click();
+  await page.getByLabel('Save Yin for tight hips to watch offline').waitFor();
+});
+
+test('a practice moves to a new style from its About sheet, and a site’s track shows its widget', async () => {
+  const { page, sent } = await openPractice();
+  await page.getByLabel('About Slow morning flow').click();
+  await page.getByRole('button', { name: 'Remove…' }).click();
+  await page.getByRole('button', { name: 'Change…' }).click();
+  await page.getByLabel('A new style').fill(' Sunrise ');
+  await page.keyboard.press('Enter');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  expect(sent()).toEqual([{ action: 'style', id: 'slow-morning-flow', path: ['Yoga', 'Flow', 'Sunrise'] }]);
+
+  await page.getByLabel('Play Kindness for a tired mind').click();
+  await page.getByTitle('Kindness for a tired mind').waitFor();
+  await page.getByRole('button', { name: 'Stop', exact: true }).click();
+  await page.locator('iframe').waitFor({ state: 'detached' });
+});

@@ -1,0 +1,190 @@
+import { expect, test } from 'vitest';
+import type { StandIn } from '../server/StandIn';
+import type { Subject } from '../server/subject';
+import { newChat } from '../server/subjects/newChat';
+import { agents } from '../server/subjects/serverAdmin/agents';
+import { models } from '../server/subjects/serverAdmin/models';
+import { prompts } from '../server/subjects/serverAdmin/prompts';
+import { services } from '../server/subjects/serverAdmin/services';
+import { go, openApp, openPaired, startServer } from './driver';
+
+async function openWithSamples(path: string, ...subjects: Subject[]) {
+  const server = await startServer();
+  for (const subject of subjects) subject.samples?.(server.state(subject), server);
+  const page = await openPaired(server, path);
+  const press = (name: string, within = 'body') =>
+    page.locator(within).getByRole('button', { name, exact: true }).click();
+  return { server, page, press };
+}
+
+const posted = (server: StandIn, path: string) => server.seen(path, 'POST').map(({ body }) => body);
+
+test('a preset is edited, renamed with its unknown fields, and deleted', async () => {
+  const { server, page, press } = await openWithSamples('/');
+  server.state(newChat).presets = [{ name: 'a', agent: 'grok', effort: 'high' }];
+  await go(page, '/settings/presets');
+  const name = page.getByLabel('Name', { exact: true });
+
+  await press('Edit');
+  const composing = { key: 'Enter', isComposing: true, bubbles: true, cancelable: true };
+  expect(await name.evaluate((box, init) => box.dispatchEvent(new KeyboardEvent('keydown', init)), composing)).toBe(
+    false,
+  );
+  await name.press('Enter');
+  await page.getByText('Saved a.').waitFor();
+  expect(posted(server, '/presets/remove')).toEqual([]);
+
+  await press('Edit');
+  await name.fill(' b ');
+  server.faults.push({ path: '/presets', times: 1, do: 500 });
+  await press('Save');
+  await page.getByRole('alert').filter({ hasText: 'a fault' }).waitFor();
+  expect(posted(server, '/presets/remove')).toEqual([]);
+  await press('Save');
+  await page.locator('[data-preset=b]').waitFor();
+  expect(server.state(newChat).presets).toMatchObject([{ name: 'b', agent: 'grok', effort: 'high' }]);
+
+  await press('Delete');
+  await press('Delete', '[role=alertdialog]');
+  await page.getByText('No presets yet.').waitFor();
+});
+
+test('a persona’s scope and the trusted models tell “none” from “the host’s”', async () => {
+  const { server, page, press } = await openWithSamples('/settings/personas', newChat);
+  const [accountant, trusted] = ['[data-persona=accountant]', '[data-testid=trusted-models]'];
+
+  await press('Edit', accountant);
+  await press('Claude');
+  await press('Save');
+  await page.getByText('Agents: none (yours) · Projects: ledger (yours)').waitFor();
+  await press('Edit', accountant);
+  await press('Every agent');
+  await page.getByRole('textbox').fill(' , ');
+  await press('Save');
+  await press('Edit', trusted);
+  await page.locator('textarea').fill('\n');
+  await press('Save', trusted);
+  await page.locator(trusted).getByText('none (yours)').waitFor();
+  await press('Edit', trusted);
+  await press("Use the host's");
+  await page.getByText("opus* (this host's)").waitFor();
+
+  expect(posted(server, '/personas/scope')).toEqual([
+    { id: 'accountant', agents: [], projects: ['ledger'] },
+    { id: 'accountant', agents: null, projects: null },
+    { trusted_models: [] },
+    { trusted_models: null },
+  ]);
+});
+
+test('a service’s server is chosen for all devices and for this one', async () => {
+  const { server, page } = await openWithSamples('/settings/services-view', services);
+  const music = page.locator('[data-service=music]');
+  const [home, device] = [music.getByTestId('service-home-pick'), music.getByTestId('service-device-pick')];
+  const overrides = () => page.evaluate(() => localStorage.getItem('mivora.chat.serviceOverrides'));
+
+  await home.selectOption({ label: 'Boathouse' });
+  await music.getByText('which this device isn’t paired with').waitFor();
+  await device.selectOption({ label: 'Workbench' });
+  await page.getByTestId('service-note').waitFor({ state: 'detached' });
+  expect(await overrides()).toContain(server.base);
+  await device.selectOption({ label: 'As the home server says' });
+  expect(await overrides()).toBeNull();
+  await home.selectOption({ label: 'Workbench (this server)' });
+  await expect.poll(() => posted(server, '/settings/services')[1]).toEqual({ service: 'music', server: null });
+
+  server.role = 'member';
+  await home.selectOption({ label: 'Boathouse' });
+  await page.getByText('This device isn’t an admin’s any more').waitFor();
+  expect(await music.getByTestId('service-home').textContent()).toBe('Workbench (this server)');
+});
+
+test('a model is checked, guarded while unsaved, saved, and refused to others than admins', async () => {
+  const { server, page, press } = await openWithSamples('/settings/models-view', models);
+  const titles = '[data-role=titles]';
+  await press('Change', titles);
+  await press('Other…');
+  await page.getByTestId('model-other-input').fill('--help');
+  await press('Save');
+  await page.getByTestId('model-choose-error').waitFor();
+  await page.getByTestId('model-other-input').fill(' own/model ');
+
+  await page.getByRole('link', { name: 'Back' }).click();
+  await page.getByText('Your change to Thread titles isn’t saved yet.').waitFor();
+  await press('Stay');
+  await press('Save');
+  await page.locator(titles).getByTestId('model-chosen').waitFor();
+  expect(posted(server, '/settings/models')).toEqual([{ key: 'titles', model: 'own/model' }]);
+
+  await press('Change', titles);
+  await press('Back to default');
+  server.role = 'member';
+  await press('Save');
+  await page.getByTestId('models-read-only').waitFor();
+  expect(await page.locator('[data-testid=model-change], [data-testid=model-unsaved]').count()).toBe(0);
+  server.role = 'guest';
+  await page.reload();
+  await page.getByTestId('models-guest').waitFor();
+});
+
+test('leaving the models page drops an unsaved change', async () => {
+  const { server, page, press } = await openWithSamples('/settings/models-view', models);
+  await press('Change', '[data-role=titles]');
+  await press('kestrel/large');
+  await page.getByRole('link', { name: 'Back' }).click();
+  await press('Leave');
+  await page.getByTestId('models').waitFor({ state: 'detached' });
+  expect(posted(server, '/settings/models')).toEqual([]);
+});
+
+test('an agent is updated in a terminal, signed out, and given a key that never shows', async () => {
+  const { server, page, press } = await openWithSamples('/settings/agents', newChat, agents);
+  await press('Update to 0.63.2');
+  await page.getByRole('heading', { name: 'Codex: Update' }).waitFor();
+  expect(await page.getByRole('button', { name: 'Fix all' }).isDisabled()).toBe(true);
+  await press('Done');
+  await page.getByText('0.63.2 · signed in (ada@example.org) · up to date').waitFor();
+  expect(posted(server, '/harnesses/run')).toEqual([{ agent: 'codex', action: 'install' }]);
+
+  const club = '[data-agent="claude:club"]';
+  server.answers['POST /harnesses/logout'] = { exit: 2, lines: [] };
+  await press('Sign out', club);
+  await press('Sign out', club);
+  await page.getByRole('alert').filter({ hasText: 'exit 2' }).waitFor();
+  expect(posted(server, '/harnesses/logout')).toEqual([{ agent: 'claude', profile: 'club' }]);
+  await press('Remove', club);
+  await press('Remove', club);
+  await page.locator(club).waitFor({ state: 'detached' });
+
+  await press('Add Kestrel key');
+  await page.getByLabel('Kestrel API key').fill(' s3cret ');
+  expect(await page.content()).not.toContain('s3cret');
+  await press('Save');
+  await page.getByText('Kestrel: key set').waitFor();
+  expect(posted(server, '/harnesses/apikey')).toEqual([{ agent: 'opencode', provider: 'kestrel', key: 's3cret' }]);
+
+  await press('Fix all');
+  await press('Done');
+  await page.getByTestId('setup-machine').waitFor({ state: 'detached' });
+
+  await page.evaluate(() => localStorage.setItem('mivora.chat.advanced', '1'));
+  await page.reload();
+  await press('Add another account');
+  await page.getByRole('textbox').fill(' Work ');
+  await press('Add another account');
+  await page.locator('[data-agent="claude:work"]').getByText('signed out').waitFor();
+});
+
+test('a persona’s prompt follows the chosen agent', async () => {
+  const { page, press } = await openWithSamples('/settings/prompts-view', newChat, prompts);
+  await press('skipper');
+  await page.getByText('Claude: added to the system prompt').waitFor();
+  await press('Codex');
+  await page.getByText('Codex: put before the first message').waitFor();
+});
+
+test('the About page opens unpaired, at the release notes when asked', async () => {
+  const page = await openApp('/about#whats-new', { viewport: { width: 390, height: 600 } });
+  await expect.poll(async () => (await page.locator('#whats-new').boundingBox())?.y).toBeLessThan(100);
+  expect(await page.getByTestId('server').textContent()).toMatch(/ · not paired$/);
+});
