@@ -10,18 +10,25 @@ process.env.VITE_MAP_STYLE_LIGHT ??= emptyMapStyle;
 process.env.VITE_MAP_STYLE_DARK ??= emptyMapStyle;
 
 const page = await createServer({ server: { port: Number(values.port) } });
-await page.listen();
-page.printUrls();
-
 const { sampleServer, secondSampleServer } = await page.ssrLoadModule('/tests/server/samples.ts');
 const { openControlPort } = await page.ssrLoadModule('/tests/server/control.ts');
 
-for (const server of [sampleServer(), secondSampleServer()]) {
-  // If a usual port is taken, any free one will do: the printed links name it.
-  await server.start().catch(() => server.start(0));
+const servers = [sampleServer(), secondSampleServer()];
+// If a usual port is taken, any free one will do: the printed links name it.
+for (const server of servers) await server.start().catch(() => server.start(0));
+
+// The first server is also the relay through which a TV is paired. Its port was not known when Vite read the variables.
+page.config.env.VITE_RELAY_BASE ??= servers[0].base;
+await page.listen();
+page.printUrls();
+
+for (const server of servers) {
   const control = await openControlPort(server, server.port + 1).catch(() => openControlPort(server));
   const pairing = new URLSearchParams({ server: server.base, code: server.code });
   console.log(`\n  Sample server “${server.name}”`);
   console.log(`  Pair:   ${page.resolvedUrls?.local[0]}pairing?${pairing}`);
   console.log(`  Script: ${control} (see tests/server/control.ts)`);
 }
+
+console.log(`\n  To pair a TV, open ${page.resolvedUrls?.local[0]}pairing in a private window and choose`);
+console.log('  “Pair from your phone”. Type its code in a paired window, under Settings → Devices → Pair a device.');

@@ -1,8 +1,9 @@
 import type { MouseEvent, ReactNode } from 'react';
-import { isNative } from '~/core/native/bridge';
+import { isNative, isShellFileUrl } from '~/core/native/bridge';
 import { openExternal } from '~/core/native/links';
 
-export const isWebAddress = (url: string) => /^https?:\/\//i.test(url);
+/** The shell serves the phone's own files under http(s) addresses too. Text from a server must not open those. */
+export const isWebAddress = (url: string) => /^https?:\/\//i.test(url) && !isShellFileUrl(url);
 
 interface WebLinkProps {
   url: string;
@@ -11,7 +12,7 @@ interface WebLinkProps {
   children?: ReactNode;
 }
 
-/** A link that opens outside the app, without a referrer. An address of any other scheme than http(s) stays text. */
+/** A link that opens outside the app, without a referrer. Anything but a web address stays text. */
 export function WebLink({ url, className, onOpen, children = url }: WebLinkProps) {
   if (!isWebAddress(url)) return children;
   const open = (event: MouseEvent) => {

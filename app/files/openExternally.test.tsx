@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { displayUrl } from '~/core/files/safeBytes';
 import { setServerBase } from '~/core/pairing/serverBase';
 import { openBytes, openExternally } from './openExternally';
-import { displayUrl } from './safeBytes';
 import { saveMedia } from './saveMedia';
 
 afterEach(() => {

@@ -1,9 +1,9 @@
+import { passiveBlob, passiveType, revokeLater } from '~/core/files/safeBytes';
 import { isLocalUrl } from '~/core/files/saving';
 import { isShellFileUrl } from '~/core/native/bridge';
 import { openFile, openFileNative } from '~/core/native/openFile';
 import { canSaveToDevice } from '~/core/native/saveToDevice';
 import { translate } from '~/i18n/runtime';
-import { passiveBlob, passiveType, revokeLater } from './safeBytes';
 import { fetchBytes, type SavedTo, saveBytes } from './saveMedia';
 
 /** Opens bytes from outside in a new tab when they can't run script, and saves them otherwise. Returns where to. */

@@ -1,4 +1,5 @@
 import { fetchUpload, fetchUploadLink } from '~/core/api/files/uploads';
+import { passiveBlob, revokeLater } from '~/core/files/safeBytes';
 import { blobToBase64, downloadName, isLocalUrl, needsServerAuth, SaveError } from '~/core/files/saving';
 import { refusalCode } from '~/core/native/bridge';
 import { openExternal } from '~/core/native/links';
@@ -7,7 +8,6 @@ import { refusal } from '~/core/net/apiError';
 import { authHeaders } from '~/core/pairing/pairings';
 import { isPhoneFileRef } from '~/core/phone/files';
 import type { TextKey } from '~/i18n/runtime';
-import { passiveBlob, revokeLater } from './safeBytes';
 
 export interface MediaSaveRequest {
   url: string;

@@ -21,6 +21,7 @@ export function PlacesMap({ places, bounds, enabled, onOpen }: PlacesMapProps) {
   const t = useTranslate();
   const container = useRef<HTMLDivElement>(null);
   const [failed, setFailed] = useState(false);
+  const [loaded, setLoaded] = useState(false);
 
   const open = useEffectEvent(() => onOpen?.());
   const build = useEffectEvent((library: Awaited<ReturnType<typeof loadMapLibrary>>, element: HTMLElement) =>
@@ -34,6 +35,7 @@ export function PlacesMap({ places, bounds, enabled, onOpen }: PlacesMapProps) {
         'CooperativeGesturesHandler.MacHelpText': t('places.cmdScroll'),
       },
       onOpen: onOpen && (() => open()),
+      onLoad: () => setLoaded(true),
       onFail: () => setFailed(true),
     }),
   );
@@ -63,6 +65,7 @@ export function PlacesMap({ places, bounds, enabled, onOpen }: PlacesMapProps) {
       data-own-pinch=""
     >
       <div ref={container} className="places-map" />
+      {enabled && !loaded && !failed && <span className="spinner" role="status" aria-label={t('common.loading')} />}
       {failed ? (
         <div className="places-map-failure">
           <MapPinOff aria-hidden />

@@ -13,6 +13,7 @@ export interface PlacesMapOptions {
   texts: MapOptions['locale'];
   /** Makes it a map inside a page: it leaves one-finger and plain wheel scrolling to the page, and a click calls this. */
   onOpen?: () => void;
+  onLoad: () => void;
   /** The style could not be loaded. Tiles that fail later only leave gaps. */
   onFail: () => void;
 }
@@ -48,7 +49,7 @@ function labelPlaces(map: MapRenderer, places: MessagePlace[]): void {
 
 /** Builds a flat, north-up map of the places. Throws where the device can't draw maps. */
 export function createPlacesMap(container: HTMLElement, options: PlacesMapOptions): MapRenderer {
-  const { places, bounds, texts, onOpen, onFail } = options;
+  const { places, bounds, texts, onOpen, onLoad, onFail } = options;
   const style = mapStyleUrl();
   setWorkerUrl(workerUrl);
   const map = new MapRenderer({
@@ -70,6 +71,7 @@ export function createPlacesMap(container: HTMLElement, options: PlacesMapOption
   map.on('error', onFail);
   map.once('style.load', () => {
     map.off('error', onFail);
+    onLoad();
     drawPlaces(map, places);
     if (!onOpen) labelPlaces(map, places);
   });

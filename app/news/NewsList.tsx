@@ -12,7 +12,7 @@ import './news.css';
 const openEntries = 5;
 
 /** The day with which an id begins, or the id if it has none. */
-export const newsDateLabel = (id: string) =>
+const newsDateLabel = (id: string) =>
   formatCalendarDay(id.slice(0, 10), { day: 'numeric', month: 'short', year: 'numeric' }) ?? id;
 
 const cachedTitle = async (session: string) =>

@@ -69,14 +69,12 @@ const screens: Record<string, Screen> = {
   audio: { path: 'audio-mode', load: () => import('./audioMode') },
 };
 
-const NotBuiltPage = lazy(async () => ({ default: (await import('./NotBuiltPage')).NotBuiltPage }));
-
 const NoScreenPage = lazy(async () => ({ default: (await import('./NoScreenPage')).NoScreenPage }));
 
 function renderScreen({ path, load, title }: Screen) {
   // Keyed, because the router would otherwise keep one page's state for the next.
   if (title && !hasScreen(`/${path}`)) return <NoScreenPage key={path} title={title} />;
-  if (!load) return title ? <NotBuiltPage title={title} /> : null;
+  if (!load) return null;
   const Loaded = lazy(load);
   return <Loaded />;
 }

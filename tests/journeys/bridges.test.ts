@@ -55,9 +55,10 @@ test('signs in by phone number and by pasted cookies, keeps none of it, and sign
   await page.getByText('Signed Ada out.').waitFor();
 });
 
-/** A companion with one WhatsApp account, whose recovery code is "right". */
+/** A companion with one WhatsApp account, whose recovery code is "right". It gives no status after a restore. */
 function installCompanion() {
   const backup = { enabled: false, has_key: true };
+  let restored = false;
   const capabilities = { mute: 'both', pin: 'to_network', archive: 'from_network', mark_unread: 'none', read: 'both' };
   const methods = {
     state: () => ({ installed: true, granted: true, version: 7 }),
@@ -67,9 +68,15 @@ function installCompanion() {
       logins: [{ id: 'ada', remote_name: 'Ada', state: { state_event: 'CONNECTED' } }],
     }),
     lastApplied: () => ({ pushed: ['unmute', 'mute'].map((what) => ({ chat: 'local:whatsapp:1', what, ok: false })) }),
-    backupStatus: () => ({ ...backup }),
+    backupStatus() {
+      if (restored) throw new Error('gone');
+      return { ...backup };
+    },
     setBackupEnabled: ({ on }: { on: boolean }) => Object.assign(backup, { enabled: on }),
-    restoreBackup: ({ code }: { code: string }) => ({ ok: code === 'right', reason: 'wrong code', networks: ['meta'] }),
+    restoreBackup({ code }: { code: string }) {
+      restored = code === 'right';
+      return { ok: restored, reason: 'wrong code', networks: ['meta'] };
+    },
     matrixStatus: () => ({ ok: true, signed_in: false }),
     matrixSignIn: () => ({ ok: false, reason: 'bad_password' }),
   };
@@ -109,5 +116,7 @@ test('the phone’s own chats: what leaves the phone, the backup’s target, and
     await key(page, 'Restore').click();
     await page.getByTestId('phone-restore').getByText(outcome).waitFor();
   }
+  await page.getByTestId('phone-backup').waitFor({ state: 'detached' });
+  await page.getByTestId('phone-restore').getByText(': Messenger.').waitFor();
   expect((await stored(page)) + JSON.stringify(server.requests.map(({ body }) => body))).not.toContain('hunter');
 });

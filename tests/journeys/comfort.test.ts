@@ -1,20 +1,7 @@
-import { readFileSync } from 'node:fs';
-import { createRequire } from 'node:module';
 import { expect, test } from 'vitest';
 import { numberedMessages, permission, question, sampleThread } from '../server/fixtures';
-import { go, openApp, openPaired, type Page, pairingPath, say, startServer, threadPath } from './driver';
-
-const axeSource = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8');
-
-/** The serious and critical violations that axe finds on the page. */
-async function violations(page: Page): Promise<string[]> {
-  await page.evaluate(axeSource);
-  const found = await page.evaluate(async () => {
-    const { axe } = window as unknown as typeof import('axe-core') & { axe: typeof import('axe-core') };
-    return (await axe.run()).violations.map(({ id, impact, nodes }) => ({ id, impact, at: nodes[0]?.html }));
-  });
-  return found.filter(({ impact }) => /serious|critical/.test(impact ?? '')).map((one) => JSON.stringify(one));
-}
+import { violations } from './axe';
+import { go, openApp, openPaired, pairingPath, say, startServer, threadPath } from './driver';
 
 test.each([
   ['light', 'rgb(246, 248, 245)'],

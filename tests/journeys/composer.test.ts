@@ -52,6 +52,20 @@ test('a failed upload stops the rest, and the files before it can be sent alone'
   await expect.poll(() => server.seen('/reply')[0]?.body.text).toMatch(/^Shared file: \S+\/one\.txt$/);
 });
 
+test('an upload that ends after the user has left and come back joins what they have typed since', async () => {
+  const server = await startServer([sampleThread('Tides', numberedMessages(2))]);
+  const page = await openPaired(server);
+  await page.getByText('Tides').click();
+  const release = server.hold('/upload');
+  await page.getByTestId('attach-files-input').setInputFiles(photo);
+  await page.goBack();
+  await page.getByText('Tides').click();
+  await page.locator('.composer textarea').fill('Look');
+  release();
+  await expect.poll(() => chipsOf(page).count()).toBe(1);
+  expect(await page.locator('.composer textarea').inputValue()).toBe('Look');
+});
+
 test('a voice clip survives thin mode and a failed upload; leaving while recording stores nothing', async () => {
   const thread = sampleThread('Tides', numberedMessages(2));
   const server = await startServer([thread]);

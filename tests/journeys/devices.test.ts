@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { bridges, sampleBridge } from '../server/subjects/bridges/bridges';
 import { devices } from '../server/subjects/devices/devices';
 import { pairing } from '../server/subjects/pairing';
 import { go, openApp, openPaired, type Page, pairingPath, startServer } from './driver';
@@ -72,7 +73,8 @@ test('a TV is paired through the relay from its link, which is looked up once', 
   expect(server.state(devices).devices).toHaveLength(2);
 });
 
-test('the page manages the settings server, with that server’s limits, until this device revokes itself there', async () => {
+/** Paired with two servers: A is current and has no device limits, and the settings show B. */
+async function manageSecondServer() {
   const [a, b] = [await startServer(), await startServer([], { name: 'Boathouse', code: 'BOAT5678' })];
   a.features.device_limits = false;
   const page = await openPaired(b);
@@ -81,7 +83,11 @@ test('the page manages the settings server, with that server’s limits, until t
   await page.waitForURL(isHome);
   await store(page, 'mivora.chat.settingsServer', b.base);
   [a.requests, b.requests] = [[], []];
+  return { a, b, page };
+}
 
+test('the page manages the settings server, with that server’s limits, until this device revokes itself there', async () => {
+  const { a, b, page } = await manageSecondServer();
   await go(page, '/settings/devices?device=device-1');
   await page.getByText('None right now.').waitFor();
   const asked = (path: string) => [a, b].flatMap((server) => server.seen(path).slice(0, 1)).map(({ bearer }) => bearer);
@@ -95,6 +101,35 @@ test('the page manages the settings server, with that server’s limits, until t
   await page.waitForURL((url) => url.pathname === '/settings');
   expect(await stored(page)).not.toContain(b.token);
   expect(await stored(page)).toContain(a.token);
+});
+
+test('a bulk change and a sign-in’s cancellation reach the settings server after their page was left', async () => {
+  const { a, b, page } = await manageSecondServer();
+  // Leaves within the app, so that the page's code keeps running.
+  const leave = async (pageId: string) => {
+    await page.evaluate(() => {
+      history.pushState(null, '', '/chats');
+      dispatchEvent(new PopStateEvent('popstate'));
+    });
+    await page.getByTestId(pageId).waitFor({ state: 'detached' });
+  };
+  for (const name of 'ABCDE') b.state(devices).add({ name });
+  b.state(bridges).bridges = [sampleBridge('signal', 'Signal', {})];
+
+  await go(page, '/settings/devices');
+  await key(page, 'Select several').click();
+  await key(page, 'Select all').click();
+  await page.getByLabel('Change').selectOption('pause');
+  const release = b.hold('/devices/pause');
+  await key(page, 'Apply to 6 devices').click();
+  await leave('devices-page');
+  release();
+  await expect.poll(() => [a, b].map((server) => server.seen('/devices/pause').length), patience).toEqual([0, 6]);
+
+  await go(page, '/settings/bridges?signin=signal');
+  await page.getByLabel('The code to scan').waitFor();
+  await leave('bridge-sign-in');
+  await expect.poll(() => b.state(bridges).logins[0]?.answer.status, patience).toBe('cancelled');
 });
 
 test('the view lives in the URL, folds outlive a reload, a refused change rolls back, and several change at once', async () => {

@@ -5,7 +5,7 @@ import { message } from '../server/SampleThread';
 import type { StandIn } from '../server/StandIn';
 import { orgListen } from '../server/subjects/documents/orgListen';
 import { files } from '../server/subjects/files';
-import { go, openPaired, type Page, say, startServer, threadPath } from './driver';
+import { go, openPaired, type Page, pairingPath, say, startServer, threadPath } from './driver';
 
 const path = '/home/ada/harbour/guide.md';
 /** Paragraph n is on line 2n, and takes far longer to read than the test takes. */
@@ -60,6 +60,24 @@ test('a document opens where it was left, even when that block has moved', async
   await expect.poll(() => isInView(page, 'Part 12.')).toBe(true);
   await page.locator('main').evaluate((area) => area.scrollTo(0, 2));
   await expect.poll(() => storedPlaces(page)).toEqual({});
+});
+
+test('a document of a second server links to documents there, and its question opens a chat there', async () => {
+  const other = await startServer([], { name: 'Boathouse', code: 'BOAT5678' });
+  put(other, path, 'See tides.md for more.');
+  put(other, '/home/ada/harbour/tides.md', 'High water at six.');
+  const home = await startServer();
+  const page = await openPaired(other);
+  await go(page, pairingPath(home));
+  await page.getByRole('button', { name: 'Pair', exact: true }).click();
+  await page.waitForURL((url) => url.pathname === '/');
+
+  await go(page, `/doc?${new URLSearchParams({ path, server: other.base })}`);
+  await page.getByRole('link', { name: 'tides.md' }).click();
+  await page.getByText('High water at six.').waitFor();
+  await say(page, 'Why?');
+  await page.getByText('You said: Why?').waitFor();
+  expect([...home.seen('/doc/read'), ...home.seen('/doc/ask')]).toEqual([]);
 });
 
 test('each heading of a note has its own draft, and only web links open outside', async () => {

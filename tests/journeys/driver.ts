@@ -27,12 +27,15 @@ afterEach(async () => {
   expect(pageErrors.splice(0)).toEqual([]);
 });
 
-/** Starts a server that is stopped after the test. */
-export async function startServer(threads: SampleThread[] = [], options: StandInOptions = {}): Promise<StandIn> {
-  const server = await new StandIn(options).add(...threads).start();
+/** Starts this server on a free port, and stops it after the test. */
+export function startForTest(server: StandIn, port = 0): Promise<StandIn> {
   servers.add(server);
-  return server;
+  return server.start(port);
 }
+
+/** Starts a server without samples that is stopped after the test. */
+export const startServer = (threads: SampleThread[] = [], options: StandInOptions = {}) =>
+  startForTest(new StandIn(options).add(...threads), options.port);
 
 const address = (path: string) => new URL(path, inject('site')).href;
 

@@ -179,6 +179,21 @@ test('choosing one of two servers narrows the list, is stored, and is where a ne
   expect(await page.getByTestId('new-chat').getAttribute('href')).toBe(`/new?server=${encodeURIComponent(other.base)}`);
 });
 
+test('with the server away, a new start shows the saved list under the error', async () => {
+  const server = await startServer(chores(2));
+  const page = await openPaired(server, '/threads');
+  await row(page, 'Chore 1').waitFor();
+  await Promise.all([page.waitForResponse('**/targets'), page.getByTestId('list-refresh').dispatchEvent('click')]);
+  await page.addInitScript(() => {
+    const send = fetch;
+    window.fetch = (to, options) =>
+      String(to).endsWith('/targets') ? Promise.reject(new TypeError('Failed to fetch')) : send(to, options);
+  });
+  await page.reload();
+  await page.locator('.list-error').waitFor();
+  await expect.poll(() => titles(page)).toEqual(['Chore 1', 'Chore 2']);
+});
+
 test('a long list renders only the rows near the view, and comes back where it was left', async () => {
   const page = await openPaired(await startServer(chores(400)), '/threads');
   await row(page, 'Chore 1').waitFor();

@@ -86,6 +86,25 @@ test('a chat for another server asks only that server', async () => {
   expect(['/harnesses', '/presets', '/ask'].flatMap((path) => home.seen(path))).toEqual([]);
 });
 
+test('attached files follow a new chat to the server that is chosen afterwards', async () => {
+  const other = await startServer([], { name: 'Boathouse', code: 'BOAT5678' });
+  const home = await startServer();
+  const page = await openPaired(other);
+  await go(page, pairingPath(home));
+  await page.getByRole('button', { name: 'Pair', exact: true }).click();
+  await page.waitForURL((url) => url.pathname === '/');
+  await go(page, '/new');
+  const buffer = Buffer.from('high water');
+  await page.getByTestId('attach-files-input').setInputFiles({ name: 'tides.txt', mimeType: 'text/plain', buffer });
+  await page.locator('.file-chip').waitFor();
+
+  await page.getByText('Boathouse').click();
+  await page.waitForURL((url) => url.searchParams.has('server'));
+  expect(other.seen('/upload', 'POST').map(({ raw }) => raw)).toEqual([buffer]);
+  await say(page, 'Read this');
+  await expect.poll(() => bodies(other, '/ask')[0]?.text).toMatch(/^Read this\n\nShared file: .*tides\.txt$/);
+});
+
 test('a person is texted only once there is a way to reach them', async () => {
   const server = await startServer();
   server.state(contacts).contacts = [
@@ -125,6 +144,16 @@ test('saving a draft keeps the words typed meanwhile, and opening it consumes it
   await page.getByTestId('saved-draft').click();
   await expect.poll(() => boxText(page)).toBe('For later\n\nFor now');
   await expect.poll(() => server.state(composer).savedDrafts).toEqual([]);
+});
+
+test('a long list on the new-chat screen shows from its top', async () => {
+  const server = await startServer();
+  const drafts = Array.from({ length: 30 }, (_, at) => ({ id: `d${at}`, title: `Draft ${at}`, text: 'Words', at }));
+  server.state(composer).savedDrafts.push(...drafts);
+  const page = await openPaired(server, '/new');
+  await page.getByTestId('saved-draft').last().waitFor();
+  await page.getByRole('textbox').fill('Two\nlines');
+  expect(await page.locator('.viewport').evaluate((view) => view.scrollTop)).toBe(0);
 });
 
 test('words carried out of a thread return to it unless they are sent', async () => {

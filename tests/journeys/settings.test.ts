@@ -99,6 +99,43 @@ test('another server’s settings are saved there, and leave this device’s lan
   expect(await page.locator('html').getAttribute('lang')).toBe('en');
 });
 
+test('another server’s balance is never shown as the current one’s', async () => {
+  const { other, home, page } = await openWithTwoServers();
+  other.answers['GET /speech/balance'] = { balance: 40 };
+  await go(page, '/settings/music');
+  const slider = page.locator('#balance').getByRole('slider');
+  await key(page, 'Boathouse').click();
+  await expect.poll(() => slider.inputValue()).toBe('-40');
+
+  home.hold('/speech/balance');
+  await page.locator('.settings-chooser').getByRole('button', { pressed: false }).click();
+  await page.locator('#about-you').waitFor();
+  expect(await slider.evaluateAll((all) => all.map((one) => one.getAttribute('value')))).not.toContain('-40');
+});
+
+test('typed text outlasts a visit to another group', async () => {
+  const page = await openPaired(await startWithSettings(), '/settings');
+  await page.getByRole('link', { name: /^Media/ }).click();
+  await page.getByLabel('Town').fill('Penryn');
+  await page.goBack();
+  await page.getByRole('link', { name: /^Media/ }).click();
+  expect(await page.getByLabel('Town').inputValue()).toBe('Penryn');
+});
+
+test('a remote control moves a slider step by step, although each step is saved', async () => {
+  const server = await startWithSettings();
+  const page = await openOnPhone(server, '/settings/music');
+  const slider = page.locator('#music-bed').getByRole('slider').first();
+  const start = Number(await slider.inputValue());
+  await slider.focus();
+  for (const saves of [1, 2]) {
+    await page.keyboard.press('ArrowLeft');
+    await expect.poll(() => posted(server, '/speech/music-bed').length).toBe(saves);
+    await expect.poll(() => slider.isEnabled()).toBe(true);
+  }
+  expect(Number(await slider.inputValue())).toBe(start - 2);
+});
+
 test('removing the chosen server resets the choice, and unpairing says how to revoke the token', async () => {
   const { other, page } = await openWithTwoServers();
   await page.evaluate((base) => localStorage.setItem('mivora.chat.settingsServer', base), other.base);

@@ -113,7 +113,8 @@ test('an answer that arrives after the user has left the thread does not take th
   const { server, page, other } = await openThread({ live: false });
   const answer = server.hold('/session/archive');
   await pick(page, 'archive');
-  await pick(page, 'link', 'Send this one to…', 'Invoices');
+  await pick(page, 'link', 'Send this one to…');
+  await page.getByRole('menuitem', { name: 'Invoices' }).click();
   await page.getByRole('heading', { name: 'Invoices' }).waitFor();
   const answered = page.waitForResponse('**/session/archive');
   answer();

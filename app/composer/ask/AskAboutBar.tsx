@@ -1,11 +1,13 @@
 import { MessageCircle } from 'lucide-react';
 import { type ReactNode, type Ref, useState } from 'react';
-import { Link, useNavigate } from 'react-router';
+import { Link } from 'react-router';
 import type { AttachStatus } from '~/composer/attach/attachTarget';
 import { threadPath } from '~/core/links/threadPath';
 import { errorText } from '~/core/net/apiError';
+import { rememberThreadServer } from '~/core/net/routing/threadServers';
 import { baseName } from '~/core/thread/sharedFiles';
 import { useTranslate } from '~/i18n/runtime';
+import { useNavigateWhileMounted } from '~/shell/nav/useNavigateWhileMounted';
 import { Note } from '~/shell/ui/Note';
 import { AskComposer } from './AskComposer';
 import { useAskDraft } from './useAskDraft';
@@ -37,20 +39,22 @@ export interface AskAboutBarProps {
   inputRef?: Ref<HTMLTextAreaElement>;
   /** Returns true when the page has handled the words itself; nothing is sent then. */
   local?: (words: string) => boolean;
-  /** The server that `ask` goes to, where that is not the current one. */
+  /** The server that `ask` goes to and that holds the chats, where that is not the current one. */
   server?: string | null;
 }
 
 /** The bar under a document or note from which the user asks an agent about it. */
 export function AskAboutBar({ draftKey, title, chats, ask, about, stay, inputRef, local, server }: AskAboutBarProps) {
   const t = useTranslate();
-  const navigate = useNavigate();
+  const navigate = useNavigateWhileMounted();
   const draft = useAskDraft(draftKey);
   const [busy, setBusy] = useState(false);
   const [status, setStatus] = useState<(AttachStatus & { session?: string }) | null>(null);
 
+  const noteServerOf = (session: string) => server && rememberThreadServer(session, server);
   const showOutcome = ({ session, pane }: Asked, subject: string) => {
     if (!session) return setStatus({ text: pane ? t('org.sentTo', { pane }) : t('org.sentToHost') });
+    noteServerOf(session);
     if (stay) return setStatus({ text: t('doc.sent'), session });
     setStatus(null);
     void navigate(threadPath(session), { state: { title: `${title}: ${subject}`.slice(0, maxTitleLength) } });
@@ -80,7 +84,13 @@ export function AskAboutBar({ draftKey, title, chats, ask, about, stay, inputRef
       {chats.length > 0 && (
         <nav className="pills" aria-label={t('org.chatsAbout')}>
           {chats.slice(0, shownChats).map((chat) => (
-            <Link key={chat.session} className="pill" to={threadPath(chat.session)} state={{ title: chat.title }}>
+            <Link
+              key={chat.session}
+              className="pill"
+              to={threadPath(chat.session)}
+              state={{ title: chat.title }}
+              onClick={() => noteServerOf(chat.session)}
+            >
               <MessageCircle size="1.1em" aria-hidden /> <span>{chat.title}</span>
             </Link>
           ))}

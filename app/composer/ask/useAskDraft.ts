@@ -1,5 +1,6 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { clearDraftAfterSend, readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
+import { addToDraft, type DraftTarget, registerDraftTarget } from '~/core/share/draftTargets';
 import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { mergeUnique } from '~/lib/data/lists';
 import { createStore, useStore } from '~/lib/store';
@@ -19,7 +20,7 @@ export interface AskDraft {
   sent(sentText: string): void;
 }
 
-/** The operations stay bound to their key, so an upload that ends late goes to the draft that it was started for. */
+/** An upload or dictation that ends late goes to the draft that it was started for, wherever that is by then. */
 function openDraft(key: string) {
   const content = createStore(splitSharedFiles(readDraft(key).text));
   const update = (change: { words: string } | { files: string[] }) => {
@@ -27,12 +28,14 @@ function openDraft(key: string) {
     content.set(next);
     writeDraft(key, joinSharedFiles(next.words, next.files));
   };
+  const target: DraftTarget = {
+    add: (heard) => update({ words: [content.get().words.trimEnd(), heard].filter(Boolean).join('\n') }),
+    attach: (paths) => update({ files: mergeUnique(content.get().files, paths) }),
+  };
   const operations: Omit<AskDraft, 'text' | 'files'> = {
     change: (words) => update({ words }),
-    add(heard) {
-      if (heard) update({ words: [content.get().words.trimEnd(), heard].filter(Boolean).join('\n') });
-    },
-    attach: (paths) => update({ files: mergeUnique(content.get().files, paths) }),
+    add: (text) => addToDraft(key, { text }),
+    attach: (paths) => addToDraft(key, { paths }),
     detach: (path) => update({ files: content.get().files.filter((attached) => attached !== path) }),
     message: () => joinSharedFiles(content.get().words.trim(), content.get().files),
     sent(sentText) {
@@ -40,13 +43,14 @@ function openDraft(key: string) {
       content.set({ words: '', files: [] });
     },
   };
-  return { key, content, operations };
+  return { key, content, target, operations };
 }
 
 /** The draft stored under a key: one per note, document or item. It loads again when the key changes. */
 export function useAskDraft(key: string): AskDraft {
   const [opened, setOpened] = useState(() => openDraft(key));
   if (opened.key !== key) setOpened(openDraft(key));
+  useEffect(() => registerDraftTarget(opened.key, opened.target), [opened]);
   const { words, files } = useStore(opened.content);
   return { text: words, files, ...opened.operations };
 }

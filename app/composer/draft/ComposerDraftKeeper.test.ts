@@ -31,6 +31,8 @@ function open(here: string) {
       otherTab = changed;
       return () => {};
     },
+    isOpen: () => false,
+    add: vi.fn(),
     caret: () => undefined,
     placeCaret,
   });

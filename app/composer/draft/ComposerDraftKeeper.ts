@@ -47,6 +47,10 @@ export interface DraftDeps {
   adopt(session: string, draft: Draft): void;
   /** Subscribes to changes of the draft in other tabs. */
   follow(session: string, changed: (before: Draft, now: Draft) => void): () => void;
+  /** Whether some composer shows the draft. */
+  isOpen(session: string): boolean;
+  /** Adds to a draft that this keeper has closed: to the composer that shows it now, else to the stored one. */
+  add(session: string, content: { text?: string; paths: string[] }): void;
   caret(): number | undefined;
   placeCaret(at: number): void;
 }
@@ -96,17 +100,15 @@ export function createComposerDraftKeeper(
     push(keepalive);
   };
 
-  /** An upload may end after the user has left the conversation. Its files then wait in the stored draft. */
-  const attachToClosed = (paths: string[]) => {
-    const stored = splitSharedFiles(deps.read(closedSession).text);
-    deps.write(closedSession, joinSharedFiles(stored.words, mergeUnique(stored.files, paths)));
-    deps.push(closedSession);
-  };
+  /** An upload may end after the user has left the conversation, or left it and come back. */
   const attach = (paths: string[]) =>
-    closedSession ? attachToClosed(paths) : change(composer.get(), mergeUnique(files.get(), paths));
+    closedSession ? deps.add(closedSession, { paths }) : change(composer.get(), mergeUnique(files.get(), paths));
 
   const putBack = (text: string) => {
     const unsent = splitSharedFiles(text);
+    if (closedSession && deps.isOpen(closedSession)) {
+      return deps.add(closedSession, { text: unsent.words, paths: unsent.files });
+    }
     const newer = splitSharedFiles(closedSession ? deps.read(closedSession).text : content());
     const words = [unsent.words, newer.words].filter(Boolean).join('\n\n');
     const paths = mergeUnique(unsent.files, newer.files);

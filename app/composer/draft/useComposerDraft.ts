@@ -2,7 +2,7 @@ import { useEffect, useLayoutEffect, useState } from 'react';
 import { findComposerBox } from '~/composer/composerBox';
 import type { ComposerText } from '~/composer/composerText';
 import { adoptDraft, followDraft, pullDraft, pushDraft, readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
-import { registerDraftTarget } from '~/core/share/draftTargets';
+import { addToDraft, isDraftOpen, registerDraftTarget } from '~/core/share/draftTargets';
 import { onPageVisibility } from '~/lib/dom/visibility';
 import type { Store } from '~/lib/store';
 import { joinParagraphs } from '~/lib/text';
@@ -15,6 +15,8 @@ const deps: DraftDeps = {
   pull: pullDraft,
   adopt: adoptDraft,
   follow: followDraft,
+  isOpen: isDraftOpen,
+  add: addToDraft,
   caret: () => findComposerBox()?.selectionStart,
   placeCaret(at) {
     // The box has its new text only after the next render.

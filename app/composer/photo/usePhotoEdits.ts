@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { editPhoto } from '~/core/api/files/photoEdit';
-import { displaySource } from '~/files/safeBytes';
+import { displaySource } from '~/core/files/safeBytes';
 import { useAction } from '~/lib/async/useAction';
 import { editedName, editFailureText } from './photoEdit';
 

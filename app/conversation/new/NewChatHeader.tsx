@@ -15,11 +15,13 @@ interface NewChatHeaderProps {
   hasProject: boolean;
   server: string | null;
   servers: ServerInUse[];
+  /** Readies the draft for another server. Resolves to whether that worked. */
+  prepareFor: (server: string | null) => Promise<boolean>;
   openSheet: (sheet: NewChatSheet) => void;
 }
 
 /** The title with this chat's menu, and the choice of the server that is to hold it. */
-export function NewChatHeader({ title, hasProject, server, servers, openSheet }: NewChatHeaderProps) {
+export function NewChatHeader({ title, hasProject, server, servers, prepareFor, openSheet }: NewChatHeaderProps) {
   const t = useTranslate();
   const [query, setQuery] = useSearchParams();
   const current = servers.find((one) => one.current)?.base ?? null;
@@ -32,9 +34,9 @@ export function NewChatHeader({ title, hasProject, server, servers, openSheet }:
     const project = hasProject ? [item('move', 'place', 'new-project-item')] : [];
     return [...project, item('link', 'link'), item('speech', 'speech')];
   };
-  const chooseServer = (base: string | null) => {
+  const chooseServer = async (base: string | null) => {
     const target = base === current ? null : base;
-    if (target === server) return;
+    if (target === server || !(await prepareFor(target))) return;
     const next = new URLSearchParams(query);
     if (target) next.set('server', target);
     else next.delete('server');

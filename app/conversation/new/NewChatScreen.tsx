@@ -20,6 +20,7 @@ import { usePageAbout } from './about/usePageAbout';
 import { FiledTags, NewChatTools, WhereChip } from './chips';
 import { readEntry } from './entry';
 import { draftsAgentsMd } from './form/place';
+import { useCarryFiles } from './form/useCarryFiles';
 import { type NewChatSetup, useNewChatForm } from './form/useNewChatForm';
 import { NewChatHeader } from './NewChatHeader';
 import { TextingArea } from './person/TextingArea';
@@ -68,6 +69,7 @@ export function NewChatScreen({ server, servers }: NewChatScreenProps) {
   const texting = useTexting();
   const { person } = texting;
   const about = usePageAbout(entry, composer, server);
+  const carryFiles = useCarryFiles(composer, server, showStatus);
   const drafts = useNewChatDrafts({ handle, enabled: !person, isPrivate, arriving: entry.savedDraft });
   const { sendNewChat, sendWordsToThread } = useSendNewChat({
     entry: { ...entry, micAsk: arrival.micAsk ?? entry.micAsk },
@@ -121,7 +123,14 @@ export function NewChatScreen({ server, servers }: NewChatScreenProps) {
 
   return (
     <main className="page thread-page new-chat">
-      <NewChatHeader title={title} hasProject={!person} server={server} servers={servers} openSheet={openSheet} />
+      <NewChatHeader
+        title={title}
+        hasProject={!person}
+        server={server}
+        servers={servers}
+        prepareFor={carryFiles}
+        openSheet={openSheet}
+      />
       {offersPeople && <ToRow texting={texting} agentName={newChatAgentLabel(agent)} autoFocus={entry.toPerson} />}
       {drafts.notice && (
         <Toast testId="saved-toast" failed={drafts.notice.failed} onDismiss={drafts.dismissNotice}>

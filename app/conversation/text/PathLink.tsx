@@ -3,20 +3,22 @@ import { Link, useNavigate } from 'react-router';
 import type { PathEntry } from '~/core/api/conversations/paths';
 import { useCanLookUp, usePathLookup } from '~/core/links/pathLookup';
 import { isDocumentName, resolveDocPath } from '~/core/links/pathWords';
+import { threadServer } from '~/core/net/routing/threadServers';
 import { documentPage, openSessionPath } from '~/files/chips/openSessionPath';
 import { SessionIdContext } from '~/files/chips/sessionContext';
 import { useOpening } from '~/files/chips/useOpening';
 import { useTranslate } from '~/i18n/runtime';
-import { DocFolderContext } from './contexts';
+import { DocFolderContext, DocServerContext } from './contexts';
 
 /** A document by its name alone, for conversations whose server cannot say which words are files. */
 function DocPathLink({ raw }: { raw: string }) {
   const session = useContext(SessionIdContext);
   const canLookUp = useCanLookUp(session);
   const path = resolveDocPath(raw, useContext(DocFolderContext));
+  const server = useContext(DocServerContext) ?? threadServer(session);
   if (canLookUp || !path) return raw;
   return (
-    <Link className="msg-link doc-link" to={documentPage(path, session)}>
+    <Link className="msg-link doc-link" to={documentPage(path, server)}>
       {raw}
     </Link>
   );
@@ -69,7 +71,7 @@ export function PathLink({ path, text }: PathLinkProps) {
     return (
       <Link
         className="msg-link doc-link path-link"
-        to={documentPage(entry.path, session)}
+        to={documentPage(entry.path, threadServer(session))}
         title={entry.path}
         data-kind="doc"
         data-testid="path-link"

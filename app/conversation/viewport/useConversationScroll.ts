@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useRef, useState } from 'react';
+import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { TimelineItem } from '~/conversation/timeline/timeline';
 import { useStore } from '~/lib/store';
 import { sleep } from '~/lib/time';
@@ -53,12 +53,14 @@ export function useConversationScroll({ viewport, items, isRunning, jumpTo }: Co
   const [follow, setFollow] = useState(notFollowing);
   const liveText = useRef<HTMLDivElement>(null);
   const news = useStore(counter.news);
+  const isEmpty = useEffectEvent(() => items.length === 0);
 
   useEffect(() => {
     if (!viewport.current) return;
     const started = new FollowAlongScroller(viewport.current, {
       spokenSentence: () => liveText.current?.querySelector('.sentence.now'),
       hasNews: () => counter.news.get() > 0,
+      isEmpty: () => isEmpty(),
       onFootChange: setAtFoot,
       onFollowChange: setFollow,
     });

@@ -25,10 +25,6 @@ export const sendFile = (path: string, file: Blob, { type, signal, server }: Fil
 export const fetchServerMedia = (path: string, signal?: AbortSignal, session = '') =>
   readBlob(path, signal, requestServer(path, { session }));
 
-/** As an object URL, which the caller must revoke. */
-export const fetchMediaObjectUrl = async (path: string, signal?: AbortSignal, session = '') =>
-  URL.createObjectURL(await fetchServerMedia(path, signal, session));
-
 /** Reads a picture, where there is one. */
 export async function fetchImageOrNull(path: string, signal?: AbortSignal): Promise<Blob | null> {
   const picture = await readBlob(path, signal).catch((error) => {

@@ -58,3 +58,15 @@ test('the phone opens a link or a file of its own, and a tab when it cannot', as
   await openExternal(web);
   expect(opened).toHaveBeenCalledWith(web, '_blank', 'noopener,noreferrer');
 });
+
+test.each(['_capacitor_file_', 'x/../_capacitor_file_', '%5Fcapacitor_content_'])(
+  'a link to a file of the phone never opens as a page: %s',
+  async (root) => {
+    const file = `${location.origin}/${root}/Download/invoice.html`;
+    const refuse = () => Promise.reject(new Error('no app'));
+    Object.assign(shell.plugins, { Assist: { openInBrowser: refuse }, FileOpen: { open: refuse } });
+    openLink(file);
+    await openExternal(file);
+    expect(opened).not.toHaveBeenCalled();
+  },
+);

@@ -2,6 +2,7 @@ import { translate } from '~/i18n/runtime';
 import { isPageVisible } from '~/lib/dom/visibility';
 import { isNative, isShellFileUrl, registerNativePlugin } from './bridge';
 import { openFile } from './openFile';
+import { openTab } from './openTab';
 
 /** How long an app has to take over before the fallback opens. */
 const appLinkFallbackMs = 1_500;
@@ -14,9 +15,6 @@ const schemeOf = (url: string) =>
 
 /** Schemes that would run or load content inside the page. URLs often come from server data. */
 const refused = ['', 'javascript:', 'data:', 'blob:', 'vbscript:', 'file:'];
-
-/** Opens a tab without an opener or referrer. */
-const openTab = (url: string) => void window.open(url, '_blank', 'noopener,noreferrer');
 
 /** Opens an address outside the app: on the phone with its browser or, for a file, with one of its apps. */
 export async function openExternal(url: string): Promise<void> {

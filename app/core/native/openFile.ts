@@ -1,4 +1,5 @@
 import { isNative, isNotImplemented, registerNativePlugin } from './bridge';
+import { openTab } from './openTab';
 import { pageHook } from './pageHooks';
 
 interface FileOpen {
@@ -23,5 +24,5 @@ export async function openFileNative(url: string, name: string, type?: string): 
 export async function openFile(url: string, name: string, type?: string): Promise<void> {
   const fake = pageHook('__fakeFileOpen');
   if (fake) await fake({ url, name, type });
-  else if (!(await openFileNative(url, name, type))) window.open(url, '_blank', 'noopener,noreferrer');
+  else if (!(await openFileNative(url, name, type))) openTab(url);
 }

@@ -113,6 +113,17 @@ test('a server that moves on, and back again, is found each time', async () => {
   }
 });
 
+test('a list narrowed to the current server stays so when that server moves', async () => {
+  const moved = 'https://moved.test';
+  const { storage } = await startCore(
+    { ...pairedWithBoth(), 'mivora.chat.chatsView': JSON.stringify({ server: home }) },
+    () => ({}),
+  );
+  const { applyServerMoved } = await import('./routing/moved');
+  await applyServerMoved(home, moved);
+  expect(storage.get('mivora.chat.chatsView')).toBe(JSON.stringify({ server: moved }));
+});
+
 test('a request that fails while the user switches servers is not sent to the other one', async () => {
   const { sent } = await startCore(pairedWithBoth({ [home]: 'https://lookup.test/where' }), ({ to }) =>
     to === 'https://lookup.test' ? { url: 'https://moved.test' } : 'down',

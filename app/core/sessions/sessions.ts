@@ -116,8 +116,9 @@ export function sessionsFeed() {
   /** Shows the list saved by an earlier run, unless the servers responded first. */
   async function recall(): Promise<void> {
     const list = await loadCachedTargets();
-    const { loading, sessions } = view.get();
-    if (!list || !loading || sessions.length) return;
+    const { loading, error, sessions } = view.get();
+    // Without a network the fetch fails sooner than the database answers, and that is when the saved list matters.
+    if (!list || !(loading || error) || sessions.length) return;
     view.set((now) => ({ ...now, ...shown(list, absorbSessions(list)), stale: true }));
   }
 

@@ -17,6 +17,9 @@ export function registerDraftTarget(draftKey: string, target: DraftTarget): () =
   };
 }
 
+/** Whether a composer shows this draft. Changing the stored one would then be undone by the next keystroke. */
+export const isDraftOpen = (draftKey: string) => targets.has(draftKey);
+
 /** Adds words and uploaded files to a draft: to its open composer, else to the stored one. */
 export function addToDraft(draftKey: string, { text = '', paths = [] }: { text?: string; paths?: string[] }): void {
   const words = text.trim();

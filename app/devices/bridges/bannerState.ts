@@ -1,15 +1,13 @@
 import * as v from 'valibot';
 import { own } from '~/lib/data/records';
 import { validEntries } from '~/lib/data/schema';
+import { localDay } from '~/lib/localDay';
 import { createStore, storedStore } from '~/lib/store';
 
 /** The local date on which each bridge's sign-in banner was last dismissed. */
 export const dismissedBanners = storedStore('mivora.bridges.dismissed', validEntries(v.string()), {});
 
-function todayKey(): string {
-  const now = new Date();
-  return [now.getFullYear(), now.getMonth() + 1, now.getDate()].map((part) => String(part).padStart(2, '0')).join('-');
-}
+const todayKey = () => localDay(new Date());
 
 export const isDismissedToday = (bridge: string, dismissed = dismissedBanners.get()) =>
   own(dismissed, bridge) === todayKey();

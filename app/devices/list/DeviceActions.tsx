@@ -1,4 +1,5 @@
 import { type FormEvent, useState } from 'react';
+import type { DeviceEntry } from '~/core/api/devices/devices';
 import { useTranslate } from '~/i18n/runtime';
 import { BusyKey } from '~/shell/ui/BusyKey';
 import { Field } from '~/shell/ui/Field';
@@ -6,16 +7,17 @@ import { Confirm } from '~/shell/ui/feedback/Confirm';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import type { DeviceChanges } from './model/deviceChanges';
+import type { Devices } from './model/useDevices';
 
 interface DeviceActionsProps {
-  name: string;
-  isSelf: boolean;
-  busy: boolean;
+  devices: Devices;
+  device: DeviceEntry;
   changes: DeviceChanges;
 }
 
-function RenameForm({ name, busy, changes, onClose }: DeviceActionsProps & { onClose: () => void }) {
+function RenameForm({ devices, device: { name }, changes, onClose }: DeviceActionsProps & { onClose: () => void }) {
   const t = useTranslate();
+  const { busy } = devices.action;
   const [typed, setTyped] = useState(name);
   const wanted = typed.trim();
   const save = async (event: FormEvent) => {
@@ -43,10 +45,13 @@ function RenameForm({ name, busy, changes, onClose }: DeviceActionsProps & { onC
 
 /** Rename and Revoke, each of which opens its own step in their place. */
 export function DeviceActions(props: DeviceActionsProps) {
-  const { name, isSelf, busy, changes } = props;
+  const { devices, device, changes } = props;
+  const { editing, setEditing } = devices;
+  const { busy } = devices.action;
+  const { id, name } = device;
   const t = useTranslate();
-  const [step, setStep] = useState<'rename' | 'revoke'>();
-  const close = () => setStep(undefined);
+  const step = editing?.id === id ? editing.step : undefined;
+  const close = () => setEditing(undefined);
   const revoke = () => {
     close();
     void changes.revoke();
@@ -57,7 +62,7 @@ export function DeviceActions(props: DeviceActionsProps) {
     return (
       <Confirm
         danger
-        question={isSelf ? t('devices.confirmRevokeSelf') : t('devices.confirmRevoke', { name })}
+        question={id === devices.self ? t('devices.confirmRevokeSelf') : t('devices.confirmRevoke', { name })}
         confirmLabel={t('devices.revoke')}
         busy={busy}
         onConfirm={revoke}
@@ -67,10 +72,15 @@ export function DeviceActions(props: DeviceActionsProps) {
   }
   return (
     <KeyRow>
-      <Key disabled={busy} onClick={() => setStep('rename')}>
+      <Key disabled={busy} onClick={() => setEditing({ id, step: 'rename' })}>
         {t('devices.rename')}
       </Key>
-      <BusyKey look="danger" busy={changes.isRunning('revoke')} disabled={busy} onClick={() => setStep('revoke')}>
+      <BusyKey
+        look="danger"
+        busy={changes.isRunning('revoke')}
+        disabled={busy}
+        onClick={() => setEditing({ id, step: 'revoke' })}
+      >
         {t('devices.revoke')}
       </BusyKey>
     </KeyRow>

@@ -21,7 +21,7 @@ function DeviceDetails({ devices, device }: DeviceProps) {
   const t = useTranslate();
   const advanced = useAdvancedMode();
   const changes = deviceChanges(devices, device);
-  const { id, name, account } = device;
+  const { id, account } = device;
   const date = pairedDate(device.created);
   return (
     <>
@@ -35,7 +35,7 @@ function DeviceDetails({ devices, device }: DeviceProps) {
         )}
       </p>
       <DevicePanels devices={devices} device={device} changes={changes} />
-      <DeviceActions name={name} isSelf={id === devices.self} busy={devices.action.busy} changes={changes} />
+      <DeviceActions devices={devices} device={device} changes={changes} />
     </>
   );
 }

@@ -40,7 +40,9 @@ export function usePairNewDevice(devices: Devices, tvCode: string | null, onPair
     void action.run('mint', async () => {
       const expiresAt = hasLimits ? expiryFor(state.letInFor) : undefined;
       const code = await mintPairCodeRetrying(name, state.enrol, server, expiresAt);
-      change({ minted: { code, known: rows.map(({ id }) => id) } });
+      const known = rows.map(({ id }) => id);
+      // The form may have been cancelled in the meantime.
+      setState((now) => (now.open ? { ...now, minted: { code, known } } : now));
     });
   };
 

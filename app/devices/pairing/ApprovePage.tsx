@@ -1,10 +1,9 @@
 import { Link, useSearchParams } from 'react-router';
 import { fetchPairRequest } from '~/core/api/devices/pairRequests';
-import { useDemoMode } from '~/core/pairing/pairingHooks';
-import { listPairings, pairingsVersion } from '~/core/pairing/pairings';
+import { statusOf } from '~/core/net/apiError';
+import { useDemoMode, usePairings } from '~/core/pairing/pairingHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
-import { derivedStore, useStore } from '~/lib/store';
 import { Mark } from '~/shell/brand/Mark';
 import { SubPage } from '~/shell/nav/SubPage';
 import { CopyKey } from '~/shell/ui/feedback/CopyKey';
@@ -16,7 +15,11 @@ import { PairApprove } from './PairApprove';
 import { pairErrorText } from './pairErrors';
 import './pairing.css';
 
-const pairings = derivedStore([pairingsVersion], listPairings);
+/** The server was away or at fault, so asking again may help. */
+function isTemporary(error: unknown): boolean {
+  const status = statusOf(error);
+  return status !== undefined && (status === 0 || status >= 500);
+}
 
 function CodeBox({ code }: { code: string }) {
   const t = useTranslate();
@@ -53,7 +56,11 @@ function Request({ id, code, base, serverName, signedIn, at }: ReturnType<typeof
   if (!request) {
     return (
       <>
-        <Note failed>{load.error ? pairErrorText(t, load.error) : t('pairAsk.goneHere')}</Note>
+        {isTemporary(load.error) ? (
+          <LoadState of={load} />
+        ) : (
+          <Note failed>{load.error ? pairErrorText(t, load.error) : t('pairAsk.goneHere')}</Note>
+        )}
         <CodeBox code={code} />
       </>
     );
@@ -73,7 +80,7 @@ function Request({ id, code, base, serverName, signedIn, at }: ReturnType<typeof
 export function ApprovePage() {
   const t = useTranslate();
   const [params] = useSearchParams();
-  const stored = useStore(pairings);
+  const stored = usePairings();
   const link = readApprovalLink(params, useDemoMode() ? [] : stored);
   return (
     <SubPage title={t('pairAsk.approveTitle')} className="approve-page" testId="approve-page">

@@ -54,7 +54,9 @@ export function PairRequestsPanel({ server, onAnswered }: { server?: string; onA
   const find = (code: string) =>
     search.run('find', async () => {
       setFound(undefined);
-      setFound((await fetchPairRequest({ code }, server)).request);
+      const { request } = await fetchPairRequest({ code }, server);
+      if (request) setFound(request);
+      else search.setError(t('pairAsk.noSuchCode'));
     });
   const keep = (request: PairRequest) => {
     setAnswered((earlier) => [...earlier, request]);

@@ -1,18 +1,16 @@
 import type { NavigateFunction } from 'react-router';
 import { fetchSessionFileLink, type PathEntry } from '~/core/api/conversations/paths';
 import { fetchServerFile, fetchServerFileLink, fetchSessionFile } from '~/core/api/files/files';
+import { displayUrl } from '~/core/files/safeBytes';
 import { showTextFile } from '~/core/files/textFile';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { openExternally } from '~/files/openExternally';
-import { displayUrl } from '~/files/safeBytes';
 import { showInViewer } from '~/files/viewer/viewerItem';
 import { addressPart } from '~/lib/text';
 
-/** The page of a document, on the server of the thread that names it. */
-export function documentPage(path: string, session = ''): string {
-  const server = threadServer(session);
-  return `/doc?path=${addressPart(path)}${server ? `&server=${addressPart(server)}` : ''}`;
-}
+/** The page of a document, on the given server or the usual one. */
+export const documentPage = (path: string, server: string | null) =>
+  `/doc?path=${addressPart(path)}${server ? `&server=${addressPart(server)}` : ''}`;
 
 export const filesViewLink = (folder: string) => `/files-view?dir=${addressPart(folder)}`;
 
@@ -20,12 +18,12 @@ export const filesViewLink = (folder: string) => `/files-view?dir=${addressPart(
 export const fetchFileLink = (session: string, path: string) =>
   session ? fetchSessionFileLink(session, path) : fetchServerFileLink(path);
 
-/** Opens a session's file by its kind. Fails with the error of the request that failed. */
+/** Opens a file of a session, or without one of the server, by its kind. Fails with the failed request's error. */
 export async function openSessionPath(session: string, file: PathEntry, navigate: NavigateFunction): Promise<void> {
   const { kind, path, name, line, type } = file;
   switch (kind) {
     case 'doc':
-      return navigate(documentPage(path, session));
+      return navigate(documentPage(path, threadServer(session)));
     case 'text':
       return showTextFile({ session, path, name, line, type });
     case 'image': {
@@ -38,7 +36,3 @@ export async function openSessionPath(session: string, file: PathEntry, navigate
       await openExternally(await fetchFileLink(session, path), name, type);
   }
 }
-
-/** The same for a file of the server itself. */
-export const openServerPath = ({ kind, path, name }: PathEntry, navigate: NavigateFunction) =>
-  openSessionPath('', { kind, path, name, line: undefined, type: undefined }, navigate);

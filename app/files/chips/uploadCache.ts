@@ -1,6 +1,6 @@
 import { fetchUpload, fetchUploadLink } from '~/core/api/files/uploads';
+import { displayUrl } from '~/core/files/safeBytes';
 import { currentServerBase } from '~/core/pairing/serverBase';
-import { displayUrl } from '~/files/safeBytes';
 
 const keptThumbnails = 60;
 const linkLifeMs = 4 * 60 * 60 * 1000;

@@ -129,6 +129,10 @@ export const youtubeMusicUri = (id: string) => `yt:${youtubeWatchUrl(id)}`;
 export const facebookEmbedUrl = (href: string) =>
   `${facebookRoot}/plugins/video.php?href=${encodeURIComponent(href)}&show_text=false&autoplay=true&allowfullscreen=true`;
 
+/** Where a short link leads, by the server's word. It may open signed in, so only Facebook's own site counts. */
+export const resolvedFacebookHref = ({ short, url, href }: FacebookLink, resolved = '') =>
+  short && resolved !== url && facebookHost.test(parseUrl(resolved)?.hostname ?? '') ? resolved : href;
+
 /** The same page on Facebook's site for phones. */
 export function facebookMobileUrl(address: string): string {
   const url = parseUrl(address);

@@ -3,6 +3,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { NewChatKey } from '~/lists/list/NewChatKey';
 import { RefreshKey } from '~/lists/list/RefreshKey';
 import { useServerChoice } from '~/lists/model/serverChoice';
+import { useScrollPlace } from '~/lists/useScrollPlace';
 import { usePageContext } from '~/shell/ask/pageContext';
 import { ServerStrip } from '~/shell/controls/servers/ServerStrip';
 import { Nav } from '~/shell/nav/Nav';
@@ -25,6 +26,7 @@ export function HomePage() {
   const { data, stale, error, skew, reload } = view;
   const { isNewerThanSeen } = useSeen();
   const unread = data?.replies?.filter(({ session, at }) => isNewerThanSeen(session, (at + skew) * 1_000)) ?? [];
+  useScrollPlace();
   useContentLoading(!data && !error);
   usePageContext({ label: t('nav.home'), summary: data && homeSummary(t, data, unread) });
 

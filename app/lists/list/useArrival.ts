@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect } from 'react';
+import { useEffect } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import * as v from 'valibot';
 import { chatsKinds, setChatsKind, setChatsSpaces } from '~/core/sessions/chats/chatsView';
@@ -28,18 +28,4 @@ export function useArrival(mode: ListMode): void {
     if (chosen.length) setChatsSpaces(chosen);
     void navigate({ pathname: location.pathname, search: location.search }, { replace: true, state: rest });
   }, [mode, location, navigate]);
-}
-
-/** How far each list was scrolled, by its entry in the history. */
-const scrollPlaces = new Map<string, number>();
-
-/** Opens a list at its top, and on the way back from a conversation where it was left. */
-export function useScrollPlace(): void {
-  const { key } = useLocation();
-  useLayoutEffect(() => {
-    window.scrollTo({ top: scrollPlaces.get(key) ?? 0, behavior: 'instant' });
-    const remember = () => scrollPlaces.set(key, window.scrollY);
-    window.addEventListener('scroll', remember, { passive: true });
-    return () => window.removeEventListener('scroll', remember);
-  }, [key]);
 }

@@ -1,5 +1,4 @@
 import { harnessNames } from '~/core/sessions/harnesses';
-import { projectTallies } from '~/core/sessions/order/projects';
 import { harnessOf, isRoom, networkIdOf, rowNetworkName } from '~/core/sessions/rowKinds';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { formatLocale } from '~/i18n/runtime';
@@ -32,8 +31,6 @@ export function modelsByHarness(rows: SessionRow[]): Map<string, { label: string
   const agents = [...groupBy(withModel, harnessOf)];
   return new Map(agents.map(([harness, own]) => [harness, byUse(own.map(({ model_label = '' }) => model_label))]));
 }
-
-export const projectNamesOf = (rows: SessionRow[]) => projectTallies(rows).map(({ name }) => name);
 
 /** The names of the rooms' networks by id, with the chosen one even if no room has it. */
 export function networksOf(rows: SessionRow[], chosen: string | null): Map<string, string> {

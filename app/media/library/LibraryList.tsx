@@ -6,6 +6,8 @@ import { useStore } from '~/lib/store';
 import { useLibraryActions } from '~/media/page/pageContext';
 import type { LibraryKind } from '~/media/page/tabNames';
 import { useMediaDownloads, useMediaRefresh } from '~/media/player/usePlayer';
+import { AddLinkForm } from '~/media/ui/AddLinkForm';
+import { InfoTip } from '~/media/ui/InfoTip';
 import { useTip } from '~/shell/tips/useTip';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Note } from '~/shell/ui/Note';
@@ -16,10 +18,8 @@ import type { PlayerFile } from './model/rowTexts';
 import { OwnRows } from './OwnRows';
 import { usePeople } from './people/usePeople';
 import type { RowSetting } from './rows/RecentRow';
-import { AddPodcastForm } from './saved/AddPodcastForm';
 import { SavedItems } from './saved/SavedItems';
 import { SavedSheets } from './saved/SavedSheets';
-import { InfoTip } from './tools/InfoTip';
 import { LibraryHead } from './tools/LibraryHead';
 import { LibraryTools } from './tools/LibraryTools';
 import { useShownRows } from './useShownRows';
@@ -66,9 +66,15 @@ function List({ kind, seedQuery, player }: LibraryListProps) {
   return (
     <div className="library-list">
       {!inPlayer && <LibraryHead model={model} view={view} />}
-      {!inPlayer && kind === 'podcast' && <AddPodcastForm saved={saved} />}
+      {!inPlayer && kind === 'podcast' && (
+        <AddLinkForm
+          label={t('media.podAddLabel')}
+          placeholder={t('media.podAddPlaceholder')}
+          onAdd={(url) => saved.add(url)}
+        />
+      )}
       {note && <Note failed={note.failed}>{note.text}</Note>}
-      {showsTip && <InfoTip onClose={closeTip} onNever={retireTip} />}
+      {showsTip && <InfoTip text="media.infoTip" onClose={closeTip} onNever={retireTip} />}
       <LibraryTools
         model={model}
         view={view}

@@ -1,10 +1,10 @@
 import type { MusicState } from '~/core/api/media/music';
 import { formatPlayTime } from '~/i18n/formatClock';
 import { useTranslate } from '~/i18n/runtime';
-import { dotted } from '~/lib/text';
 import { chapterIndex } from '~/media/player/playback';
 import { usePlayer, usePlayerBusy, usePosition } from '~/media/player/usePlayer';
-import { MediaRow, MediaRows, TrackNumber } from '~/media/ui/MediaRow';
+import { MediaRow, TrackNumber } from '~/media/ui/rows/MediaRow';
+import { RowSection } from '~/media/ui/rows/RowSection';
 
 type Chapters = MusicState['chapters'];
 
@@ -13,25 +13,22 @@ function TrackList({ chapters, current }: { chapters: Chapters; current: number 
   const player = usePlayer();
   const busy = usePlayerBusy();
   return (
-    <section data-testid="now-tracks">
-      <h3 className="media-heading">{dotted(t('media.tracks'), String(chapters.length))}</h3>
-      <MediaRows>
-        {chapters.map(({ title, start_ms }, index) => (
-          <MediaRow
-            key={`${start_ms} ${title}`}
-            art={<TrackNumber n={index + 1} />}
-            title={title || '—'}
-            titleKey={{
-              'aria-label': t('media.trackLabel', { n: index + 1, title }),
-              disabled: busy,
-              onClick: () => player.act('seek', { to: Math.round(start_ms / 1_000) }),
-            }}
-            badge={formatPlayTime(start_ms)}
-            on={index === current}
-          />
-        ))}
-      </MediaRows>
-    </section>
+    <RowSection heading={t('media.tracks')} count={chapters.length} testId="now-tracks">
+      {chapters.map(({ title, start_ms }, index) => (
+        <MediaRow
+          key={`${start_ms} ${title}`}
+          art={<TrackNumber n={index + 1} />}
+          title={title || '—'}
+          titleKey={{
+            'aria-label': t('media.trackLabel', { n: index + 1, title }),
+            disabled: busy,
+            onClick: () => player.act('seek', { to: Math.round(start_ms / 1_000) }),
+          }}
+          badge={formatPlayTime(start_ms)}
+          on={index === current}
+        />
+      ))}
+    </RowSection>
   );
 }
 

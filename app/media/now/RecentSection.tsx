@@ -4,7 +4,7 @@ import { useSpeechMusicLogEnabled, useSpeechRecentEnabled } from '~/core/net/fea
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useRecentMedia } from '~/media/library/useRecentMedia';
-import { ToggleStrip } from '~/media/ui/ToggleStrip';
+import { ToggleStrip } from '~/media/ui/choices/ToggleStrip';
 import { RecentReplies } from '~/speech/sheet/lists/RecentReplies';
 import { MusicAroundList } from '~/speech/song/log/MusicAroundList';
 import { guessKind, isSurelyMusic } from './recentKind';

@@ -7,7 +7,7 @@ import { useStore } from '~/lib/store';
 import { MusicPlayer } from '~/media/player/MusicPlayer';
 import { PlayerContext, useMusic, usePlayerState, usePosition } from '~/media/player/usePlayer';
 import { usePracticeList } from '~/media/practice/usePracticeList';
-import { ToggleStrip } from '~/media/ui/ToggleStrip';
+import { ToggleStrip } from '~/media/ui/choices/ToggleStrip';
 import { joinSummary, usePageContext } from '~/shell/ask/pageContext';
 import { ServiceNote } from '~/shell/controls/servers/ServiceNote';
 import { Nav } from '~/shell/nav/Nav';

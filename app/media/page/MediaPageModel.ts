@@ -4,7 +4,7 @@ import { readStored, readTab, writeTab } from '~/lib/storage';
 import { createStore } from '~/lib/store';
 import type { ChannelRef } from '~/media/player/mediaNames';
 import type { AboutItem } from '~/media/sheets/about/aboutItem';
-import { readMediaChoice, writeMediaChoice } from '~/media/ui/mediaChoice';
+import { readMediaChoice, writeMediaChoice } from '~/media/ui/choices/mediaChoice';
 import {
   isLibraryKind,
   type ListSeed,

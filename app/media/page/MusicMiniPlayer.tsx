@@ -2,6 +2,7 @@ import type { ComponentProps } from 'react';
 import type { NowPlaying } from '~/core/api/media/music';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
+import { dotted } from '~/lib/dotted';
 import { useOpenPlayingAbout } from '~/media/now/useOpenPlayingAbout';
 import { canStep, isPaused, playingTitle } from '~/media/player/playback';
 import { TrackStepKey } from '~/media/player/TrackStepKey';
@@ -63,7 +64,7 @@ export function MusicMiniPlayer({ now }: { now: NowPlaying }) {
       onClick={showNow}
     >
       <Equaliser on={!paused} />
-      <span className="title-words">{[playingTitle(now), now.artist || now.chapter].filter(Boolean).join(' · ')}</span>
+      <span className="title-words">{dotted(playingTitle(now), now.artist || now.chapter)}</span>
     </button>
   );
   return (

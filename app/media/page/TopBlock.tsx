@@ -6,7 +6,7 @@ import { orderDownloads } from '~/media/player/downloads';
 import { isPaused, positioned } from '~/media/player/playback';
 import { useMediaDownloads, useMusic, usePlayer, usePlayerState } from '~/media/player/usePlayer';
 import { usePracticePage } from '~/media/practice/page/practicePage';
-import { ToggleStrip } from '~/media/ui/ToggleStrip';
+import { ToggleStrip } from '~/media/ui/choices/ToggleStrip';
 import { PauseIcon, PlayIcon } from '~/speech/player/kit/icons';
 import { MusicMiniPlayer } from './MusicMiniPlayer';
 import { useMediaPage } from './pageContext';

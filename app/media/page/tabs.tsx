@@ -3,7 +3,7 @@ import type { TextKey } from '~/i18n/runtime';
 import type { LibraryKind, MediaTab, WatchKind } from './tabNames';
 
 /** What a tab's content is given. It is mounted afresh whenever one of these changes. */
-export interface TabProps {
+interface TabProps {
   /** The query that the search across all media handed to this list. */
   seedQuery?: string;
   watchKind: WatchKind;

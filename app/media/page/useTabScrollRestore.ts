@@ -28,6 +28,12 @@ function keepTabPlace(tab: MediaTab): () => void {
     else frame = requestAnimationFrame(restore);
   };
 
+  // What appears above the rows a moment later, such as a tip, was there when the place was stored.
+  const { style } = document.body;
+  const allowAnchoring = () => style.removeProperty('overflow-anchor');
+  style.setProperty('overflow-anchor', 'none');
+  const anchorTimer = setTimeout(allowAnchoring, patienceMs);
+
   const options = { passive: true, signal: ended.signal };
   for (const type of takeOverEvents) window.addEventListener(type, endRestore, options);
   window.addEventListener('scroll', () => restoring || writeTabPlace(tab, window.scrollY), options);
@@ -35,6 +41,8 @@ function keepTabPlace(tab: MediaTab): () => void {
   return () => {
     endRestore();
     ended.abort();
+    clearTimeout(anchorTimer);
+    allowAnchoring();
   };
 }
 

@@ -1,6 +1,6 @@
 import type { MusicState } from '~/core/api/media/music';
 import { useTranslate } from '~/i18n/runtime';
-import { RadioPills } from '~/media/ui/RadioPills';
+import { RadioPills } from '~/media/ui/choices/RadioPills';
 import { useMoodChoice } from './useMoodChoice';
 import './moodChooser.css';
 

@@ -77,6 +77,12 @@ test('the heart stays on through polls for that song alone, until a vote from an
 
   player.learnVotes(key, { liked: false, disliked: true });
   expect(likedWith(musicState())).toBe(false);
+
+  await player.act('like');
+  player.forgetLike(voteKey('yt:SlackTide__'));
+  expect(likedWith(musicState())).toBe(true);
+  player.forgetLike(key);
+  expect(likedWith(musicState())).toBe(false);
 });
 
 test('a poll keeps the identity of what did not change', () => {

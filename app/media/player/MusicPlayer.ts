@@ -109,6 +109,12 @@ export class MusicPlayer {
     }
   }
 
+  /** Stops holding the heart on for a song, so that it follows the server again. */
+  forgetLike(key: string): void {
+    const { data } = this.state.get();
+    if (data && key === playingVoteKey(data)) this.change({ likedKey: undefined });
+  }
+
   private change(fields: Partial<PlayerState>): void {
     this.state.set((state) => ({ ...state, ...fields }));
   }

@@ -6,13 +6,13 @@ import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useNow } from '~/lib/clock';
 import { useStore } from '~/lib/store';
-import { InfoTip } from '~/media/library/tools/InfoTip';
 import { useMediaPage, usePracticeCatalog } from '~/media/page/pageContext';
 import { SleepTimer } from '~/media/player/SleepTimer';
 import { usePlayer } from '~/media/player/usePlayer';
+import { AddLinkForm } from '~/media/ui/AddLinkForm';
+import { InfoTip } from '~/media/ui/InfoTip';
 import { useTip } from '~/shell/tips/useTip';
 import { Note } from '~/shell/ui/Note';
-import { AddLinkForm } from './add/AddLinkForm';
 import { UploadRow } from './add/UploadRow';
 import { BreatheSheet } from './BreatheSheet';
 import { AllPractices } from './list/AllPractices';
@@ -66,7 +66,12 @@ function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuer
     openAbout(item);
   };
   const saveStyle = async (id: string, path: string[] | null) => {
-    setList(await sendPracticeAction({ action: 'style', id, path }));
+    const changed = await sendPracticeAction({ action: 'style', id, path }).catch((failure) => {
+      fail(failure);
+      // The page's error line lies behind the chooser, which stays open and shows the failure too.
+      return Promise.reject(failure);
+    });
+    setList(changed);
     closeSheet();
   };
 
@@ -115,7 +120,12 @@ function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuer
         )}
         {canUpload && <UploadRow actions={actions} />}
       </div>
-      <AddLinkForm actions={actions} />
+      <AddLinkForm
+        label={t('media.practiceAddLabel')}
+        placeholder={t('media.practiceAddPlaceholder')}
+        disabled={actions.busy}
+        onAdd={actions.add}
+      />
       {actions.note && (
         <Note failed={actions.note.failed} testId="practice-note">
           {actions.note.text}

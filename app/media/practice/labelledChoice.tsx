@@ -1,5 +1,5 @@
 import { type TextKey, useTranslate } from '~/i18n/runtime';
-import { useMediaChoice } from '~/media/ui/mediaChoice';
+import { useMediaChoice } from '~/media/ui/choices/mediaChoice';
 import { MenuRadios } from '~/shell/overlay/menuLines';
 
 /** A stored choice of the practice tab among values that each have a label. */

@@ -56,7 +56,7 @@ export function usePracticeActions(host: Host) {
 
   return {
     busy: action.busy,
-    adding: action.running === 'add',
+
     isPending: (item: PracticeItem) => action.running === rowName(item),
     note,
     setNote,
@@ -70,13 +70,15 @@ export function usePracticeActions(host: Host) {
     },
     watch: (item: PracticeItem) => run(rowName(item), () => findVideo(item).then(setVideo)),
     remove: (id: string) => run('remove', () => sendPracticeAction({ action: 'remove', id }).then(setList)),
-    add: (url: string, onDone: () => void) =>
-      run('add', () => {
+    /** Resolves to whether the link was added. */
+    add: (url: string) =>
+      action.run('add', async () => {
         setNote(undefined);
-        return sendPracticeAction({ action: 'add', url }).then((catalog) => {
-          onAdded(catalog, url);
-          onDone();
-        }, onAddFailed);
+        const catalog = await sendPracticeAction({ action: 'add', url }).catch((failure) => {
+          onAddFailed(failure);
+          return Promise.reject(failure);
+        });
+        onAdded(catalog, url);
       }),
   };
 }

@@ -12,7 +12,7 @@ const faces = {
   person: UserRound,
 };
 
-export type ArtKind = keyof typeof faces;
+type ArtKind = keyof typeof faces;
 
 interface MediaArtProps {
   src: string | undefined;

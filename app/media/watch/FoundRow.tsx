@@ -4,7 +4,7 @@ import type { WatchItem } from '~/core/api/watch/watch';
 import { useTranslate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';
 import { MediaArt } from '~/media/ui/MediaArt';
-import { MediaRow } from '~/media/ui/MediaRow';
+import { MediaRow } from '~/media/ui/rows/MediaRow';
 import { Key } from '~/shell/ui/Key';
 import type { Writing } from './useWatchWriter';
 import { firstGenres, hasIds, titleWithYear, watchedWrite, watchlistWrite } from './watchItems';

@@ -1,13 +1,8 @@
 import type { OrgHeading } from '~/core/api/organiser/org';
 import { formatDate, type Translate } from '~/i18n/runtime';
+import { localDay } from '~/lib/localDay';
 
 export const agendaKey = ({ path, at }: OrgHeading) => `${path}:${at}`;
-
-/** A day on the device's calendar, as 2026-01-31. */
-export function localDay(date: Date): string {
-  const parts = [date.getFullYear(), date.getMonth() + 1, date.getDate()];
-  return parts.map((part) => String(part).padStart(2, '0')).join('-');
-}
 
 /** What is due by `today`, and what comes later. An item without a date is due. */
 export function splitAgenda(items: OrgHeading[], today: string) {

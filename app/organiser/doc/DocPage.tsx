@@ -1,11 +1,10 @@
 import { type MouseEvent, useLayoutEffect, useState } from 'react';
 import { AskAboutBar, docDraftKey } from '~/composer/ask/AskAboutBar';
-import { DocFolderContext } from '~/conversation/text/contexts';
+import { DocFolderContext, DocServerContext } from '~/conversation/text/contexts';
 import { MarkdownDoc } from '~/conversation/text/document/MarkdownDoc';
 import { askAboutDoc, fetchDoc } from '~/core/api/organiser/docs';
 import { setDocServer } from '~/core/net/routing/pinnedServers';
 import { requestServer } from '~/core/net/routing/route';
-import { rememberThreadServer } from '~/core/net/routing/threadServers';
 import { baseName } from '~/core/thread/sharedFiles';
 import { useLoad } from '~/lib/async/useLoad';
 import { ListenKey } from '~/organiser/reading/ListenKey';
@@ -54,11 +53,6 @@ export function DocPage({ path, server }: DocPageProps) {
   };
 
   const askServer = server ?? requestServer('/doc/ask');
-  const ask = async (message: string) => {
-    const asked = await askAboutDoc(path, { text: message, line });
-    if (asked.session && askServer) rememberThreadServer(asked.session, askServer);
-    return asked;
-  };
   // One server reads aloud, and it would look for the path among its own files.
   const canListen = !server || server === requestServer('/org/listen');
 
@@ -74,7 +68,7 @@ export function DocPage({ path, server }: DocPageProps) {
           title={title}
           chats={[]}
           server={askServer}
-          ask={ask}
+          ask={(message) => askAboutDoc(path, { text: message, line })}
           about={
             <AskedLine
               text={text}
@@ -89,7 +83,9 @@ export function DocPage({ path, server }: DocPageProps) {
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: a shortcut; without it the question is about the line being read or the whole */}
       <article onClick={choose}>
         <DocFolderContext value={folder}>
-          <MarkdownDoc src={text} mark={mark} chosen={chosen} />
+          <DocServerContext value={server}>
+            <MarkdownDoc src={text} mark={mark} chosen={chosen} />
+          </DocServerContext>
         </DocFolderContext>
       </article>
     </ReaderPage>

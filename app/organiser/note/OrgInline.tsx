@@ -1,18 +1,22 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { Link } from 'react-router';
 import { OutsideLink } from '~/conversation/text/OutsideLink';
 import { searchOrg } from '~/core/api/organiser/org';
 import { noteHref } from '~/core/org/orgLinks';
 import { orgInlinePattern } from '~/core/org/orgText';
 import { useLoad } from '~/lib/async/useLoad';
+import { useNearView } from '~/shell/controls/avatar/useNearView';
 
 const emphasisTags: Record<string, 'strong' | 'em'> = { '*': 'strong', '/': 'em' };
 
 /** A link to another note. It stays plain text unless the server finds a note with that id or title. */
 function NoteLink({ id, label }: { id: string; label: string }) {
-  const found = useLoad([label], (signal) => searchOrg(label, { all: true, signal })).data?.items ?? [];
+  const text = useRef<HTMLSpanElement>(null);
+  // Each link costs a search, and an index note may hold hundreds.
+  const near = useNearView(text);
+  const found = useLoad(near ? [label] : null, (signal) => searchOrg(label, { all: true, signal })).data?.items ?? [];
   const note = found.find((item) => item.id === id) ?? found.find(({ title }) => title === label);
-  if (!note) return label;
+  if (!note) return <span ref={text}>{label}</span>;
   return (
     <Link className="msg-link" to={noteHref(note.path, note.at)}>
       {label}

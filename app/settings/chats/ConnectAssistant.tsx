@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { openExternal } from '~/core/native/links';
 import { connectorPages } from '~/core/pairing/buildSettings';
 import { useServersInUse } from '~/core/pairing/pairingHooks';
@@ -42,12 +41,13 @@ export function ConnectAssistant() {
   const { connector, pairing, server } = useSettings();
   // The link is the chosen server's, and so must the name be.
   const serverName = useServersInUse().find(({ base }) => base === server)?.name ?? pairing?.server.name;
-  const [copiedFor, setCopiedFor] = useState<Assistant>();
+  const [copiedName, setCopiedName] = useSettings().copiedFor;
+  const copiedFor = assistantConnectors.find(({ name }) => name === copiedName);
   if (!connector) return null;
 
   const { url, secret_url } = connector;
   const connect = (assistant: Assistant) => {
-    void copyText(secret_url || url).then((copied) => setCopiedFor(copied ? assistant : undefined));
+    void copyText(secret_url || url).then((copied) => setCopiedName(copied ? assistant.name : undefined));
     void openExternal(assistant.page);
   };
   const steps = (copiedFor?.steps ?? stepsBeforeCopying)[secret_url ? 'secret' : 'plain'];

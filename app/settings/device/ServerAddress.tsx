@@ -1,7 +1,5 @@
-import { useState } from 'react';
 import { syncBackgroundNotify } from '~/core/native/notify/backgroundNotify';
 import { saveServerAddress, useCurrentServerBase } from '~/core/pairing/pairings';
-import { storedServerBase } from '~/core/pairing/serverBase';
 import { verbatimInput } from '~/devices/verbatimInput';
 import { useTranslate } from '~/i18n/runtime';
 import { Keys, Stack } from '~/settings/page/Stack';
@@ -13,10 +11,10 @@ import { useConnectionTest } from './ConnectionNotes';
 /** The address at which this device looks for its server. */
 export function ServerAddress() {
   const t = useTranslate();
-  const { setStatus } = useSettings();
+  const { setStatus, typedAddress } = useSettings();
   const runTest = useConnectionTest();
   const inUse = useCurrentServerBase();
-  const [typed, setTyped] = useState(storedServerBase);
+  const [typed, setTyped] = typedAddress;
 
   const save = () => {
     saveServerAddress(typed);

@@ -105,7 +105,7 @@ export function BlackByItself() {
 export function Tips() {
   const t = useTranslate();
   const on = useTipsOn();
-  const [wasReset, setWasReset] = useState(false);
+  const [wasReset, setWasReset] = useSettings().tipsWereReset;
   const reset = () => {
     resetTips();
     setWasReset(true);

@@ -13,6 +13,7 @@ import { SettingsSearch } from './SettingsSearch';
 import { matchSections } from './sectionLayout';
 import { type SettingsSection, settingsSections } from './sections';
 import { SettingsContext, type SettingsFrame } from './state/settingsContext';
+import { usePageState } from './state/usePageState';
 import { useSectionFacts } from './state/useSectionFacts';
 import { useSettingsData } from './state/useSettingsData';
 import './settingsPage.css';
@@ -38,6 +39,7 @@ export function SettingsPage({ group, frame }: { group: SettingsGroup | undefine
   const { hash } = useLocation();
   const [params] = useSearchParams();
   const data = useSettingsData(frame.server);
+  const pageState = usePageState();
   const facts = useSectionFacts(data, hash);
 
   const query = (!group && params.get('q')) || '';
@@ -53,11 +55,15 @@ export function SettingsPage({ group, frame }: { group: SettingsGroup | undefine
   });
 
   return (
-    <SettingsContext value={{ ...frame, ...data }}>
+    <SettingsContext value={{ ...frame, ...data, ...pageState }}>
       <SubPage className="settings-page" title={t(group?.label ?? 'settings.title')}>
         {!group && <SettingsSearch query={query} />}
         {isIndex && <GroupList visible={visible} />}
         {sought && shown.length === 0 && <Note>{t('settings.findNone', { query: sought })}</Note>}
+        {group && shown.length === 0 && (
+          <p className="load-state settings-empty">{t('settings.findNone', { query: t(group.label) })}</p>
+        )}
+        {group && shown.length === 0 && <Note>{t('settings.groupEmpty')}</Note>}
         <SectionBlocks sections={shown} group={group?.id} anchor={hash.slice(1)} />
         {isIndex && (
           <Section>

@@ -13,6 +13,7 @@ import { TextSize } from '~/settings/device/TextSize';
 import { ThisDevice } from '~/settings/device/ThisDevice';
 import { LanguageSection } from '~/settings/speech/LanguageSection';
 import { Microphone } from '~/settings/speech/Microphone';
+import { Balance } from '~/settings/speech/music/Balance';
 import { MusicApp } from '~/settings/speech/music/MusicApp';
 import { MusicBedSection } from '~/settings/speech/music/MusicBedSection';
 import { MusicMoodSection } from '~/settings/speech/music/MusicMoodSection';
@@ -26,7 +27,6 @@ import { StremioAddons } from '~/settings/watch/StremioAddons';
 import { TraktSettings } from '~/settings/watch/TraktSettings';
 import { FeedbackSwitch } from '~/settings/you/FeedbackSwitch';
 import { PersonalSettingsForm } from '~/settings/you/PersonalSettingsForm';
-import { BalanceSlider } from '~/speech/song/levels/BalanceSlider';
 import type { GroupId } from './groups';
 import type { SectionFacts } from './state/useSectionFacts';
 
@@ -260,7 +260,7 @@ export const settingsSections: SettingsSection[] = [
     group: 'music',
     words: ['settings.balance', 'settings.balanceHint', 'settings.balanceSpeech', 'settings.balanceMusic'],
     shows: ({ offers }) => offers.music,
-    Content: BalanceSlider,
+    Content: Balance,
   },
   {
     id: 'music-app',

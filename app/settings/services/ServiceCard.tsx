@@ -80,7 +80,7 @@ export function ServiceCard({ service, registry, canChangeHome, onSaveHome }: Se
           testId="service-home-pick"
           value={home.value}
           options={offered.map((one) => ({ value: one.base, label: one.this ? thisServer(one) : serverLabel(one) }))}
-          disabled={home.saving}
+          busy={home.saving}
           onChange={home.set}
         />
       ) : (

@@ -17,7 +17,7 @@ export function SttPicker() {
   const action = useAction();
   const [picked, setPicked] = useState<string>();
   const [key, setKey] = useState('');
-  if (!settings?.choices.length) return null;
+  if (!settings) return null;
 
   const { choices } = settings;
   const chosen = picked ?? settings.chosen;

@@ -1,7 +1,6 @@
 import { startCatchup } from '~/core/api/speech/speech';
 import { setQuietReplies, setSpeechCalendar } from '~/core/native/speech/speech';
 import { formatNumber, useTranslate } from '~/i18n/runtime';
-import { useAction } from '~/lib/async/useAction';
 import { Keys, Stack } from '~/settings/page/Stack';
 import { useSettings } from '~/settings/page/state/settingsContext';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
@@ -11,7 +10,7 @@ import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
 
 function CatchUp() {
   const t = useTranslate();
-  const action = useAction();
+  const action = useSettings().catchUp;
   const catchUp = () => {
     action.setNote(t('settings.catchingUp'));
     return startCatchup().then(

@@ -51,7 +51,7 @@ export function Thinking() {
       <SwitchRow
         label={t('settings.thinkingSpeechDefault')}
         checked={value.enabled}
-        disabled={saving}
+        busy={saving}
         error={error}
         onChange={(on) => change(value, () => setThinkingDefault(on))}
       />

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { forgetHistory, saveHistoryKeep } from '~/core/api/settings/locationHistory';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
-import { localDay } from '~/organiser/agenda/agendaDays';
+import { localDay } from '~/lib/localDay';
 import { Keys, Stack } from '~/settings/page/Stack';
 import { useSettings } from '~/settings/page/state/settingsContext';
 import { Confirm } from '~/shell/ui/feedback/Confirm';

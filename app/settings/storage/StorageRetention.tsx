@@ -24,7 +24,7 @@ function KeepRow({ keep }: { keep: StorageKeep }) {
       hint={texts ? `${t(texts.hint)} ${lastRun}` : lastRun}
       value={days.value}
       options={retentionOptions(t, { ...keep, days: days.value })}
-      disabled={days.saving}
+      busy={days.saving}
       error={days.error}
       onChange={days.set}
     />

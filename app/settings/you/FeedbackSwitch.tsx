@@ -14,7 +14,8 @@ export function FeedbackSwitch() {
       <SwitchRow
         label={t('settings.feedbackSend')}
         checked={value.on && !value.env_off}
-        disabled={saving || value.env_off}
+        disabled={value.env_off}
+        busy={saving}
         error={error}
         onChange={(on) => change({ ...value, on }, () => setFeedback(on))}
       />

@@ -1,4 +1,4 @@
-import { Fragment, useState } from 'react';
+import { Fragment } from 'react';
 import {
   fetchPersonalSettings,
   type PersonalField,
@@ -10,12 +10,13 @@ import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { own } from '~/lib/data/records';
 import { Keys, Stack } from '~/settings/page/Stack';
+import { useSettings } from '~/settings/page/state/settingsContext';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Key } from '~/shell/ui/Key';
 import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
 import { locateOnce } from './locateOnce';
 import { TextField, TickList } from './personalFields';
-import { type Edits, pendingValues } from './personalValues';
+import { pendingValues } from './personalValues';
 import { SpotifyRemote, SpotifySpeaker } from './spotifyBlocks';
 
 interface PersonalGroupFormProps {
@@ -28,7 +29,7 @@ interface PersonalGroupFormProps {
 export function PersonalGroupForm({ group, onAnswer }: PersonalGroupFormProps) {
   const t = useTranslate();
   const action = useAction();
-  const [edits, setEdits] = useState<Edits>({});
+  const [edits, setEdits] = useSettings().personalEdits;
   const { fields, signin } = group;
   const { busy } = action;
 
@@ -47,14 +48,14 @@ export function PersonalGroupForm({ group, onAnswer }: PersonalGroupFormProps) {
 
   const renderField = (field: PersonalField) => {
     const { id, kind, label, hint, value } = field;
-    if (field.choices) return <TickList field={field} disabled={busy} onChange={(names) => save({ [id]: names })} />;
+    if (field.choices) return <TickList field={field} busy={busy} onChange={(names) => save({ [id]: names })} />;
     if (kind === 'bool') {
       return (
         <SwitchRow
           label={label}
           hint={hint}
           checked={value === true}
-          disabled={busy}
+          busy={busy}
           onChange={(on) => save({ [id]: on })}
         />
       );
@@ -93,7 +94,7 @@ export function PersonalGroupForm({ group, onAnswer }: PersonalGroupFormProps) {
           </Keys>
         </>
       ) : (
-        <Stack onSubmit={() => save(pending)}>
+        <Stack onSubmit={hasTypedFields ? () => save(pending) : undefined}>
           {fields.map((field) => (
             <Fragment key={field.id}>{renderField(field)}</Fragment>
           ))}

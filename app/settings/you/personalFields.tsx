@@ -46,12 +46,12 @@ export function TextField({ field, edit, disabled, onEdit }: TextFieldProps) {
 
 interface TickListProps {
   field: PersonalField;
-  disabled: boolean;
+  busy: boolean;
   onChange: (names: string | null) => void;
 }
 
 /** A field with choices, of which any number can be on. Once some are, the others fold away. */
-export function TickList({ field: { label, choices_hint, choices = [] }, disabled, onChange }: TickListProps) {
+export function TickList({ field: { label, choices_hint, choices = [] }, busy, onChange }: TickListProps) {
   const t = useTranslate();
   const [showAll, setShowAll] = useState(false);
   const chosen = choices.filter((choice) => choice.chosen);
@@ -69,7 +69,7 @@ export function TickList({ field: { label, choices_hint, choices = [] }, disable
           label={choice.name}
           hint={choice.chosen && note(choice.songs, choice.error)}
           checked={choice.chosen}
-          disabled={disabled}
+          busy={busy}
           onChange={(on) => onChange(chosenNames(choices, choice.name, on))}
         />
       ))}

@@ -13,6 +13,7 @@ import type { Action } from '~/lib/async/useAction';
 import { onPageVisibility } from '~/lib/dom/visibility';
 import { AddressField } from '~/settings/page/AddressField';
 import { Keys, Stack } from '~/settings/page/Stack';
+import { useSettings } from '~/settings/page/state/settingsContext';
 import { Key } from '~/shell/ui/Key';
 
 interface BlockProps {
@@ -82,8 +83,7 @@ export function SpotifyRemote({ account, action, reload }: BlockProps) {
 /** The server as a Spotify speaker. Its sign-in ends at a page that does not load, whose address is pasted here. */
 export function SpotifySpeaker({ account, action, reload }: BlockProps) {
   const t = useTranslate();
-  /** Undefined until a sign-in has been started. */
-  const [pasted, setPasted] = useState<string>();
+  const [pasted, setPasted] = useSettings().speakerAddress;
   const address = pasted?.trim() ?? '';
 
   const signIn = async () => {

@@ -4,6 +4,7 @@ import { voiceLocaleName } from '~/core/speech/voiceNames';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { SubPage } from '~/shell/nav/SubPage';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Note } from '~/shell/ui/Note';
 import { AccentChips } from './AccentChips';
 import { useVoiceSamples } from './useVoiceSamples';
@@ -86,7 +87,10 @@ export function VoicePage() {
       {settings?.can_phone ? (
         <VoiceChooser model={model} settings={settings} />
       ) : (
-        model.loading && <Note>{t('settings.checking')}</Note>
+        <LoadState
+          of={{ data: undefined, error: model.loadError, loading: model.loading, reload: model.reload }}
+          loadingText={t('settings.checking')}
+        />
       )}
     </SubPage>
   );

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { fetchServerBlob, type Voice } from '~/core/api/speech/voices';
+import { displayUrl } from '~/core/files/safeBytes';
 import { sampleVoice, stopVoiceSample } from '~/core/native/speech/speech';
-import { displayUrl } from '~/files/safeBytes';
 import { cachedByKey } from '~/lib/async/cachedByKey';
 import { useStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';

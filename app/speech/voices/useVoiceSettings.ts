@@ -40,6 +40,11 @@ export function useVoiceSettings() {
     settings: voices.data && { ...voices.data, mode, voice },
     language: language.value,
     loading: voices.loading || languages.loading,
+    loadError: voices.error,
+    reload() {
+      voices.reload();
+      languages.reload();
+    },
     /** The paired servers that lack the chosen voice. */
     missing: choice.value?.missing ?? [],
     askedDownloads,

@@ -1,4 +1,4 @@
-import { localDay } from '~/organiser/agenda/agendaDays';
+import { localDay } from '~/lib/localDay';
 import { HttpError } from '../http/answers';
 import { get, post } from '../http/route';
 import { defineSubject } from '../subject';

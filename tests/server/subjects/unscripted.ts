@@ -6,6 +6,7 @@ export const unscripted = defineSubject({
   // The app assumes these unless they are denied. The subject that serves one switches it on.
   features: { org: false, music: false, contacts: false, bridges: false, personas: false },
   routes: () => [
+    get('/screen/now', () => ({ on: false, pause: false })),
     post('/device/app'),
     post('/device/log'),
     post('/device/mic'),

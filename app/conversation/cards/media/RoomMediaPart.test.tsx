@@ -32,3 +32,12 @@ test('a photo of the phone that can’t be drawn is asked for once more, then at
   expect(media.mock.calls.length).toBeGreaterThan(2);
   vi.unstubAllGlobals();
 });
+
+test.each(['file:///data/app/secrets.xml', 'https://localhost/_capacitor_file_/data/app/secrets.xml'])(
+  'media that names a file of the phone by its address does not open: %s',
+  async (url) => {
+    await show({ kind: 'video', url });
+    await page.getByTestId('room-media-card').click();
+    await expect.element(page.getByRole('alert')).toHaveTextContent('Could not open the file');
+  },
+);

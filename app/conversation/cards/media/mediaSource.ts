@@ -1,8 +1,10 @@
 import { useContext, useState } from 'react';
 import { fetchServerMedia } from '~/core/api/raw';
+import { displaySource } from '~/core/files/safeBytes';
+import { isShellFileUrl } from '~/core/native/bridge';
 import { dropPhoneMediaSrc, phoneMediaPrefix, phoneMediaSrc } from '~/core/phone/companion/media';
 import { SessionIdContext } from '~/files/chips/sessionContext';
-import { displaySource } from '~/files/safeBytes';
+import { translate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { useObjectUrl } from '~/lib/dom/useObjectUrl';
 
@@ -18,7 +20,12 @@ export type MediaSource = Blob | string;
 /** Gets media from wherever its reference points: the thread's server, the phone, or the web. */
 export async function loadMedia(reference: string, session: string, signal?: AbortSignal): Promise<MediaSource> {
   if (isOnServer(reference)) return displaySource(await fetchServerMedia(reference, signal, session));
-  return isOnPhone(reference) ? phoneMediaSrc(reference) : reference;
+  if (isOnPhone(reference)) return phoneMediaSrc(reference);
+  // An address from a message must not reach the phone's own files, which saving would copy to a shared folder.
+  if (!/^(https?|data):/i.test(reference) || isShellFileUrl(reference)) {
+    throw new Error(translate('thread.fileOpenFailed'));
+  }
+  return reference;
 }
 
 /** Makes the next `loadMedia` ask the phone again. */

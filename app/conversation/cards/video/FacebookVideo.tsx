@@ -11,7 +11,13 @@ import {
   useSignedInSites,
 } from '~/core/native/sites/readIt';
 import { useSignedInEnabled } from '~/core/net/features/featureHooks';
-import { type FacebookLink, facebookEmbedUrl, facebookMobileUrl, facebookRoot } from '~/files/video/videoLinks';
+import {
+  type FacebookLink,
+  facebookEmbedUrl,
+  facebookMobileUrl,
+  facebookRoot,
+  resolvedFacebookHref,
+} from '~/files/video/videoLinks';
 import { LazyMediaViewer } from '~/files/viewer/LazyMediaViewer';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
@@ -41,7 +47,7 @@ export function FacebookVideo({ link, preview }: FacebookVideoProps) {
   const siteWindow = useAction();
 
   const name = preview?.title || t('composer.facebookVideo');
-  const href = link.short && preview?.url && preview.url !== link.url ? preview.url : link.href;
+  const href = resolvedFacebookHref(link, preview?.url);
   const notPublic = preview?.embeddable === false;
   const open = { label: t('composer.openInFacebook'), url: link.url };
   const signed = offersSignedIn

@@ -23,6 +23,8 @@ export interface ScrollerDeps {
   spokenSentence(): Element | null | undefined;
   /** New messages wait below the user's position. */
   hasNews(): boolean;
+  /** There are no messages. What shows in their place, such as search results, is read from its top. */
+  isEmpty?(): boolean;
   onFootChange(atFoot: boolean): void;
   onFollowChange(state: FollowState): void;
 }
@@ -182,6 +184,7 @@ export class FollowAlongScroller implements FollowedView {
     const { view } = this;
     this.lastSizes = this.sizes();
     this.updateAllowance();
+    if (this.deps.isEmpty?.()) return;
     if (!this.atFoot || this.follower.isFollowing || Math.abs(fromBottom(view) - this.allowance) < 2) return;
     const smooth = performance.now() - this.ownAt < ownScrollMs;
     this.scrollTo(view.scrollHeight - view.clientHeight - this.allowance, smooth ? scrollMotion() : 'instant');

@@ -47,25 +47,28 @@ const changed = v.object({
 
 export type DevicesChanged = v.InferOutput<typeof changed>;
 
-const change = (what: string, body: { id: string; [field: string]: unknown }) =>
-  post(`/devices/${what}`, body, changed);
+/** `at` names the server, for a call that may be made after the settings page was left. */
+const change = (what: string, body: { id: string; [field: string]: unknown }, at?: string) =>
+  post(`/devices/${what}`, body, changed, { at });
 
 /** Null for never. */
 export const setDeviceExpiry = (id: string, at: number | null) => change('expiry', { id, at });
 /** Null for every chat. */
 export const setDeviceScope = (id: string, projects: string[] | null) => change('scope', { id, projects });
-export const revokeDevice = (id: string) => change('revoke', { id });
+export const revokeDevice = (id: string, at?: string) => change('revoke', { id }, at);
 /** Null restores the kind that the device reports. */
-export const setDeviceKind = (id: string, kind: string | null) => change('kind', { id, kind });
+export const setDeviceKind = (id: string, kind: string | null, at?: string) => change('kind', { id, kind }, at);
 /** A value of null goes back to the default. */
-export const saveDeviceRules = (id: string, rules: Record<string, unknown>) => change('rules', { id, rules });
+export const saveDeviceRules = (id: string, rules: Record<string, unknown>, at?: string) =>
+  change('rules', { id, rules }, at);
 /** 409: a device cannot take its own role away. */
-export const setDeviceRole = (id: string, role: string) => change('role', { id, role });
+export const setDeviceRole = (id: string, role: string, at?: string) => change('role', { id, role }, at);
 export const renameDevice = (id: string, name: string) => change('rename', { id, name });
 /** Pauses what plays on a device while someone talks near the given ones; an empty list means near any. */
-export const pauseDevice = (id: string, on: boolean, devices?: string[]) => change('pause', { id, on, for: devices });
+export const pauseDevice = (id: string, on: boolean, devices?: string[], at?: string) =>
+  change('pause', { id, on, for: devices }, at);
 /** 403: the other device has not allowed it. */
-export const setFollowedPhones = (id: string, phones: string[]) => change('follow', { id, phones });
+export const setFollowedPhones = (id: string, phones: string[], at?: string) => change('follow', { id, phones }, at);
 
 const ruleRow = v.object({
   id: v.string(),

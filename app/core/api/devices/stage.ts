@@ -28,7 +28,8 @@ const staged = v.object({ stage: maybe(stage) });
 
 export const setDeviceStage = (id: string, stage: 'on' | 'off' | 'auto') =>
   post('/devices/stage', { id, stage }, staged);
-export const setDeviceStageAuto = (id: string, auto: boolean) => post('/devices/stage', { id, auto }, staged);
+export const setDeviceStageAuto = (id: string, auto: boolean, at?: string) =>
+  post('/devices/stage', { id, auto }, staged, { at });
 
 export const followState = v.object({
   /** The device that this one follows; empty when none. */

@@ -91,8 +91,9 @@ export const sendBridgeLoginStep = (bridge: string, login: string, txnId: string
 export const movedOnLogin = (error: unknown) =>
   error instanceof ApiError && error.status === 409 ? v.parse(running, error.payload).login : undefined;
 
-export const cancelBridgeLogin = (bridge: string, login: string) =>
-  post(encoded`/bridges/${bridge}/login/${login}/cancel`, {});
+/** `at` names the server, for a call that is made after the settings page was left. */
+export const cancelBridgeLogin = (bridge: string, login: string, at?: string) =>
+  post(encoded`/bridges/${bridge}/login/${login}/cancel`, {}, running, { at });
 
 const after = v.object({ bridge: maybe(bridge) });
 

@@ -60,7 +60,7 @@ export async function saveSpeedReset(change: boolean | Partial<SpeedReset>): Pro
 export const speedStepSize = () => speedSettings.get()?.step ?? 0;
 
 const sttSettings = v.object({
-  choices: list(v.object({ name: v.string(), ...texts('label', 'model'), has_key: flag })),
+  choices: v.array(v.object({ name: v.string(), ...texts('label', 'model'), has_key: flag })),
   /** The user's choice of a service, or "auto". */
   chosen: v.fallback(v.string(), 'auto'),
   /** The active transcription service; empty if none. */

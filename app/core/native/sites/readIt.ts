@@ -28,7 +28,6 @@ export const readItAvailable = isNative;
 export const siteHost = (address: string) => parseUrl(address)?.hostname.replace(/^(www|m|mobile)\./, '') ?? '';
 
 export const signedInSites = sites.get;
-export const onSiteSignInsChange = sites.subscribe;
 export const useSignedInSites = () => useStore(sites);
 
 export function isSignedInTo(address: string): boolean {

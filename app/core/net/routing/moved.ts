@@ -9,6 +9,7 @@ import {
   rebasePairings,
 } from '~/core/pairing/pairings';
 import { baseKeyOf, currentServerBase, httpsUrl, isDemoMode, withoutSlash } from '~/core/pairing/serverBase';
+import { moveStoredViews } from './storedViews';
 
 const lookupTimeoutMs = 10_000;
 const lookupSpacingMs = 20_000;
@@ -56,6 +57,13 @@ async function lookUp(lookup: string, found: (base: string) => Promise<boolean>)
   await running;
 }
 
+/** Requests follow the current server by themselves; only the lists' views name it by its address. */
+async function rebaseCurrentServer(newBase: string): Promise<void> {
+  const oldBase = currentServerBase();
+  await moveCurrentServer(newBase);
+  if (!isKnownServer(oldBase)) moveStoredViews(oldBase, newBase);
+}
+
 /**
  * The current server's new address, if it has left the one that failed. `token` identifies the request's pairing: there
  * is no result once another server is current.
@@ -71,7 +79,7 @@ export async function findMovedCurrentServer(failedBase: string, token?: string)
   if (movedTo()) return movedTo();
   await lookUp(lookup, async (base) => {
     if (!sameServer() || base === currentServerBase()) return false;
-    await moveCurrentServer(base);
+    await rebaseCurrentServer(base);
     return true;
   });
   return movedTo();
@@ -121,6 +129,6 @@ export async function applyServerMoved(streamBase: string, newBase: unknown): Pr
   if (!url || isDemoMode() || !current || withoutSlash(streamBase) !== current) return null;
   const base = withoutSlash(url);
   if (base === current) return null;
-  await moveCurrentServer(base);
+  await rebaseCurrentServer(base);
   return base;
 }

@@ -2,6 +2,7 @@ import { isOtherServerInUse } from '~/core/pairing/pairings';
 import { withoutSlash } from '~/core/pairing/serverBase';
 import { readStored, writeStored } from '~/lib/storage';
 import { isUnder } from './serviceRoute';
+import { moveStoredViews } from './storedViews';
 
 /** Some screens show a server other than the current one; their requests without a thread go there. */
 const pins = { doc: '', newChat: '', speech: '' };
@@ -9,13 +10,6 @@ let docPath = '';
 let settingsOpen = false;
 
 const settingsKey = 'mivora.chat.settingsServer';
-/** The stored views of the lists, each of which may be narrowed to a server. */
-const viewKeys = [
-  'mivora.chat.threadFilter',
-  'mivora.chat.projectViews',
-  'mivora.chat.chatsView',
-  'mivora.chat.savedViews.v1',
-];
 
 const ifInUse = (base: string | null | undefined) => (base && isOtherServerInUse(base) ? withoutSlash(base) : '');
 
@@ -89,12 +83,5 @@ export function pinnedServer(path: string, named: string): string | null {
 export function movePinnedServers(oldBase: string, newBase: string): void {
   for (const pin of ['doc', 'newChat', 'speech'] as const) if (pins[pin] === oldBase) pins[pin] = newBase;
   if (readStored(settingsKey) === oldBase) writeStored(settingsKey, newBase);
-  const field = (base: string) => `"server":${JSON.stringify(base)}`;
-  for (const key of viewKeys) {
-    const parts = readStored(key).split(field(oldBase));
-    if (parts.length < 2) continue;
-    writeStored(key, parts.join(field(newBase)));
-    // An open list picks this up as it would a change from another tab.
-    globalThis.dispatchEvent?.(new StorageEvent('storage', { key }));
-  }
+  moveStoredViews(oldBase, newBase);
 }

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, rawAnswer } from '~/core/api/call';
+import { fetchServiceSettings } from '~/core/api/server/serverSetup';
 import { pairingsVersion } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { oncePerMinute } from '~/lib/async/oncePerMinute';
@@ -46,7 +46,7 @@ export function storeServicesRegistry(base: string, answer: unknown): void {
 
 const askServices = oncePerMinute(async (base) => {
   const before = registryOf(base);
-  const answer = await get('/settings/services', rawAnswer).catch(() => undefined);
+  const answer = await fetchServiceSettings().catch(() => undefined);
   // A choice the user made during the request is newer than its response.
   if (registryOf(base) === before) storeServicesRegistry(base, answer);
 });

@@ -12,7 +12,7 @@ const accountIds = v.pipe(
 const nothing: ReadonlySet<string> = new Set();
 
 /** Chat accounts whose chats are hidden everywhere; a user may have several on one network. */
-export const hiddenAccounts = storedStore('mivora.chat.hiddenAccounts', accountIds, nothing, {
+const hiddenAccounts = storedStore('mivora.chat.hiddenAccounts', accountIds, nothing, {
   read: JSON.parse,
   write: (ids) => (ids.size ? JSON.stringify([...ids]) : ''),
 });

@@ -26,11 +26,9 @@ export function processStates({ sessions }: SessionStates): StateMap {
 }
 
 /** A session's background work, if any. */
-export const backgroundOf = (session: string) => backgroundWork.get().get(session);
 export const useBackgroundWork = (session: string) => useStore(backgroundWork, (work) => work.get(session));
 
 /** Since when a session's question waits, in seconds. */
-export const approvalAskedAt = (session: string) => approvalTimes.get().get(session);
 export const useApprovalAskedAt = (session: string) => useStore(approvalTimes, (times) => times.get(session));
 
 const restart = serverStore<RestartHold | null>(null);

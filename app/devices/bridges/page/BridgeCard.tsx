@@ -24,6 +24,9 @@ function stateOf({ setup, reachable, logins }: Bridge): TextKey | undefined {
 interface BridgeCardProps {
   bridge: Bridge;
   busy: boolean;
+  /** The id of the login whose sign-out awaits confirmation. */
+  confirming?: string;
+  onConfirming: (login?: string) => void;
   othersOpen: boolean;
   onToggleOthers: () => void;
   /** Without a flow, the first one starts. */
@@ -34,7 +37,7 @@ interface BridgeCardProps {
 
 /** One bridge of the server: its state, its accounts and its ways to sign in. */
 export function BridgeCard(props: BridgeCardProps) {
-  const { bridge, busy, othersOpen, onToggleOthers, onSignIn, onSignOut, onSetUp } = props;
+  const { bridge, busy, confirming, onConfirming, othersOpen, onToggleOthers, onSignIn, onSignOut, onSetUp } = props;
   const { id, name, reachable, setup, logins } = bridge;
   const t = useTranslate();
   const state = stateOf(bridge);
@@ -59,6 +62,8 @@ export function BridgeCard(props: BridgeCardProps) {
               bridge={bridge}
               login={login}
               busy={busy}
+              confirming={confirming === login.id}
+              setConfirming={(open) => onConfirming(open ? login.id : undefined)}
               onSignIn={onSignIn}
               onSignOut={() => onSignOut(login)}
             />

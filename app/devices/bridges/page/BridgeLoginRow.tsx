@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import type { Bridge, BridgeLogin } from '~/core/api/people/bridges';
 import { AccountRow, ChatsToggle } from '~/devices/bridges/accounts/AccountRow';
 import { loginDetails, loginName, loginStateLabel } from '~/devices/bridges/accounts/loginLabels';
@@ -15,14 +14,17 @@ interface BridgeLoginRowProps {
   login: BridgeLogin;
   /** A sign-out is running, of this login or another. */
   busy: boolean;
+  /** The question whether to sign out is open. */
+  confirming: boolean;
+  setConfirming: (open: boolean) => void;
   onSignIn: () => void;
   onSignOut: () => Promise<unknown>;
 }
 
 /** An account that is signed in through a bridge of the server. */
-export function BridgeLoginRow({ bridge, login, busy, onSignIn, onSignOut }: BridgeLoginRowProps) {
+export function BridgeLoginRow(props: BridgeLoginRowProps) {
+  const { bridge, login, busy, confirming, setConfirming, onSignIn, onSignOut } = props;
   const t = useTranslate();
-  const [confirming, setConfirming] = useState(false);
   const needsYou = loginNeedsYou(login.state);
   const message = login.message || (needsYou ? login.error : '');
   const avatar = login.profile?.avatar;

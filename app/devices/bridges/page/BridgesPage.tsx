@@ -44,6 +44,8 @@ export function BridgesPage() {
   const action = useAction();
   // The one bridge whose folded ways to sign in are open.
   const [othersOpen, setOthersOpen] = useState<string>();
+  // The one login whose sign-out awaits confirmation.
+  const [confirming, setConfirming] = useState<{ bridge: string; login?: string }>();
   const signIn = useActiveSignIn(bridges, (signedInTo) => {
     if (signedInTo) action.setNote(t('bridges.signedIn', { bridge: signedInTo.name }));
     list.reload();
@@ -56,6 +58,7 @@ export function BridgesPage() {
   const start = (bridge: Bridge, flow?: BridgeFlow) => {
     action.setNote();
     setOthersOpen(undefined);
+    setConfirming(undefined);
     signIn.start(bridge, flow);
   };
   const signOut = (bridge: Bridge, login: BridgeLogin) =>
@@ -84,6 +87,8 @@ export function BridgesPage() {
           key={bridge.id}
           bridge={bridge}
           busy={action.busy}
+          confirming={confirming?.bridge === bridge.id ? confirming.login : undefined}
+          onConfirming={(login) => setConfirming({ bridge: bridge.id, login })}
           othersOpen={othersOpen === bridge.id}
           onToggleOthers={() => setOthersOpen(othersOpen === bridge.id ? undefined : bridge.id)}
           onSignIn={(flow) => start(bridge, flow)}

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { fetchBridgeImage } from '~/core/api/people/bridges';
-import { displaySource } from '~/files/safeBytes';
+import { displaySource } from '~/core/files/safeBytes';
 import { useLoad } from '~/lib/async/useLoad';
 import { classNames } from '~/lib/dom/classNames';
 import { useObjectUrl } from '~/lib/dom/useObjectUrl';

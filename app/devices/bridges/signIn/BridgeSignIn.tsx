@@ -8,6 +8,7 @@ import {
   startBridgeLogin,
 } from '~/core/api/people/bridges';
 import { closeBridgeLogin } from '~/core/native/shell/bridgeLogin';
+import { settingsServer } from '~/core/net/routing/pinnedServers';
 import { Instructions, LinkedText } from '~/devices/bridges/LinkedText';
 import { useTranslate } from '~/i18n/runtime';
 import { useOnReturn } from '~/lib/dom/useOnReturn';
@@ -25,15 +26,18 @@ import { FieldsForm } from './FieldsForm';
 import { isFlowOver, LoginRunner } from './LoginRunner';
 import './signIn.css';
 
-const runnerFor = (bridge: string, flow: string) =>
-  new LoginRunner({
+function runnerFor(bridge: string, flow: string): LoginRunner {
+  // Leaving the page cancels the sign-in, and by then requests no longer go to the settings server by themselves.
+  const server = settingsServer() ?? undefined;
+  return new LoginRunner({
     clock: systemClock,
     start: () => startBridgeLogin(bridge, flow),
     fetch: (login) => fetchBridgeLogin(bridge, login),
     submit: (login, txnId, values) => sendBridgeLoginStep(bridge, login, txnId, values),
-    cancel: (login) => cancelBridgeLogin(bridge, login),
+    cancel: (login) => cancelBridgeLogin(bridge, login, server),
     closeWindow: closeBridgeLogin,
   });
+}
 
 const Waiting = ({ children }: { children: ReactNode }) => (
   <p className="sign-in-waiting" role="status">

@@ -23,7 +23,7 @@ export interface BulkChange {
   send: (id: DeviceEntry['id'], to: string) => Promise<unknown>;
 }
 
-function ruleChanges(t: Translate, { rows, rules }: Pick<Devices, 'rows' | 'rules'>): BulkChange[] {
+function ruleChanges(t: Translate, { rows, rules, server }: Devices): BulkChange[] {
   return (rules?.table ?? [])
     .filter(({ id, pairing, choices }) => !pairing && choices.length > 0 && rows.some((row) => row.rules?.[id]))
     .map((rule) => ({
@@ -35,18 +35,22 @@ function ruleChanges(t: Translate, { rows, rules }: Pick<Devices, 'rows' | 'rule
           .map((value) => ({ value: JSON.stringify(value), label: ruleValueLabel(t, value) })),
         { value: '', label: t('devices.bulkReset') },
       ],
-      send: (id, to) => saveDeviceRules(id, { [rule.id]: to ? JSON.parse(to) : null }),
+      send: (id, to) => saveDeviceRules(id, { [rule.id]: to ? JSON.parse(to) : null }, server),
     }));
 }
 
-/** The changes that the server supports, in the order in which they are offered. */
-export function bulkChanges(t: Translate, { rows, rules, offers }: Pick<Devices, 'rows' | 'rules' | 'offers'>) {
+/**
+ * The changes that the server supports, in the order in which they are offered. Each names its server, because a run
+ * goes on when the page is left, and the same ids may mean other devices on the current server.
+ */
+export function bulkChanges(t: Translate, devices: Devices) {
+  const { rows, rules, offers, server } = devices;
   const changes: (BulkChange | false)[] = [
     offers.roles && {
       what: 'role',
       label: t('devices.bulkRole'),
       choices: deviceRoles.map((value) => ({ value, label: roleLabel(t, value) })),
-      send: changeRole,
+      send: (id, to) => changeRole(id, to, server),
     },
     rows.some((row) => row.rules) && {
       what: 'kind',
@@ -55,7 +59,7 @@ export function bulkChanges(t: Translate, { rows, rules, offers }: Pick<Devices,
         { value: '', label: t('devices.kindAsItSays') },
         ...offeredKinds(rules).map((value) => ({ value, label: kindLabel(t, value) })),
       ],
-      send: (id, to) => setDeviceKind(id, to || null),
+      send: (id, to) => setDeviceKind(id, to || null, server),
     },
     {
       what: 'pause',
@@ -64,7 +68,7 @@ export function bulkChanges(t: Translate, { rows, rules, offers }: Pick<Devices,
         { value: 'on', label: t('devices.valueOn') },
         { value: 'off', label: t('devices.valueOff') },
       ],
-      send: (id, to) => pauseDevice(id, to === 'on'),
+      send: (id, to) => pauseDevice(id, to === 'on', undefined, server),
     },
     offers.follow && {
       what: 'follow',
@@ -73,7 +77,7 @@ export function bulkChanges(t: Translate, { rows, rules, offers }: Pick<Devices,
         { value: '', label: t('devices.valueOff') },
         ...rows.map(({ id, name }) => ({ value: id, label: name })),
       ],
-      send: (id, to) => setFollowedPhones(id, to ? [to] : []),
+      send: (id, to) => setFollowedPhones(id, to ? [to] : [], server),
     },
     offers.stage && {
       what: 'stage',
@@ -82,10 +86,10 @@ export function bulkChanges(t: Translate, { rows, rules, offers }: Pick<Devices,
         { value: 'off', label: t('devices.stageOff') },
         { value: 'always', label: t('devices.stageAuto') },
       ],
-      send: (id, to) => setDeviceStageAuto(id, to === 'always'),
+      send: (id, to) => setDeviceStageAuto(id, to === 'always', server),
     },
-    ...ruleChanges(t, { rows, rules }),
-    { what: 'revoke', label: t('devices.revoke'), choices: [], send: (id) => revokeDevice(id) },
+    ...ruleChanges(t, devices),
+    { what: 'revoke', label: t('devices.revoke'), choices: [], send: (id) => revokeDevice(id, server) },
   ];
   return changes.filter((change) => change !== false);
 }

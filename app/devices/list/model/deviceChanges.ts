@@ -37,8 +37,8 @@ export interface ChangeDeps {
 }
 
 /** Sets a role, and words the refusal to demote oneself. */
-export const changeRole = (id: string, role: string) =>
-  setDeviceRole(id, role).catch((error) => {
+export const changeRole = (id: string, role: string, server?: string) =>
+  setDeviceRole(id, role, server).catch((error) => {
     throw statusOf(error) === 409 ? new Error(translate('devices.ownRole')) : error;
   });
 

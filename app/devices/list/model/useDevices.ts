@@ -42,6 +42,9 @@ export function useDevices() {
   const navigate = useNavigate();
   const list = useLoad('devices', (signal) => loadDevices(server, signal));
   const rules = useLoad('rules', (signal) => loadRuleTable(server, signal)).data;
+  // Only one device at a time is being renamed or revoked, and only one has its list of devices to pause for open.
+  const [editing, setEditing] = useState<{ id: string; step: 'rename' | 'revoke' }>();
+  const [pausePicking, setPausePicking] = useState<string>();
   const rows = list.data?.devices ?? [];
   return {
     server,
@@ -49,6 +52,10 @@ export function useDevices() {
     rows,
     rules,
     self: list.data?.self || deviceId,
+    editing,
+    setEditing,
+    pausePicking,
+    setPausePicking,
     action: useAction(),
     now: useNow(30),
     offers: { roles: rows.some(({ role }) => role), follow: useFollowEnabled(), stage: useStageEnabled() },

@@ -34,7 +34,13 @@ export function DevicePanels({ devices, device, changes }: DevicePanelsProps) {
   return (
     <fieldset className="device-panels" aria-label={device.name} disabled={action.busy}>
       {offers.roles && <RolePicker role={roleOf(device)} onChange={changes.role} />}
-      <PausePanel device={device} others={others} onChange={changes.pause} />
+      <PausePanel
+        device={device}
+        others={others}
+        picking={devices.pausePicking === device.id}
+        setPicking={(open) => devices.setPausePicking(open ? device.id : undefined)}
+        onChange={changes.pause}
+      />
       {offers.follow && (
         <MirrorPanel device={device} others={others} self={self} canAsk={canAsk} onChange={changes.follow} />
       )}

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import type { DeviceEntry } from '~/core/api/devices/devices';
 import { useTranslate } from '~/i18n/runtime';
 import { toggled } from '~/lib/data/lists';
@@ -8,14 +7,16 @@ import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
 interface PausePanelProps {
   device: DeviceEntry;
   others: DeviceEntry[];
+  /** The list of devices is open, though none may be ticked yet. */
+  picking: boolean;
+  setPicking: (open: boolean) => void;
   /** Without a list, the devices that it pauses for stay as they are. */
   onChange: (on: boolean, devices?: string[]) => void;
 }
 
 /** Whether what plays on a device pauses while someone talks, and for which devices. */
-export function PausePanel({ device, others, onChange }: PausePanelProps) {
+export function PausePanel({ device, others, picking, setPicking, onChange }: PausePanelProps) {
   const t = useTranslate();
-  const [picking, setPicking] = useState(false);
   const { pause_here: on, pause_for: chosen } = device;
   const forAll = chosen.length === 0 && !picking;
 

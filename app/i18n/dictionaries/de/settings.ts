@@ -1,6 +1,7 @@
 export const settings = {
   'settings.title': 'Einstellungen',
   'settings.find': 'Einstellung suchen',
+  'settings.groupEmpty': 'Auf diesem Gerät gibt es hier nichts einzustellen.',
   'settings.findNone': 'Keine Einstellung passt zu „{query}“.',
   'settings.groupDevice': 'Dieses Gerät',
   'settings.groupDisplay': 'Anzeige',

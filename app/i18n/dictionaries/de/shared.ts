@@ -19,7 +19,6 @@ export const shared = {
   'viewer.saveFailed': 'Konnte nicht gespeichert werden',
   'viewer.saveOldAndroid': 'Zum Speichern braucht es Android 10 oder neuer',
   'viewer.saveUpdate': 'Aktualisiere die App, um hier zu speichern',
-  'page.notBuilt': 'Diese Seite gibt es noch nicht.',
   'page.noScreen': 'Diese Seite ist nicht Teil dieser App.',
   'page.failed': 'Auf dieser Seite ist etwas schiefgegangen.',
   'page.reload': 'Neu laden',

@@ -1,6 +1,7 @@
 export const settings = {
   'settings.title': 'Settings',
   'settings.find': 'Find a setting',
+  'settings.groupEmpty': 'There is nothing to set here on this device.',
   'settings.findNone': 'No setting matches “{query}”.',
   'settings.groupDevice': 'This device',
   'settings.groupDisplay': 'Display',

@@ -19,7 +19,6 @@ export const shared = {
   'viewer.saveFailed': 'Couldn’t save it',
   'viewer.saveOldAndroid': 'Saving needs Android 10 or newer',
   'viewer.saveUpdate': 'Update the app to save from here',
-  'page.notBuilt': 'This page isn’t built yet.',
   'page.noScreen': 'This page is not part of this app.',
   'page.failed': 'Something went wrong on this page.',
   'page.reload': 'Reload',

@@ -1,6 +1,7 @@
 export const settings = {
   'settings.title': 'Ajustes',
   'settings.find': 'Busca un ajuste',
+  'settings.groupEmpty': 'En este dispositivo no hay nada que ajustar aquí.',
   'settings.findNone': 'Ningún ajuste coincide con «{query}».',
   'settings.groupDevice': 'Este dispositivo',
   'settings.groupDisplay': 'Pantalla',

@@ -19,7 +19,6 @@ export const shared = {
   'viewer.saveFailed': 'No se pudo guardar',
   'viewer.saveOldAndroid': 'Guardar requiere Android 10 o posterior',
   'viewer.saveUpdate': 'Actualiza la app para guardar desde aquí',
-  'page.notBuilt': 'Esta página aún no está hecha.',
   'page.noScreen': 'Esta página no forma parte de esta app.',
   'page.failed': 'Algo falló en esta página.',
   'page.reload': 'Recargar',

@@ -1,6 +1,7 @@
 export const settings = {
   'settings.title': 'Réglages',
   'settings.find': 'Trouver un réglage',
+  'settings.groupEmpty': 'Il n’y a rien à régler ici sur cet appareil.',
   'settings.findNone': 'Aucun réglage ne correspond à « {query} ».',
   'settings.groupDevice': 'Cet appareil',
   'settings.groupDisplay': 'Affichage',

@@ -19,7 +19,6 @@ export const shared = {
   'viewer.saveFailed': 'Impossible de l’enregistrer',
   'viewer.saveOldAndroid': 'L’enregistrement nécessite Android 10 ou plus récent',
   'viewer.saveUpdate': 'Mettez l’app à jour pour enregistrer d’ici',
-  'page.notBuilt': 'Cette page n’est pas encore prête.',
   'page.noScreen': 'Cette page ne fait pas partie de cette application.',
   'page.failed': 'Un problème est survenu sur cette page.',
   'page.reload': 'Recharger',

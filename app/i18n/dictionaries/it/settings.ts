@@ -1,6 +1,7 @@
 export const settings = {
   'settings.title': 'Impostazioni',
   'settings.find': 'Cerca un’impostazione',
+  'settings.groupEmpty': 'Su questo dispositivo non c’è nulla da impostare qui.',
   'settings.findNone': 'Nessuna impostazione corrisponde a «{query}».',
   'settings.groupDevice': 'Questo dispositivo',
   'settings.groupDisplay': 'Schermo',

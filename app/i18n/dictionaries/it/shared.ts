@@ -19,7 +19,6 @@ export const shared = {
   'viewer.saveFailed': 'Impossibile salvarlo',
   'viewer.saveOldAndroid': 'Per salvare serve Android 10 o successivo',
   'viewer.saveUpdate': 'Aggiorna l’app per salvare da qui',
-  'page.notBuilt': 'Questa pagina non è ancora pronta.',
   'page.noScreen': 'Questa pagina non fa parte di questa app.',
   'page.failed': 'Qualcosa è andato storto in questa pagina.',
   'page.reload': 'Ricarica',

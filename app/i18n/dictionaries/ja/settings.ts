@@ -1,6 +1,7 @@
 export const settings = {
   'settings.title': '設定',
   'settings.find': '設定を検索',
+  'settings.groupEmpty': 'このデバイスでは、ここに設定できる項目はありません。',
   'settings.findNone': '「{query}」に一致する設定はありません。',
   'settings.groupDevice': 'このデバイス',
   'settings.groupDisplay': '表示',

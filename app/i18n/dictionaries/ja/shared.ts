@@ -19,7 +19,6 @@ export const shared = {
   'viewer.saveFailed': '保存できませんでした',
   'viewer.saveOldAndroid': '保存には Android 10 以降が必要です',
   'viewer.saveUpdate': 'ここから保存するにはアプリを更新してください',
-  'page.notBuilt': 'このページはまだできていません。',
   'page.noScreen': 'このページはこのアプリには含まれていません。',
   'page.failed': 'このページで問題が発生しました。',
   'page.reload': '再読み込み',

@@ -1,6 +1,7 @@
 export const settings = {
   'settings.title': 'Inställningar',
   'settings.find': 'Hitta en inställning',
+  'settings.groupEmpty': 'Det finns inget att ställa in här på den här enheten.',
   'settings.findNone': 'Ingen inställning matchar ”{query}”.',
   'settings.groupDevice': 'Den här enheten',
   'settings.groupDisplay': 'Skärm',

@@ -19,7 +19,6 @@ export const shared = {
   'viewer.saveFailed': 'Kunde inte spara',
   'viewer.saveOldAndroid': 'Att spara kräver Android 10 eller senare',
   'viewer.saveUpdate': 'Uppdatera appen för att spara härifrån',
-  'page.notBuilt': 'Den här sidan finns inte än.',
   'page.noScreen': 'Den här sidan ingår inte i appen.',
   'page.failed': 'Något gick fel på den här sidan.',
   'page.reload': 'Läs in igen',

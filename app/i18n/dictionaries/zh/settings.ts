@@ -1,6 +1,7 @@
 export const settings = {
   'settings.title': '设置',
   'settings.find': '查找设置',
+  'settings.groupEmpty': '此设备在这里没有可设置的项目。',
   'settings.findNone': '没有与“{query}”匹配的设置。',
   'settings.groupDevice': '此设备',
   'settings.groupDisplay': '显示',

@@ -19,7 +19,6 @@ export const shared = {
   'viewer.saveFailed': '无法保存',
   'viewer.saveOldAndroid': '保存需要 Android 10 或更高版本',
   'viewer.saveUpdate': '请更新应用以从这里保存',
-  'page.notBuilt': '此页面尚未完成。',
   'page.noScreen': '此页面不属于本应用。',
   'page.failed': '此页面出错了。',
   'page.reload': '重新加载',

@@ -2,6 +2,7 @@ import { CircleHelp } from 'lucide-react';
 import type { MouseEvent } from 'react';
 import { isNative } from '~/core/native/bridge';
 import { openExternal } from '~/core/native/links';
+import { useDemoMode } from '~/core/pairing/pairingHooks';
 import { useCurrentServerBase } from '~/core/pairing/pairings';
 import { useTranslate } from '~/i18n/runtime';
 import { BackButton } from '~/shell/nav/back/BackButton';
@@ -12,6 +13,7 @@ import { UserChip } from '~/shell/profile/UserChip';
 export function SearchHeader() {
   const label = useTranslate()('search.help');
   const helpPage = `${useCurrentServerBase()}/search/help`;
+  const hasHelpPage = !useDemoMode();
   const openInShell = (event: MouseEvent) => {
     if (!isNative()) return;
     event.preventDefault();
@@ -20,18 +22,20 @@ export function SearchHeader() {
   return (
     <header className="bar">
       <Nav current="search" under={<BackButton />} />
-      <a
-        className="icon"
-        href={helpPage}
-        target="_blank"
-        rel="noreferrer"
-        title={label}
-        aria-label={label}
-        data-testid="search-help"
-        onClick={openInShell}
-      >
-        <CircleHelp size="1em" aria-hidden />
-      </a>
+      {hasHelpPage && (
+        <a
+          className="icon"
+          href={helpPage}
+          target="_blank"
+          rel="noreferrer"
+          title={label}
+          aria-label={label}
+          data-testid="search-help"
+          onClick={openInShell}
+        >
+          <CircleHelp size="1em" aria-hidden />
+        </a>
+      )}
       <UserChip compact />
     </header>
   );

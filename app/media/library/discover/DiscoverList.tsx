@@ -4,13 +4,13 @@ import { type DiscoveredMusic, type DiscoverPage, discoverMusic } from '~/core/a
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { type Load, useLoad } from '~/lib/async/useLoad';
-import { catalogDate } from '~/media/library/catalogDate';
-import { LoadMoreKey } from '~/media/library/LoadMoreKey';
 import type { CatalogOffer } from '~/media/library/model/LibraryModel';
 import { usePlayer } from '~/media/player/usePlayer';
 import { voteKey } from '~/media/player/votes';
+import { catalogDate } from '~/media/ui/catalogDate';
+import { LoadMoreKey } from '~/media/ui/LoadMoreKey';
 import { MediaArt } from '~/media/ui/MediaArt';
-import { MediaRow, MediaRows } from '~/media/ui/MediaRow';
+import { MediaRow, MediaRows } from '~/media/ui/rows/MediaRow';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';

@@ -4,7 +4,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';
 import { useMediaPage } from '~/media/page/pageContext';
 import { MediaArt } from '~/media/ui/MediaArt';
-import { MediaRow } from '~/media/ui/MediaRow';
+import { MediaRow } from '~/media/ui/rows/MediaRow';
 import { Key } from '~/shell/ui/Key';
 import { LikeIcon } from '~/speech/song/songIcons';
 import { fullTitle } from './discoverRules';

@@ -7,12 +7,12 @@ import { dotted } from '~/lib/text';
 import { useSettled } from '~/lib/useSettled';
 import type { BrainzTarget } from '~/media/sheets/channel/BrainzSheet';
 import { MediaArt } from '~/media/ui/MediaArt';
-import { MediaRow, MediaRows } from '~/media/ui/MediaRow';
+import { MediaRow } from '~/media/ui/rows/MediaRow';
+import { RowSection } from '~/media/ui/rows/RowSection';
+import { minSearchLength, searchDelayMs } from '~/media/ui/search';
 import { DiscoverList } from './DiscoverList';
 
 const BrainzSheet = lazyPart(async () => (await import('~/media/sheets/channel/BrainzSheet')).BrainzSheet);
-
-const shortestQuery = 2;
 
 function Results({ q }: { q: string }) {
   const t = useTranslate();
@@ -22,40 +22,30 @@ function Results({ q }: { q: string }) {
   const albums = data?.albums.slice(0, 6) ?? [];
   return (
     <>
-      {artists.length > 0 && (
-        <section>
-          <h3 className="media-heading">{t('media.musicSearchArtists')}</h3>
-          <MediaRows>
-            {artists.map(({ id, name, type, area, disambiguation }) => (
-              <MediaRow
-                key={id}
-                testId="music-search-artist"
-                art={<MediaArt src={undefined} kind="person" shape="round" />}
-                title={name}
-                titleKey={{ onClick: () => setOpen({ artist: id }) }}
-                sub={dotted(type, area, disambiguation)}
-              />
-            ))}
-          </MediaRows>
-        </section>
-      )}
-      {albums.length > 0 && (
-        <section>
-          <h3 className="media-heading">{t('media.musicSearchAlbums')}</h3>
-          <MediaRows>
-            {albums.map(({ id, title, artist, year, art }) => (
-              <MediaRow
-                key={id}
-                testId="music-search-album"
-                art={<MediaArt src={art} />}
-                title={title}
-                titleKey={{ onClick: () => setOpen({ album: id }) }}
-                sub={dotted(artist, year)}
-              />
-            ))}
-          </MediaRows>
-        </section>
-      )}
+      <RowSection heading={t('media.musicSearchArtists')}>
+        {artists.map(({ id, name, type, area, disambiguation }) => (
+          <MediaRow
+            key={id}
+            testId="music-search-artist"
+            art={<MediaArt src={undefined} kind="person" shape="round" />}
+            title={name}
+            titleKey={{ onClick: () => setOpen({ artist: id }) }}
+            sub={dotted(type, area, disambiguation)}
+          />
+        ))}
+      </RowSection>
+      <RowSection heading={t('media.musicSearchAlbums')}>
+        {albums.map(({ id, title, artist, year, art }) => (
+          <MediaRow
+            key={id}
+            testId="music-search-album"
+            art={<MediaArt src={art} />}
+            title={title}
+            titleKey={{ onClick: () => setOpen({ album: id }) }}
+            sub={dotted(artist, year)}
+          />
+        ))}
+      </RowSection>
       <section>
         <h3 className="media-heading">{t('media.musicSearchSongs')}</h3>
         <DiscoverList list="search" searchQ={q} />
@@ -69,13 +59,13 @@ function Results({ q }: { q: string }) {
 export function MusicSearch({ q }: { q: string }) {
   const t = useTranslate();
   const text = q.trim();
-  const settled = useSettled(text, 400);
+  const settled = useSettled(text, searchDelayMs);
   return (
     <div className="library-catalog" data-testid="music-search">
-      {text.length < shortestQuery ? (
+      {text.length < minSearchLength ? (
         <p className="load-state">{t('media.musicSearchHint')}</p>
       ) : (
-        settled.length >= shortestQuery && <Results q={settled} />
+        settled.length >= minSearchLength && <Results q={settled} />
       )}
     </div>
   );

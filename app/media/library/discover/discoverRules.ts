@@ -1,10 +1,11 @@
 import type { DiscoveredMusic, DiscoverPage } from '~/core/api/media/musicCatalog';
+import { byId, withNew } from '~/media/ui/pages';
 
 /** The next page's answer with the rows so far, and without those of them that it repeats. */
-export function appendPage(shown: DiscoverPage, next: DiscoverPage): DiscoverPage {
-  const known = new Set(shown.items.map(({ id }) => id));
-  return { ...next, items: [...shown.items, ...next.items.filter(({ id }) => !known.has(id))] };
-}
+export const appendPage = (shown: DiscoverPage, next: DiscoverPage): DiscoverPage => ({
+  ...next,
+  items: withNew(shown.items, next.items, byId),
+});
 
 export function filterDiscovered(items: DiscoveredMusic[], query: string): DiscoveredMusic[] {
   const text = query.trim().toLowerCase();

@@ -2,7 +2,7 @@ import { toggled } from '~/lib/data/lists';
 import { readStored } from '~/lib/storage';
 import { createStore, type Store } from '~/lib/store';
 import type { LibraryKind } from '~/media/page/tabNames';
-import { readMediaChoice, writeMediaChoice } from '~/media/ui/mediaChoice';
+import { readMediaChoice, writeMediaChoice } from '~/media/ui/choices/mediaChoice';
 import {
   type Choice,
   type Grouping,

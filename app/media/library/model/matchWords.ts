@@ -1,7 +1,7 @@
 import type { LibraryItem } from '~/core/api/media/mediaLibrary';
 
 /** Lower case without accents, with one space for every run of other characters than letters and digits. */
-export const foldWords = (text: string) =>
+const foldWords = (text: string) =>
   text
     .normalize('NFKD')
     .replace(/\p{M}/gu, '')

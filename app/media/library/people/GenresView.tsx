@@ -3,7 +3,7 @@ import { useTranslate } from '~/i18n/runtime';
 import type { RowGroup } from '~/media/library/model/groups';
 import { PlainRows, type RenderRow } from '~/media/library/rows/PlainRows';
 import { ProfileCard } from '~/media/sheets/profile/ProfileCard';
-import { MediaRow, MediaRows } from '~/media/ui/MediaRow';
+import { MediaRow, MediaRows } from '~/media/ui/rows/MediaRow';
 
 interface GenresViewProps {
   genres: RowGroup[];

@@ -9,8 +9,8 @@ import type { ChannelRef } from '~/media/player/mediaNames';
 import { ProfileCard } from '~/media/sheets/profile/ProfileCard';
 import { initialOf } from '~/media/sheets/profile/ProfilePhoto';
 import { MediaArt } from '~/media/ui/MediaArt';
-import { MediaRow } from '~/media/ui/MediaRow';
-import { NearRows } from '~/media/ui/NearRows';
+import { MediaRow } from '~/media/ui/rows/MediaRow';
+import { NearRows } from '~/media/ui/rows/NearRows';
 import { Key } from '~/shell/ui/Key';
 import type { People } from './usePeople';
 

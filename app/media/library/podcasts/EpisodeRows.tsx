@@ -5,11 +5,11 @@ import { logSilentTap } from '~/core/net/log/mediaTrail';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { dotted } from '~/lib/text';
-import { catalogDate } from '~/media/library/catalogDate';
-import { MediaRow, MediaRows } from '~/media/ui/MediaRow';
+import { catalogDate } from '~/media/ui/catalogDate';
+import { minutesText } from '~/media/ui/minutesText';
+import { MediaRow, MediaRows } from '~/media/ui/rows/MediaRow';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Key } from '~/shell/ui/Key';
-import { episodeLength } from './podcastRules';
 import './podcasts.css';
 
 interface EpisodeRowsProps {
@@ -57,7 +57,7 @@ export function EpisodeRows({ episodes, feed: showFeed }: EpisodeRowsProps) {
               testId="podcast-episode"
               title={title}
               titleKey={{ 'aria-expanded': isOpen, onClick: () => setUnfolded(isOpen ? undefined : url) }}
-              sub={dotted(namesShows && show, catalogDate(published), episodeLength(t, duration_s))}
+              sub={dotted(namesShows && show, catalogDate(published), minutesText(t, duration_s))}
             >
               <Key
                 look="icon"

@@ -4,16 +4,15 @@ import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { useSettled } from '~/lib/useSettled';
-import { LoadMoreKey } from '~/media/library/LoadMoreKey';
 import type { CatalogOffer } from '~/media/library/model/LibraryModel';
+import { LoadMoreKey } from '~/media/ui/LoadMoreKey';
+import { minSearchLength, searchDelayMs } from '~/media/ui/search';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { EpisodeRows } from './EpisodeRows';
 import { PodcastSheet } from './PodcastSheet';
 import { afterFollow, appendBrowsePage } from './podcastRules';
 import { ShowRows } from './ShowRows';
-
-const shortestQuery = 2;
 
 interface PodcastBrowseProps {
   list: string;
@@ -72,12 +71,12 @@ function Results({ list, q, genre, onOffer }: PodcastBrowseProps) {
 export function PodcastBrowse({ list, q = '', genre, onOffer }: PodcastBrowseProps) {
   const t = useTranslate();
   const text = q.trim();
-  const settled = useSettled(text, 400);
+  const settled = useSettled(text, searchDelayMs);
   const isSearch = list === 'search';
   return (
     <div className="library-catalog" data-testid="podcast-browse">
-      {isSearch && text.length < shortestQuery && <p className="load-state">{t('media.podcastSearchHint')}</p>}
-      {(!isSearch || settled.length >= shortestQuery) && (
+      {isSearch && text.length < minSearchLength && <p className="load-state">{t('media.podcastSearchHint')}</p>}
+      {(!isSearch || settled.length >= minSearchLength) && (
         <Results key={[list, genre, settled].join()} list={list} q={settled} genre={genre} onOffer={onOffer} />
       )}
     </div>

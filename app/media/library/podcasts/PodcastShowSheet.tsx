@@ -1,4 +1,3 @@
-import { ArrowUpRight } from 'lucide-react';
 import { useState } from 'react';
 import { discoverPodcasts, fetchPodcastShow, type PodcastShow, sendPodcastAction } from '~/core/api/media/podcasts';
 import { openExternal } from '~/core/native/links';
@@ -6,8 +5,10 @@ import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { useSettled } from '~/lib/useSettled';
-import { LoadMoreKey } from '~/media/library/LoadMoreKey';
+import { LoadMoreKey } from '~/media/ui/LoadMoreKey';
 import { MediaArt } from '~/media/ui/MediaArt';
+import { OutsideKey } from '~/media/ui/OutsideKey';
+import { searchDelayMs } from '~/media/ui/search';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
@@ -48,7 +49,7 @@ interface PodcastShowSheetProps {
 export function PodcastShowSheet({ listed, onFollow, onAuthor, onOpen }: PodcastShowSheetProps) {
   const t = useTranslate();
   const [query, setQuery] = useState('');
-  const q = useSettled(query.trim(), 400);
+  const q = useSettled(query.trim(), searchDelayMs);
   const fetchPage = (page: number, signal?: AbortSignal) =>
     fetchPodcastShow({ itunes: listed.itunes, feed: listed.feed, q, page }, signal);
   const load = useLoad([q], (signal) => fetchPage(1, signal), { keepPrevious: true });
@@ -103,9 +104,9 @@ export function PodcastShowSheet({ listed, onFollow, onAuthor, onOpen }: Podcast
             {t(following ? 'media.podcastFollowing' : 'media.podcastFollow')}
           </Key>
           {show.link && (
-            <Key onClick={() => openExternal(show.link)}>
-              {t('media.podcastWebsite')} <ArrowUpRight size="1em" aria-hidden />
-            </Key>
+            <OutsideKey url={show.link} open={openExternal}>
+              {t('media.podcastWebsite')}
+            </OutsideKey>
           )}
         </div>
       )}

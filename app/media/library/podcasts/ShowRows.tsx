@@ -2,7 +2,7 @@ import type { PodcastShow } from '~/core/api/media/podcasts';
 import { useTranslate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';
 import { MediaArt } from '~/media/ui/MediaArt';
-import { MediaRow, MediaRows } from '~/media/ui/MediaRow';
+import { MediaRow, MediaRows } from '~/media/ui/rows/MediaRow';
 import { showKey } from './podcastRules';
 
 export function ShowRows({ shows, onOpen }: { shows: PodcastShow[]; onOpen: (show: PodcastShow) => void }) {

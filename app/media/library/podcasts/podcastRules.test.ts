@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { translate, translateRich } from '~/i18n/runtime';
-import { episodeLength, showFacts } from './podcastRules';
+import { minutesText } from '~/media/ui/minutesText';
+import { showFacts } from './podcastRules';
 
 const t = Object.assign(translate, { rich: translateRich });
 
@@ -16,4 +17,4 @@ test.each([
   [2_500, '42 min'],
   [3_590, '1 h 0 min'],
   [7_190, '2 h 0 min'],
-])('an episode of %s seconds lasts "%s"', (seconds, text) => expect(episodeLength(t, seconds)).toBe(text));
+])('an episode of %s seconds lasts "%s"', (seconds, text) => expect(minutesText(t, seconds)).toBe(text));

@@ -1,15 +1,10 @@
 import type { PodcastBrowsePage, PodcastEpisode, PodcastShow, PodcastShowPage } from '~/core/api/media/podcasts';
 import type { Translate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';
-import { catalogDate } from '~/media/library/catalogDate';
+import { catalogDate } from '~/media/ui/catalogDate';
+import { withNew } from '~/media/ui/pages';
 
 export const showKey = ({ id, itunes, feed }: PodcastShow) => String(id ?? itunes ?? feed);
-
-/** Catalogues shift between requests, so a page may repeat what the one before had. */
-function withNew<T>(shown: T[], next: T[], keyOf: (entry: T) => string): T[] {
-  const known = new Set(shown.map(keyOf));
-  return [...shown, ...next.filter((entry) => !known.has(keyOf(entry)))];
-}
 
 const withNewEpisodes = (shown: PodcastEpisode[], next: PodcastEpisode[]) => withNew(shown, next, ({ url }) => url);
 
@@ -31,14 +26,6 @@ export function afterFollow(shows: PodcastShow[], list: string, show: PodcastSho
   if (list !== 'following') return shows.map((one) => (isOther(one) ? one : { ...one, following }));
   const others = shows.filter(isOther);
   return following ? [{ ...show, following }, ...others] : others;
-}
-
-/** "42 min", or "1 h 5 min"; empty for an unknown length. */
-export function episodeLength(t: Translate, seconds: number | undefined): string {
-  if (!seconds) return '';
-  const minutes = Math.round(seconds / 60);
-  if (minutes < 60) return t('media.practiceMinutes', { m: minutes });
-  return t('media.practiceHours', { h: Math.floor(minutes / 60), m: minutes % 60 });
 }
 
 function rhythm(t: Translate, days: number | undefined): string {

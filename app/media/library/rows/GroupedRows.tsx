@@ -3,8 +3,8 @@ import { type Translate, useTranslate } from '~/i18n/runtime';
 import type { GroupedRows as Groups } from '~/media/library/model/groups';
 import type { LibraryRow } from '~/media/library/model/mixes';
 import type { ChannelRef } from '~/media/player/mediaNames';
-import { GroupHead } from '~/media/ui/MediaRow';
-import { NearRows } from '~/media/ui/NearRows';
+import { GroupHead } from '~/media/ui/rows/MediaRow';
+import { NearRows } from '~/media/ui/rows/NearRows';
 import { Key } from '~/shell/ui/Key';
 import type { RenderRow } from './PlainRows';
 

@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import type { LibraryRow } from '~/media/library/model/mixes';
-import { NearRows } from '~/media/ui/NearRows';
+import { NearRows } from '~/media/ui/rows/NearRows';
 import { Key } from '~/shell/ui/Key';
 
 const fewRows = 8;

@@ -27,7 +27,7 @@ import type { useLibraryActions } from '~/media/page/pageContext';
 import type { LibraryKind } from '~/media/page/tabNames';
 import { youtubeIdOf } from '~/media/player/mediaNames';
 import { MediaArt } from '~/media/ui/MediaArt';
-import { MediaRow } from '~/media/ui/MediaRow';
+import { MediaRow } from '~/media/ui/rows/MediaRow';
 import { useLongPress } from '~/shell/gestures/useLongPress';
 import { Key } from '~/shell/ui/Key';
 import { RadioIcon } from '~/speech/song/songIcons';

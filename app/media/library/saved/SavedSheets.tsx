@@ -2,7 +2,7 @@ import type { LibraryItem } from '~/core/api/media/mediaLibrary';
 import { openExternal } from '~/core/native/links';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
-import { Option, Options } from '~/media/ui/Options';
+import { Option, Options } from '~/media/ui/choices/Options';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import type { StageScreen } from '~/core/api/devices/stage';
 import { useTranslate } from '~/i18n/runtime';
-import { Options } from '~/media/ui/Options';
+import { Options } from '~/media/ui/choices/Options';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';

@@ -7,7 +7,7 @@ import { useFollowEnabled, useStageEnabled } from '~/core/net/features/featureHo
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
-import { Option } from '~/media/ui/Options';
+import { Option } from '~/media/ui/choices/Options';
 import { Note } from '~/shell/ui/Note';
 import { DeviceSheet, LiveRow } from './DeviceSheet';
 import { useStageScreens } from './useStageScreens';

@@ -6,7 +6,7 @@ import { useStageEnabled } from '~/core/net/features/featureHooks';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { dotted } from '~/lib/text';
-import { Option } from '~/media/ui/Options';
+import { Option } from '~/media/ui/choices/Options';
 import { Note } from '~/shell/ui/Note';
 import { DeviceSheet, LiveRow } from './DeviceSheet';
 import { useStageScreens } from './useStageScreens';

@@ -6,7 +6,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { positioned } from '~/media/player/playback';
 import { usePlayer } from '~/media/player/usePlayer';
-import { Option, Options } from '~/media/ui/Options';
+import { Option, Options } from '~/media/ui/choices/Options';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Key } from '~/shell/ui/Key';

@@ -11,12 +11,10 @@ import { useLoad } from '~/lib/async/useLoad';
 import { dotted } from '~/lib/text';
 import { useSettled } from '~/lib/useSettled';
 import { MediaArt } from '~/media/ui/MediaArt';
-import { MediaRow, MediaRows } from '~/media/ui/MediaRow';
+import { MediaRow, MediaRows } from '~/media/ui/rows/MediaRow';
+import { minSearchLength, searchDelayMs } from '~/media/ui/search';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
-
-const minWordsLength = 2;
-const searchDelayMs = 400;
 
 interface PracticeFindProps {
   words: string;
@@ -31,8 +29,8 @@ export function PracticeFind({ words, style, onList, onStyles }: PracticeFindPro
   const t = useTranslate();
   const saving = useAction();
   const settled = useSettled(words.trim(), searchDelayMs);
-  const q = settled.length >= minWordsLength ? settled : '';
-  const hasWords = words.trim().length >= minWordsLength;
+  const q = settled.length >= minSearchLength ? settled : '';
+  const hasWords = words.trim().length >= minSearchLength;
   const found = useLoad(q || style ? [q, style] : null, async (signal) => {
     const { items, styles } = await discoverPractice(q ? { q } : { style }, signal);
     onStyles(styles);

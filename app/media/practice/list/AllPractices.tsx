@@ -10,8 +10,8 @@ import { ChoiceItems, practiceStorageKey } from '~/media/practice/labelledChoice
 import { OpenStyleKey } from '~/media/practice/styles/OpenStyleKey';
 import { StyleCrumbs } from '~/media/practice/styles/StyleCrumbs';
 import { MediaListTools } from '~/media/ui/MediaListTools';
-import { GroupHead } from '~/media/ui/MediaRow';
-import { NearRows } from '~/media/ui/NearRows';
+import { GroupHead } from '~/media/ui/rows/MediaRow';
+import { NearRows } from '~/media/ui/rows/NearRows';
 import { MenuPart, MenuRadios } from '~/shell/overlay/menuLines';
 import { practiceLines } from './groups';
 import type { AllViewModel } from './useAllView';

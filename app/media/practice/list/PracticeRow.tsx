@@ -3,13 +3,13 @@ import type { PracticeItem } from '~/core/api/media/practice';
 import { youtubeThumbUrl } from '~/files/video/videoLinks';
 import { useTranslate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';
-import { catalogDate } from '~/media/library/catalogDate';
 import { initialsOf, isVideoSiteItem } from '~/media/practice/practiceItems';
 import type { PracticeActions } from '~/media/practice/usePracticeActions';
 import { KeepKey } from '~/media/practice/video/KeepKey';
 import type { Keeping } from '~/media/practice/video/useKeeping';
+import { catalogDate } from '~/media/ui/catalogDate';
 import { MediaArt } from '~/media/ui/MediaArt';
-import { MediaRow } from '~/media/ui/MediaRow';
+import { MediaRow } from '~/media/ui/rows/MediaRow';
 import { useLongPress } from '~/shell/gestures/useLongPress';
 import { Key } from '~/shell/ui/Key';
 

@@ -1,9 +1,9 @@
 import type { PracticeCatalog, PracticeItem } from '~/core/api/media/practice';
-import { searchFold } from '~/core/sessions/chats/matchWords';
 import { formatAgo } from '~/i18n/formatAgo';
 import type { TextKey, Translate } from '~/i18n/runtime';
 import { highestFirst } from '~/lib/data/lists';
 import { feedOf, feedPlaceholder, lengthText } from '~/media/practice/practiceItems';
+import { textFilter } from '~/media/ui/search';
 
 export const listLabels = {
   all: 'media.practiceShowAll',
@@ -33,18 +33,12 @@ export function listedPractices({ items, feeds }: PracticeCatalog, filter: ListF
   return [...items, ...feeds.filter((feed) => !filled.has(feed)).map(feedPlaceholder)];
 }
 
-const foldedTexts = new WeakMap<PracticeItem, string>();
-
-function foldedText(item: PracticeItem): string {
-  const folded = foldedTexts.get(item) ?? searchFold([item.title, item.teacher, item.show, item.style].join('\n'));
-  foldedTexts.set(item, folded);
-  return folded;
-}
-
-export function matchingPractices(items: PracticeItem[], query: string): PracticeItem[] {
-  const wanted = searchFold(query.trim());
-  return wanted ? items.filter((item) => foldedText(item).includes(wanted)) : items;
-}
+export const matchingPractices = textFilter(({ title, teacher, show, style }: PracticeItem) => [
+  title,
+  teacher,
+  show,
+  style,
+]);
 
 /** Practices of unknown length come last in both orders by length. */
 export function sortPractices(items: PracticeItem[], sort: PracticeSort): PracticeItem[] {

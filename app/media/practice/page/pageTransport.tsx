@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { practicePlayer } from '~/core/native/players/practicePlayer';
-import { formatPlayTime } from '~/i18n/formatClock';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
+import { positionText } from '~/media/player/playback';
 import { PauseIcon, PlayIcon } from '~/speech/player/kit/icons';
 import { PlayerKey } from '~/speech/player/kit/PlayerKey';
 import type { PracticePage } from './practicePage';
@@ -28,7 +28,7 @@ export function usePageSeek(props: PageProps) {
     pos,
     dur,
     label: t('media.position'),
-    valueText: (dur ? [pos, dur] : [pos]).map((seconds) => formatPlayTime(seconds * 1_000)).join(' / '),
+    valueText: positionText(pos * 1_000, dur && dur * 1_000),
     onMove: setDragged,
     onCancel: () => setDragged(undefined),
     onEnd: (target: number) => {

@@ -133,6 +133,3 @@ const store = new PracticePageStore({
 export const { openPracticePage, showPracticeWidget, openWatchPage, closePracticePage } = store;
 
 export const usePracticePage = () => useStore(store.page);
-
-/** Whether a page is open, without following its position. */
-export const useHasPracticePage = () => useStore(store.page, Boolean);

@@ -4,7 +4,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { sameJson } from '~/lib/data/records';
 import { stylePathOf } from '~/media/practice/practiceItems';
-import { Option, Options } from '~/media/ui/Options';
+import { Option, Options } from '~/media/ui/choices/Options';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Key } from '~/shell/ui/Key';

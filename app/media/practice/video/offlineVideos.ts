@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { passiveType } from '~/core/files/safeBytes';
 import { createStore, useStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
 import { type OfflineVideo, openOfflineVideoDb } from './offlineVideoDb';
@@ -28,7 +29,7 @@ async function download(link: string, onProgress: (fraction: number) => void): P
   while (true) {
     if (length > 0) onProgress(Math.min(1, size / length));
     const { done, value } = await reader.read();
-    if (done) return new Blob(chunks, { type: headers.get('Content-Type') || 'video/mp4' });
+    if (done) return new Blob(chunks, { type: passiveType(headers.get('Content-Type') ?? '') ?? 'video/mp4' });
     chunks.push(value);
     size += value.length;
   }

@@ -5,7 +5,7 @@ import { ChoiceItems, useLabelledChoice } from '~/media/practice/labelledChoice'
 import { stylePathOf } from '~/media/practice/practiceItems';
 import type { StyleGroup } from '~/media/practice/styles/styleTree';
 import { MediaListTools } from '~/media/ui/MediaListTools';
-import { MediaRows } from '~/media/ui/MediaRow';
+import { MediaRows } from '~/media/ui/rows/MediaRow';
 import { HeadingPage, HeadingRow, type HeadingViewProps, useTopStyle } from './headingParts';
 import { bodyHeadings, commonestChips, headingSortLabels, nameMatches } from './headings';
 

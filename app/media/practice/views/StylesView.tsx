@@ -7,7 +7,7 @@ import { ChoiceItems, type LabelledChoice } from '~/media/practice/labelledChoic
 import { stylePathText } from '~/media/practice/practiceItems';
 import { type StyleGroup, styleGroupAt } from '~/media/practice/styles/styleTree';
 import { MediaListTools } from '~/media/ui/MediaListTools';
-import { MediaRows } from '~/media/ui/MediaRow';
+import { MediaRows } from '~/media/ui/rows/MediaRow';
 import { Key } from '~/shell/ui/Key';
 import { HeadingPage, HeadingRow, type HeadingViewProps, useTopStyle } from './headingParts';
 import { type HeadingSort, shownStyles, styleKey, styleRows } from './headings';

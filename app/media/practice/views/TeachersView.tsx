@@ -8,7 +8,7 @@ import { usePlacePath } from '~/media/sheets/places/placePath';
 import { initialOf } from '~/media/sheets/profile/ProfilePhoto';
 import { MediaArt } from '~/media/ui/MediaArt';
 import { MediaListTools } from '~/media/ui/MediaListTools';
-import { NearRows } from '~/media/ui/NearRows';
+import { NearRows } from '~/media/ui/rows/NearRows';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { HeadingPage, HeadingRow, type HeadingViewProps } from './headingParts';
 import { commonestChips, type Heading, headingSortLabels, nameMatches, sortHeadings } from './headings';

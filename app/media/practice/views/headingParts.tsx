@@ -5,9 +5,9 @@ import { useTranslate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';
 import { type LabelledChoice, practiceStorageKey } from '~/media/practice/labelledChoice';
 import { ProfileCard } from '~/media/sheets/profile/ProfileCard';
-import { MediaRow } from '~/media/ui/MediaRow';
-import { useMediaChoice } from '~/media/ui/mediaChoice';
-import { NearRows } from '~/media/ui/NearRows';
+import { useMediaChoice } from '~/media/ui/choices/mediaChoice';
+import { MediaRow } from '~/media/ui/rows/MediaRow';
+import { NearRows } from '~/media/ui/rows/NearRows';
 import { type Heading, latestFirst, savedText } from './headings';
 
 /** What the teachers, styles and body areas views have in common. */

@@ -4,6 +4,7 @@ import type { TextKey, Translate } from '~/i18n/runtime';
 import { groupBy, highestFirst } from '~/lib/data/lists';
 import { dotted } from '~/lib/text';
 import type { StyleGroup } from '~/media/practice/styles/styleTree';
+import { minutesText } from '~/media/ui/minutesText';
 
 /** A teacher, a style or a body area, with its practices. */
 export type Heading = Pick<StyleGroup, 'name' | 'practices' | 'total' | 'last'>;
@@ -83,15 +84,9 @@ export function styleRows(
   });
 }
 
-function totalTime(t: Translate, seconds: number): string {
-  const minutes = Math.round(seconds / 60);
-  if (minutes < 60) return t('media.practiceMinutes', { m: minutes });
-  return t('media.practiceHours', { h: Math.floor(minutes / 60), m: minutes % 60 });
-}
-
 /** "3 saved · 1 h 5 min". */
 export const savedText = (t: Translate, { practices, total }: Heading) =>
-  dotted(t('media.practiceTeacherSaved', { n: practices.length }), total > 0 && totalTime(t, total));
+  dotted(t('media.practiceTeacherSaved', { n: practices.length }), minutesText(t, total));
 
 /** The five commonest values, each with its count. Nearly every practice is "Guided", so that says nothing. */
 export function commonestChips(values: string[]): string[] {

@@ -35,6 +35,8 @@ function useVotes(target: VoteTarget, playing: boolean, onError: (failure?: unkn
       const fromVerdict = { liked: answer.verdict === 'like', disliked: answer.verdict === 'dislike' };
       const learned = answer.voted ?? (name === 'like' || name === 'unlike' ? fromVerdict : {});
       player.learnVotes(key, learned);
+      // The answer may not list the votes, yet a dislike has ended the like.
+      if (name === 'dislike') player.forgetLike(key);
       player.take(answer);
     });
   const like = () => {

@@ -7,14 +7,15 @@ import { useLoad } from '~/lib/async/useLoad';
 import { own } from '~/lib/data/records';
 import { dotted } from '~/lib/text';
 import { MediaArt } from '~/media/ui/MediaArt';
-import { MediaRows, TrackNumber } from '~/media/ui/MediaRow';
+import { MediaRows, TrackNumber } from '~/media/ui/rows/MediaRow';
+import { RowSection } from '~/media/ui/rows/RowSection';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { SheetHead } from '~/shell/overlay/SheetHead';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import { PlayIcon } from '~/speech/player/kit/icons';
-import { AlbumRow, RowSection, type SendFind, TrackRow } from './catalogRows';
+import { AlbumRow, type SendFind, TrackRow } from './catalogRows';
 import { activeYears } from './catalogTexts';
 
 /** An artist or a release, by its id in the catalogue. */
@@ -41,7 +42,7 @@ function Releases({ page, onOpen }: { page: ArtistPage; onOpen: (target: BrainzT
       {page.sections.map(({ type, albums }) => {
         const title = own(sectionTitles, type);
         return (
-          <RowSection key={type} title={title ? t(title) : type}>
+          <RowSection key={type} heading={title ? t(title) : type}>
             {albums.map((album) => (
               <AlbumRow key={album.id} album={album} onOpen={onOpen} />
             ))}

@@ -16,14 +16,15 @@ import type { ChannelRef } from '~/media/player/mediaNames';
 import { usePlayer } from '~/media/player/usePlayer';
 import { ProfileCard } from '~/media/sheets/profile/ProfileCard';
 import { MediaArt } from '~/media/ui/MediaArt';
-import { MediaRow } from '~/media/ui/MediaRow';
+import { MediaRow } from '~/media/ui/rows/MediaRow';
+import { RowSection } from '~/media/ui/rows/RowSection';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { BrainzSheet, type BrainzTarget } from './BrainzSheet';
-import { AlbumRow, RowSection, TrackRow } from './catalogRows';
+import { AlbumRow, TrackRow } from './catalogRows';
 import { catalogName, playFailureText } from './catalogTexts';
 
 const shortestName = 2;
@@ -48,7 +49,7 @@ function CatalogSections({ name, busy, send, onArtist }: Playing & { name: strin
     list.map((album) => <AlbumRow key={album.id} album={album} onOpen={setOpened} />);
   return (
     <>
-      <RowSection title={t('media.channelPopular')}>
+      <RowSection heading={t('media.channelPopular')}>
         {tracks.map((track) => (
           <TrackRow
             key={`${track.title} ${track.album}`}
@@ -61,9 +62,9 @@ function CatalogSections({ name, busy, send, onArtist }: Playing & { name: strin
           />
         ))}
       </RowSection>
-      <RowSection title={t('media.channelAlbums')}>{albumRows(albums)}</RowSection>
-      <RowSection title={t('media.channelLive')}>{albumRows(live)}</RowSection>
-      <RowSection title={t('media.channelSimilar')}>
+      <RowSection heading={t('media.channelAlbums')}>{albumRows(albums)}</RowSection>
+      <RowSection heading={t('media.channelLive')}>{albumRows(live)}</RowSection>
+      <RowSection heading={t('media.channelSimilar')}>
         {similar.map((other) => (
           <MediaRow
             key={other.id}
@@ -109,10 +110,10 @@ function ChannelSections({ channel: { played, uploads }, busy, send }: Playing &
   };
   return (
     <>
-      <RowSection title={t('media.channelPlayed')} empty={t('media.channelNonePlayed')}>
+      <RowSection heading={t('media.channelPlayed')} empty={t('media.channelNonePlayed')}>
         {played.map((song) => rowOf(song, song.at))}
       </RowSection>
-      <RowSection title={t('media.channelUploads')}>{uploads.map((song) => rowOf(song, song.published))}</RowSection>
+      <RowSection heading={t('media.channelUploads')}>{uploads.map((song) => rowOf(song, song.published))}</RowSection>
     </>
   );
 }

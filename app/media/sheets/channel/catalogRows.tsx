@@ -5,20 +5,9 @@ import { formatClock } from '~/i18n/formatClock';
 import { useTranslate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';
 import { MediaArt } from '~/media/ui/MediaArt';
-import { MediaRow, MediaRows } from '~/media/ui/MediaRow';
+import { MediaRow } from '~/media/ui/rows/MediaRow';
 import { Key } from '~/shell/ui/Key';
 import './catalog.css';
-
-/** Rows under a heading. Without rows it shows `empty`, or else nothing. */
-export function RowSection({ title, empty, children }: { title: string; empty?: string; children: ReactNode[] }) {
-  if (!children.length && !empty) return null;
-  return (
-    <section>
-      <h3 className="media-heading">{title}</h3>
-      {children.length ? <MediaRows>{children}</MediaRows> : <p className="hint">{empty}</p>}
-    </section>
-  );
-}
 
 /** Plays or queues a song that the server finds by its name, and words what happened. */
 export type SendFind = (action: 'play' | 'add', find: { artist: string; title: string }, note: string) => void;

@@ -1,8 +1,9 @@
-import { ArrowLeft, ArrowUpRight } from 'lucide-react';
+import { ArrowLeft } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { openExternal } from '~/core/native/links';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
+import { OutsideKey } from '~/media/ui/OutsideKey';
 import { Key } from '~/shell/ui/Key';
 import { ProfilePhoto } from './ProfilePhoto';
 import './profileCard.css';
@@ -67,9 +68,9 @@ export function ProfileCard(props: ProfileCardProps) {
         <div className="profile-links">
           {props.action}
           {links.map(({ label, url }) => (
-            <Key key={url} onClick={() => void openExternal(url)}>
-              {label || url} <ArrowUpRight size="1em" aria-hidden />
-            </Key>
+            <OutsideKey key={url} url={url} open={openExternal}>
+              {label || url}
+            </OutsideKey>
           ))}
         </div>
       )}

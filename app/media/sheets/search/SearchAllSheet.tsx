@@ -4,7 +4,8 @@ import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { dotted } from '~/lib/text';
 import type { SearchKind } from '~/media/page/tabNames';
-import { MediaRow, MediaRows } from '~/media/ui/MediaRow';
+import { MediaRow, MediaRows } from '~/media/ui/rows/MediaRow';
+import { minSearchLength } from '~/media/ui/search';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { SheetHead } from '~/shell/overlay/SheetHead';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
@@ -24,7 +25,7 @@ export function SearchAllSheet({ kinds, onSeeAll, onClose }: SearchAllSheetProps
   const t = useTranslate();
   const [query, setQuery] = useState('');
   const text = query.trim();
-  const search = useLoad(text.length < 2 ? null : text, (signal) => searchMedia(text, signal), {
+  const search = useLoad(text.length < minSearchLength ? null : text, (signal) => searchMedia(text, signal), {
     debounceMs: 500,
     keepPrevious: true,
   });

@@ -3,7 +3,7 @@ import type { WatchListEntry } from '~/core/api/watch/watch';
 import { useTranslate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';
 import { MediaArt } from '~/media/ui/MediaArt';
-import { MediaRow } from '~/media/ui/MediaRow';
+import { MediaRow } from '~/media/ui/rows/MediaRow';
 
 /** Somebody's list of titles. */
 export function ListEntryRow({ list, onOpen }: { list: WatchListEntry; onOpen: () => void }) {

@@ -9,10 +9,11 @@ import {
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
-import { catalogDate } from '~/media/library/catalogDate';
-import { LoadMoreKey } from '~/media/library/LoadMoreKey';
 import type { WatchKind } from '~/media/page/tabNames';
-import { MediaRow, MediaRows } from '~/media/ui/MediaRow';
+import { catalogDate } from '~/media/ui/catalogDate';
+import { LoadMoreKey } from '~/media/ui/LoadMoreKey';
+import { byId, withNew } from '~/media/ui/pages';
+import { MediaRow, MediaRows } from '~/media/ui/rows/MediaRow';
 import { Poster, type RenderRow } from '~/media/watch/FoundRow';
 import { useReloadAfterWrite } from '~/media/watch/useWatchWriter';
 import { episodeLine, firstGenres, mainTitle } from '~/media/watch/watchItems';
@@ -37,14 +38,10 @@ async function fetchPage(kind: WatchKind, mode: BrowseMode, page: number, signal
   return { ...none, ...(await fetchWatchListItems(mode.list.id, mode.list.mine, page, signal)), page };
 }
 
-function appended<Row extends { id: unknown }>(shown: Row[], next: Row[]): Row[] {
-  return [...shown, ...next.filter((row) => !shown.some(({ id }) => id === row.id))];
-}
-
 const withNextPage = (shown: Browsed, next: Browsed): Browsed => ({
   ...next,
-  lists: appended(shown.lists, next.lists),
-  items: appended(shown.items, next.items),
+  lists: withNew(shown.lists, next.lists, byId),
+  items: withNew(shown.items, next.items, byId),
 });
 
 function CalendarRow({ item }: { item: WatchItem }) {

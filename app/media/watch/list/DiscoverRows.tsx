@@ -1,6 +1,6 @@
 import { useTranslate } from '~/i18n/runtime';
-import { LoadMoreKey } from '~/media/library/LoadMoreKey';
-import { MediaRows } from '~/media/ui/MediaRow';
+import { LoadMoreKey } from '~/media/ui/LoadMoreKey';
+import { MediaRows } from '~/media/ui/rows/MediaRow';
 import type { RenderRow } from '~/media/watch/FoundRow';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { matchingTitles, sortTitles, withNextPage } from './rows';
@@ -24,7 +24,7 @@ export function DiscoverRows({ model: { discover, query, choices, writer }, sear
     <>
       <LoadState of={{ ...load, data: page }} empty={rows.length === 0 && t('media.watchDiscoverNone')} />
       <MediaRows data-testid="watch-discover">{rows.map(renderRow)}</MediaRows>
-      {page && !load.error && (
+      {page && (
         <LoadMoreKey
           load={load}
           action={writer.action}

@@ -6,8 +6,9 @@ import { useTranslate } from '~/i18n/runtime';
 import { useNow } from '~/lib/clock';
 import { toggled } from '~/lib/data/lists';
 import { dotted } from '~/lib/text';
-import { GroupHead, MediaRow } from '~/media/ui/MediaRow';
-import { NearRows } from '~/media/ui/NearRows';
+import { GroupHead, MediaRow } from '~/media/ui/rows/MediaRow';
+import { NearRows } from '~/media/ui/rows/NearRows';
+import { minSearchLength } from '~/media/ui/search';
 import { Poster, WatchedKey } from '~/media/watch/FoundRow';
 import type { Writing } from '~/media/watch/useWatchWriter';
 import { episodeLine, isEpisode, mainTitle, markedTitle, titleWithYear, watchedWrite } from '~/media/watch/watchItems';
@@ -15,7 +16,7 @@ import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import { matchingTitles, type OwnLine, ofGenre, ownLines, sortTitles } from './rows';
 import type { WatchListModel } from './useWatchList';
-import { minSearchLength, type OwnList } from './vocabulary';
+import type { OwnList } from './vocabulary';
 
 interface OwnRowProps {
   item: WatchItem;

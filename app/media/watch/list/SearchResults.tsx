@@ -3,14 +3,15 @@ import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import type { Id } from '~/lib/data/fields';
 import type { WatchKind } from '~/media/page/tabNames';
+import { RowSection } from '~/media/ui/rows/RowSection';
+import { minSearchLength, searchDelayMs } from '~/media/ui/search';
 import { ListEntryRow } from '~/media/watch/browse/ListEntryRow';
 import type { RenderRow } from '~/media/watch/FoundRow';
 import { PersonRow } from '~/media/watch/person/PersonRow';
-import { RowSection } from '~/media/watch/RowSection';
 import { useReloadAfterWrite } from '~/media/watch/useWatchWriter';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import type { WatchListModel } from './useWatchList';
-import { kindWords, minSearchLength, searchDelayMs } from './vocabulary';
+import { kindWords } from './vocabulary';
 
 /** A server that can't search everything at once may still search one kind. */
 async function search(kind: WatchKind, words: string, signal: AbortSignal): Promise<WatchSearchResults> {

@@ -5,7 +5,7 @@ import { type BrowseMode, listSetLabels } from '~/media/watch/browse/browseMode'
 import { spanLabel } from '~/media/watch/browse/years';
 import { type DiscoverList, discoverListLabel, kindWords, type WatchSort } from './vocabulary';
 
-export type WatchService = WatchDiscoverPage['services'][number];
+type WatchService = WatchDiscoverPage['services'][number];
 
 export type DiscoverView =
   { name: 'discover'; list: DiscoverList | 'free' } | { name: 'discover'; list: 'service'; service: WatchService };

@@ -1,22 +1,12 @@
 import type { WatchDiscoverPage, WatchItem } from '~/core/api/watch/watch';
-import { searchFold } from '~/core/sessions/chats/matchWords';
 import { groupBy, highestFirst } from '~/lib/data/lists';
+import { byId, withNew } from '~/media/ui/pages';
+import { textFilter } from '~/media/ui/search';
 import { mainTitle } from '~/media/watch/watchItems';
 import type { WatchSort } from './vocabulary';
 
-const foldedTitles = new WeakMap<WatchItem, string>();
-
-function foldedTitle(item: WatchItem): string {
-  const folded = foldedTitles.get(item) ?? searchFold(`${item.title}\n${item.show}`);
-  foldedTitles.set(item, folded);
-  return folded;
-}
-
 /** The items whose title or show contains the text. */
-export function matchingTitles(items: WatchItem[], query: string): WatchItem[] {
-  const wanted = searchFold(query.trim());
-  return wanted ? items.filter((item) => foldedTitle(item).includes(wanted)) : items;
-}
+export const matchingTitles = textFilter(({ title, show }: WatchItem) => [title, show]);
 
 export const ofGenre = (items: WatchItem[], genre: string) =>
   genre ? items.filter(({ genres }) => genres.includes(genre)) : items;
@@ -42,9 +32,8 @@ export function ownLines(items: WatchItem[], sort: WatchSort, folded: string[]):
   });
 }
 
-/** Appends the next page of a discover list. Lists shift between two requests, so a title may come twice. */
-export function withNextPage(shown: WatchDiscoverPage, next: WatchDiscoverPage): WatchDiscoverPage {
-  const ids = new Set(shown.items.map(({ id }) => id));
-  const added = next.items.filter(({ id }) => !ids.has(id));
-  return { ...shown, page: (shown.page || 1) + 1, more: next.more, items: [...shown.items, ...added] };
-}
+/** Appends the next page of a discover list. What the first page said of genres and filters stays. */
+export const withNextPage = (shown: WatchDiscoverPage, next: WatchDiscoverPage): WatchDiscoverPage => ({
+  ...shown,
+  items: withNew(shown.items, next.items, byId),
+});

@@ -3,10 +3,11 @@ import { discoverWatch, fetchFreeFilms, fetchWatchList } from '~/core/api/watch/
 import { useLoad } from '~/lib/async/useLoad';
 import { useSettled } from '~/lib/useSettled';
 import type { WatchKind } from '~/media/page/tabNames';
-import { useMediaChoice } from '~/media/ui/mediaChoice';
+import { useMediaChoice } from '~/media/ui/choices/mediaChoice';
+import { minSearchLength, searchDelayMs } from '~/media/ui/search';
 import { useReloadAfterWrite, useWatchWriter } from '~/media/watch/useWatchWriter';
 import { firstChoices, type WatchChoices, type WatchView, withView } from './choices';
-import { kindWords, minSearchLength, offeredOwnLists, searchDelayMs } from './vocabulary';
+import { kindWords, offeredOwnLists } from './vocabulary';
 
 /** The user's own list, with its stored choices. `onGenres` learns the genres of every answer. */
 function useOwnList(kind: WatchKind, again: number, onGenres: (genres: string[]) => void) {

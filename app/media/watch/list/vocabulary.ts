@@ -81,7 +81,3 @@ export function offeredOwnLists(kind: WatchKind, named: string[] = []): OwnList[
   const offered = named.flatMap((name) => allowed.filter((list) => list === name));
   return offered.length > 0 ? offered : allowed;
 }
-
-/** Shorter texts are not sent to a search. */
-export const minSearchLength = 2;
-export const searchDelayMs = 400;

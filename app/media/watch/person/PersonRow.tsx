@@ -1,7 +1,7 @@
 import type { Id } from '~/lib/data/fields';
 import { initialOf } from '~/media/sheets/profile/ProfilePhoto';
 import { MediaArt } from '~/media/ui/MediaArt';
-import { MediaRow } from '~/media/ui/MediaRow';
+import { MediaRow } from '~/media/ui/rows/MediaRow';
 
 interface PersonRowProps {
   person: { id: Id; name: string; photo: string };

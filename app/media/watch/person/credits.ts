@@ -2,7 +2,7 @@ import type { WatchItem } from '~/core/api/watch/watch';
 import type { WatchPersonPage } from '~/core/api/watch/watchTitles';
 import type { Translate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';
-import { catalogDate } from '~/media/library/catalogDate';
+import { catalogDate } from '~/media/ui/catalogDate';
 
 const parts = [
   ['movies', 'cast', 'media.watchMovies', 'media.watchActing'],

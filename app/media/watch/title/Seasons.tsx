@@ -22,7 +22,7 @@ export function Seasons({ show, traktId, writing }: { show: WatchItem; traktId: 
       toast: t('media.watchMarked', { title: `${show.title} ${t('media.watchSeason', { n: season })}` }),
     });
   return (
-    <section className="watch-section" data-testid="watch-seasons">
+    <section className="media-section" data-testid="watch-seasons">
       <h3 className="media-heading">{t('media.watchSeasons')}</h3>
       {data.seasons.map(({ number, aired, completed }) => {
         const isOpen = open === number;

@@ -4,7 +4,7 @@ import { parseVideoLink, youtubeEmbedUrl, youtubeWatchUrl } from '~/files/video/
 import { LazyMediaViewer } from '~/files/viewer/LazyMediaViewer';
 import { useTranslate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';
-import { OutsideKey } from '~/media/watch/OutsideKey';
+import { OutsideKey } from '~/media/ui/OutsideKey';
 import { Key } from '~/shell/ui/Key';
 
 interface TrailerKeyProps {

@@ -3,7 +3,7 @@ import type { WatchItem } from '~/core/api/watch/watch';
 import { fetchWatchSeason, type WatchEpisode } from '~/core/api/watch/watchTitles';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
-import { catalogDate } from '~/media/library/catalogDate';
+import { catalogDate } from '~/media/ui/catalogDate';
 import { WatchedKey } from '~/media/watch/FoundRow';
 import { useReloadAfterWrite, type Writing } from '~/media/watch/useWatchWriter';
 import { episodeLabel } from '~/media/watch/watchItems';

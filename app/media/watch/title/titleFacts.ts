@@ -3,7 +3,7 @@ import type { WatchOffers, WatchTitlePage } from '~/core/api/watch/watchTitles';
 import { formatNumber, type TextKey, type Translate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import { dotted } from '~/lib/text';
-import { catalogDate } from '~/media/library/catalogDate';
+import { catalogDate } from '~/media/ui/catalogDate';
 import { isEpisode, mainIds } from '~/media/watch/watchItems';
 
 /** The word for an item's kind in reads. */

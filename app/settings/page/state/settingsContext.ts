@@ -1,5 +1,6 @@
 import { createContext, use } from 'react';
 import type { Action } from '~/lib/async/useAction';
+import type { PageState } from './usePageState';
 import type { SettingsData } from './useSettingsData';
 
 /** What outlives the page when it is built again for another server. */
@@ -14,7 +15,7 @@ export interface SettingsFrame {
   test: Action;
 }
 
-export const SettingsContext = createContext<(SettingsFrame & SettingsData) | null>(null);
+export const SettingsContext = createContext<(SettingsFrame & SettingsData & PageState) | null>(null);
 
 /** The state of the settings page, for its sections. */
 export function useSettings() {

@@ -26,7 +26,7 @@ function BedChoice({ bed }: { bed: MusicBed }) {
         label={t('settings.musicBed')}
         value={bed.choice}
         options={bed.choices?.map(option) ?? []}
-        disabled={saving}
+        busy={saving}
         onChange={(choice) => change({ ...bed, choice }, () => setMusicBedChoice(choice))}
       />
     );
@@ -41,7 +41,7 @@ function BedChoice({ bed }: { bed: MusicBed }) {
         label={t('settings.musicBedSource')}
         value={bed.source}
         options={[{ id: 'off', label: '' }, ...bed.sources].map(option)}
-        disabled={saving}
+        busy={saving}
         onChange={(source) => choose(source, 'auto')}
       />
       {styles && (
@@ -49,7 +49,7 @@ function BedChoice({ bed }: { bed: MusicBed }) {
           label={t('settings.musicBedStyle')}
           value={bed.style}
           options={styles.map(option)}
-          disabled={saving}
+          busy={saving}
           onChange={(style) => choose(bed.source, style)}
         />
       )}
@@ -94,7 +94,7 @@ function BedSettings({ bed }: { bed: MusicBed }) {
           label={label}
           hint={hint}
           checked={value === true}
-          disabled={saving}
+          busy={saving}
           onChange={(on) => save(id, on)}
         />
       );

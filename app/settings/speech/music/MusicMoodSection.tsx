@@ -16,7 +16,7 @@ export function MusicMoodSection() {
         hint={mood.moods.find(({ id }) => id === mood.id)?.blurb}
         value={mood.id}
         options={mood.moods.map(({ id, label }) => ({ value: id, label: label || id }))}
-        disabled={saving}
+        busy={saving}
         error={error}
         onChange={(id) => change({ ...mood, id }, async () => (await setMusicMood(id)).mood ?? mood)}
       />

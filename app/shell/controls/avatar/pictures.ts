@@ -1,5 +1,6 @@
 import { fetchContactPhoto } from '~/core/api/people/contacts';
 import { fetchImageOrNull } from '~/core/api/raw';
+import { displayUrl } from '~/core/files/safeBytes';
 
 /** The possible sources of a person's picture, on one server. */
 export interface PictureChoice {
@@ -19,7 +20,7 @@ function fetchOnce(key: string, fetchPicture: () => Promise<Blob | null>): Promi
   const held = pictures.get(key);
   if (held) return held;
   const asked = fetchPicture().then(
-    (blob) => blob && URL.createObjectURL(blob),
+    (blob) => blob && displayUrl(blob),
     () => {
       pictures.delete(key);
       return null;
@@ -29,7 +30,7 @@ function fetchOnce(key: string, fetchPicture: () => Promise<Blob | null>): Promi
   return asked;
 }
 
-/** The object URL of the contact's photo, else of the row's picture, else null. */
+/** A local URL of the contact's photo, else of the row's picture, else null. */
 export async function findPicture({ server, id, photo, url, etag = '' }: PictureChoice): Promise<string | null> {
   const own = photo === undefined ? null : await fetchOnce(`${server} ${id}:${photo}`, () => fetchContactPhoto(id));
   return own ?? (url ? fetchOnce(`${server} ${url}:${etag}`, () => fetchImageOrNull(url)) : null);

@@ -9,7 +9,7 @@ interface Choice<Value> {
   testId?: string;
 }
 
-interface ChoiceListProps<Value> extends ControlRowProps {
+interface ChoiceListProps<Value> extends Omit<ControlRowProps, 'busy'> {
   /** Leaves the label to screen readers, where a heading above says the same. */
   hideLabel?: boolean;
   value: Value | undefined;

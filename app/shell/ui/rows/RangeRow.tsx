@@ -1,4 +1,4 @@
-import { type CSSProperties, useId, useRef, useState } from 'react';
+import { type CSSProperties, type KeyboardEvent, useId, useRef, useState } from 'react';
 import { type ControlRowProps, labelledBy, RowError, RowText } from './RowText';
 
 interface RangeRowProps extends ControlRowProps {
@@ -27,7 +27,13 @@ export function RangeRow(props: RangeRowProps) {
   const press = () => {
     pressed.current = true;
   };
+  const pressKey = (event: KeyboardEvent) => {
+    // Arrow navigation would take these to move the focus, and a remote control could not move the slider at all.
+    if (event.key === 'ArrowLeft' || event.key === 'ArrowRight') event.stopPropagation();
+    press();
+  };
   const move = (to: number) => {
+    if (props.busy) return;
     onMove?.(to);
     // A screen reader moves the slider without a press, so no release will follow.
     if (pressed.current) setDragged(to);
@@ -64,10 +70,11 @@ export function RangeRow(props: RangeRowProps) {
           value={shown}
           aria-valuetext={format(shown)}
           disabled={disabled}
+          aria-disabled={props.busy || undefined}
           data-testid={testId}
           onChange={(event) => move(event.target.valueAsNumber)}
           onPointerDown={press}
-          onKeyDown={press}
+          onKeyDown={pressKey}
           onPointerUp={release}
           onKeyUp={release}
           onBlur={release}

@@ -8,6 +8,8 @@ export interface ControlRowProps {
   label: ReactNode;
   hint?: ReactNode;
   disabled?: boolean;
+  /** A change is being saved. It takes no other meanwhile, but unlike a disabled control it keeps the focus. */
+  busy?: boolean;
   /** Shown under the row, such as the `error` of `useSaved`. */
   error?: Error | string;
   /** Goes on the native control. */

@@ -10,11 +10,11 @@ interface SelectRowProps<Value> extends ControlRowProps {
 
 /** One of many values, picked from the system's own list. A value that no option has shows as it is. */
 export function SelectRow<Value extends string | number | null>(props: SelectRowProps<Value>) {
-  const { label, hint, value, options, onChange, disabled, error, testId } = props;
+  const { label, hint, value, options, onChange, disabled, busy, error, testId } = props;
   const id = useId();
   const pick = (text: string) => {
     const option = options.find((one) => String(one.value) === text);
-    if (option) onChange(option.value);
+    if (option && !busy) onChange(option.value);
   };
   return (
     <div className="ui-row">
@@ -24,6 +24,7 @@ export function SelectRow<Value extends string | number | null>(props: SelectRow
           <select
             value={String(value)}
             disabled={disabled}
+            aria-disabled={busy || undefined}
             data-testid={testId}
             onChange={(event) => pick(event.target.value)}
             {...labelledBy(id, hint)}

@@ -7,7 +7,7 @@ interface SwitchRowProps extends ControlRowProps {
 }
 
 /** A setting that is on or off. The whole row toggles it. */
-export function SwitchRow({ label, hint, checked, onChange, disabled, error, testId }: SwitchRowProps) {
+export function SwitchRow({ label, hint, checked, onChange, disabled, busy, error, testId }: SwitchRowProps) {
   const id = useId();
   return (
     <div className="ui-row">
@@ -20,8 +20,9 @@ export function SwitchRow({ label, hint, checked, onChange, disabled, error, tes
           checked={checked}
           aria-checked={checked}
           disabled={disabled}
+          aria-disabled={busy || undefined}
           data-testid={testId}
-          onChange={(event) => onChange(event.target.checked)}
+          onChange={(event) => busy || onChange(event.target.checked)}
           {...labelledBy(id, hint)}
         />
       </label>

@@ -38,9 +38,8 @@ export function BalanceRow({ balance, hideLabel = false }: { balance: Balance; h
 }
 
 /** The balance as a section of the settings page. `note` says that it holds for every device. */
-export function BalanceSlider({ note = true }: { note?: boolean }) {
+export function BalanceSection({ balance, note = true }: { balance: Balance; note?: boolean }) {
   const t = useTranslate();
-  const balance = useBalance();
   if (balance.value === undefined) return null;
   return (
     <Section title={t('settings.balance')} hint={note && t('settings.serverWide')}>
@@ -48,4 +47,10 @@ export function BalanceSlider({ note = true }: { note?: boolean }) {
       <BalanceRow balance={balance} hideLabel />
     </Section>
   );
+}
+
+/** That section for the current server's balance. */
+export function BalanceSlider({ note }: { note?: boolean }) {
+  const balance = useBalance();
+  return <BalanceSection balance={balance} note={note} />;
 }

@@ -12,7 +12,7 @@ interface MusicBedRangeProps {
   setting: RangeSetting;
   /** Takes the new value, or null to go back to the server's default. */
   send: (value: number | null) => void;
-  /** Disables the slider. */
+  /** The slider takes no change meanwhile. */
   saving?: boolean;
   error?: string;
   /** The value's text gets this id followed by "-value". */
@@ -33,7 +33,7 @@ export function MusicBedRange({ setting, send, saving, error, testId }: MusicBed
         <RangeRow
           {...rangeProps(setting)}
           label={setting.label}
-          disabled={saving}
+          busy={saving}
           error={error}
           onMove={isLevel ? endTip : undefined}
           onChange={send}

@@ -3,10 +3,10 @@ import { type ReactNode, useLayoutEffect, useRef } from 'react';
 import { Link, useNavigate } from 'react-router';
 import { useLiveField, useThreadPage } from '~/conversation/thread/page/pageContext';
 import { fetchFolder } from '~/core/api/files/files';
-import { withQuery } from '~/core/api/query';
 import { gitChipText, gitCounts } from '~/core/git/changes';
 import { useFilesBrowseEnabled } from '~/core/net/features/featureHooks';
 import { setChatsSpaces, showSpaceInChats } from '~/core/sessions/chats/chatsView';
+import { filesViewLink } from '~/files/chips/openSessionPath';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { hasScreen } from '~/shell/nav/hasScreen';
@@ -26,7 +26,7 @@ function ThreadPath() {
   const folder = useLoad(canBrowse ? cwd : null, (signal) => fetchFolder({ dir: cwd }, signal)).data;
   const browse = folder && {
     crumbs: folder.crumbs.map(({ path }) => path),
-    open: (dir: string) => void navigate(withQuery('/files-view', { dir })),
+    open: (dir: string) => void navigate(filesViewLink(dir)),
     title: t('files.openHere'),
   };
 

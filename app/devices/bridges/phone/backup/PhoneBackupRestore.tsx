@@ -78,12 +78,16 @@ function RestoreForm({ backup, busy, onRestore, onCancel }: RestoreFormProps) {
 /** Lists the backups that the server keeps, and restores one onto this phone with its recovery code. */
 export function PhoneBackupRestore() {
   const t = useTranslate();
-  const { data: status, reload } = useLoad('backup', loadRestorableStatus);
+  const { data: status, setData: setStatus } = useLoad('backup', loadRestorableStatus);
   const [open, setOpen] = useState(false);
   const [chosen, setChosen] = useState<LocalBackup>();
   const list = useLoad(open ? 'backups' : null, async (signal) => (await fetchLocalBackups(signal)).backups);
   const action = useAction();
-  usePhoneEvent(phoneBackupEvent, reload);
+  usePhoneEvent(phoneBackupEvent, async () => {
+    // A companion that restarts after a restore gives no status, which must not take the outcome off the screen.
+    const next = status && (await phoneBackupStatus());
+    if (next) setStatus(next);
+  });
   if (!status) return null;
 
   const showList = (backup?: LocalBackup) => {

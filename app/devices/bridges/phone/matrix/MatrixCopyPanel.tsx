@@ -23,8 +23,6 @@ import { copyStatus, matrixErrorText } from './matrixTexts';
 
 const copyPollMs = 15_000;
 
-const loadMatrixStatus = async () => ((await hasPhoneMatrix()) ? phoneMatrixStatus() : null);
-
 function EncryptedCopyStatus({ status, wantsCopy }: { status: MatrixStatus; wantsCopy: boolean }) {
   const { line, error } = copyStatus(useTranslate(), status, wantsCopy);
   return (
@@ -72,7 +70,9 @@ function SignOut({ busy, onSignOut }: { busy: boolean; onSignOut: () => Promise<
 /** Makes this phone a device of the user's Matrix account, to which the encrypted copy of its chats is locked. */
 export function MatrixCopyPanel({ account, wantsCopy }: { account: string; wantsCopy: boolean }) {
   const t = useTranslate();
-  const { data: status, setData: setStatus, reload } = useLoad('matrix', loadMatrixStatus);
+  const isOffered = useLoad('offered', hasPhoneMatrix).data;
+  const load = useLoad(isOffered ? 'status' : null, phoneMatrixStatus);
+  const { data: status, setData: setStatus } = load;
   const action = useAction();
 
   const refresh = async () => {
@@ -81,7 +81,7 @@ export function MatrixCopyPanel({ account, wantsCopy }: { account: string; wants
   };
   usePhoneEvent('mivora:phone-settings', refresh);
   usePoller(refresh, () => copyPollMs, { enabled: status?.copy?.on === true, whileHidden: true });
-  if (!status) return null;
+  if (!isOffered) return null;
 
   const run = (name: string, ask: () => Promise<MatrixStatus>) =>
     action.run(name, async () => {
@@ -94,10 +94,8 @@ export function MatrixCopyPanel({ account, wantsCopy }: { account: string; wants
     <div className="phone-part divided" data-testid="matrix-copy">
       <h3>{t('bridges.matrixTitle')}</h3>
       <p className="hint">{t('bridges.matrixNote')}</p>
-      {!status.ok && (
-        <LoadState of={{ data: status, error: new Error(matrixErrorText(t, status)), loading: false, reload }} />
-      )}
-      {status.ok && !status.signed_in && (
+      <LoadState of={status?.ok === false ? { ...load, error: new Error(matrixErrorText(t, status)) } : load} />
+      {status?.ok && !status.signed_in && (
         <>
           <EncryptedCopyStatus status={status} wantsCopy={wantsCopy} />
           <MatrixSignInForm
@@ -107,7 +105,7 @@ export function MatrixCopyPanel({ account, wantsCopy }: { account: string; wants
           />
         </>
       )}
-      {status.ok && status.signed_in && (
+      {status?.ok && status.signed_in && (
         <>
           <p>{dotted(status.user_id, status.device_name || status.device_id)}</p>
           {status.verified && <Verified keyBackup={status.key_backup} />}

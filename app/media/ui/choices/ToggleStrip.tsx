@@ -18,7 +18,8 @@ export function ToggleStrip<Value extends string>({
   testId,
 }: ToggleStripProps<Value>) {
   return (
-    <ScrollStrip chosen={value} className="toggle-strip">
+    // A pill that arrives later can push the chosen one out of view.
+    <ScrollStrip chosen={`${value} ${choices.length}`} className="toggle-strip">
       {/* biome-ignore lint/a11y/useSemanticElements: a fieldset can't be the scrolling row */}
       <div className="pills" role="group" aria-label={label} data-testid={testId}>
         {choices.map((choice) => (

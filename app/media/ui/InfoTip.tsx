@@ -2,19 +2,20 @@ import { X } from 'lucide-react';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { TipNeverButton } from '~/shell/tips/TipNeverButton';
 import { Key } from '~/shell/ui/Key';
+import './infoTip.css';
 
 interface InfoTipProps {
-  text?: TextKey;
+  text: TextKey;
   testId?: string;
   onClose: () => void;
   onNever: () => void;
 }
 
 /** Tells that a row's picture opens its About sheet. */
-export function InfoTip({ text = 'media.infoTip', testId, onClose, onNever }: InfoTipProps) {
+export function InfoTip({ text, testId, onClose, onNever }: InfoTipProps) {
   const t = useTranslate();
   return (
-    <div className="sheet-tip library-tip" role="note" data-testid={testId}>
+    <div className="sheet-tip media-tip" role="note" data-testid={testId}>
       <p>
         {t(text)} <TipNeverButton onClick={onNever} />
       </p>

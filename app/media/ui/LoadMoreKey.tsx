@@ -2,6 +2,7 @@ import { useTranslate } from '~/i18n/runtime';
 import type { Action } from '~/lib/async/useAction';
 import type { Load } from '~/lib/async/useLoad';
 import { Key } from '~/shell/ui/Key';
+import { lastPageOf, type Paged, withPage } from './pages';
 
 interface LoadMoreKeyProps<Page> {
   /** The pages so far, as one. */
@@ -14,14 +15,15 @@ interface LoadMoreKeyProps<Page> {
 }
 
 /** Adds a catalogue's next page to those that show, while it has one. */
-export function LoadMoreKey<Page extends { page: number; more: boolean }>(props: LoadMoreKeyProps<Page>) {
+export function LoadMoreKey<Page extends Paged>(props: LoadMoreKeyProps<Page>) {
   const { load, action, fetchPage, append, testId } = props;
   const t = useTranslate();
-  if (!load.data?.more) return null;
-  const lastPage = load.data.page || 1;
+  // After a failure the rows may be those of an earlier search.
+  if (!load.data?.more || load.error) return null;
+  const number = lastPageOf(load.data) + 1;
   const loadMore = async () => {
-    const next = await fetchPage(lastPage + 1);
-    load.setData((shown) => append(shown, next));
+    const next = await fetchPage(number);
+    load.setData((shown) => withPage(shown, next, number, append));
   };
   return (
     <Key data-testid={testId} disabled={action.busy || load.loading} onClick={() => action.run('more', loadMore)}>

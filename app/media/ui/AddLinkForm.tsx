@@ -1,0 +1,45 @@
+import { type FormEvent, useState } from 'react';
+import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { Key } from '~/shell/ui/Key';
+import './addLinkForm.css';
+
+interface AddLinkFormProps {
+  label: string;
+  placeholder: string;
+  disabled?: boolean;
+  /** Reports the outcome itself, and resolves to whether the link was added. */
+  onAdd: (url: string) => Promise<boolean>;
+}
+
+/** Adds a pasted link to a list. A link that was refused stays in the box. */
+export function AddLinkForm({ label, placeholder, disabled, onAdd }: AddLinkFormProps) {
+  const t = useTranslate();
+  const [text, setText] = useState('');
+  const adding = useAction();
+  const url = text.trim();
+
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    void adding.run('add', async () => {
+      if (await onAdd(url)) setText('');
+    });
+  };
+
+  return (
+    // The server judges the link; the browser would refuse one without its scheme.
+    <form className="media-add" noValidate onSubmit={submit}>
+      <input
+        type="url"
+        className="input"
+        aria-label={label}
+        placeholder={placeholder}
+        value={text}
+        onChange={(event) => setText(event.target.value)}
+      />
+      <Key type="submit" busy={adding.busy} disabled={!url || adding.busy || disabled}>
+        {t(adding.busy ? 'media.practiceAdding' : 'media.practiceAdd')}
+      </Key>
+    </form>
+  );
+}

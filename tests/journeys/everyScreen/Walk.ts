@@ -1,0 +1,61 @@
+import type { Page, Request } from 'playwright';
+import { tabNames } from '~/media/page/tabNames';
+import { addresses } from './addresses';
+
+/** Runs in the page. The router follows the history, so this moves inside the app, without loading it again. */
+function pushAddress(address: string): void {
+  const state = { idx: (history.state?.idx ?? 0) + 1, key: crypto.randomUUID() };
+  history.pushState(state, '', address);
+  dispatchEvent(new PopStateEvent('popstate', { state }));
+}
+
+/** Runs in the page. Resolves once React has nothing left to render. */
+const idle = () => new Promise((done) => requestAnimationFrame(() => requestIdleCallback(done, { timeout: 500 })));
+
+/** Some requests are answered only when something happens, so the wait for answers is limited. */
+const longestWaitMs = 3_000;
+
+/** Moves a page from screen to screen. */
+export class Walk {
+  private readonly unanswered = new Set<Request>();
+
+  constructor(private readonly page: Page) {
+    page.on('request', (request) => this.unanswered.add(request));
+    page.on('response', (response) => this.unanswered.delete(response.request()));
+    page.on('requestfailed', (request) => this.unanswered.delete(request));
+  }
+
+  /** Goes to an address and waits until its code and data have arrived and are rendered. */
+  async to(address: string): Promise<void> {
+    await this.page.evaluate(pushAddress, address);
+    await this.settle();
+  }
+
+  /** Shows each screen in turn, and each tab of the media page, and yields its name. */
+  async *everyScreen(): AsyncGenerator<string> {
+    for (const address of addresses) {
+      await this.to(address);
+      yield address;
+      if (address === '/media') yield* this.mediaTabs();
+    }
+  }
+
+  private async *mediaTabs(): AsyncGenerator<string> {
+    const tabs = this.page.getByRole('tablist').first().getByRole('tab');
+    // Backwards, to end on the first tab, which the page remembers.
+    for (let index = Math.min(await tabs.count(), tabNames.length) - 1; index >= 0; index -= 1) {
+      await tabs.nth(index).dispatchEvent('click');
+      await this.settle();
+      yield `/media, tab ${index + 1}`;
+    }
+  }
+
+  private async settle(): Promise<void> {
+    const deadline = Date.now() + longestWaitMs;
+    for (let quietRounds = 0; quietRounds < 2 && Date.now() < deadline; ) {
+      await this.page.evaluate(idle);
+      quietRounds = this.unanswered.size === 0 ? quietRounds + 1 : 0;
+    }
+    this.unanswered.clear();
+  }
+}

@@ -1,0 +1,105 @@
+import { expect, test } from 'vitest';
+import { HttpError } from '../../server/http/answers';
+import type { StandIn } from '../../server/StandIn';
+import { sampleServer, secondSampleServer } from '../../server/samples';
+import { violations } from '../axe';
+import { go, openPaired, type Page, pairingPath, startForTest } from '../driver';
+import {
+  brokenOrBlank,
+  type Check,
+  lastingFaults,
+  outOfKeyboardReach,
+  rawTexts,
+  scriptsFromOutside,
+  stillLoading,
+  tooWide,
+} from './faults';
+import { hostileTexts, spoilAnswers, wrongTypes } from './spoilAnswers';
+import { Walk } from './Walk';
+
+const timeout = 400_000;
+
+// Elements that are still fading in would fail the contrast check.
+const smallPhone = { viewport: { width: 360, height: 740 }, reducedMotion: 'reduce' } as const;
+
+async function open(server: StandIn, path: string): Promise<Page> {
+  const page = await openPaired(server, path, smallPhone);
+  // Maps and video posters come from other sites, which a test must not depend on.
+  await page.route(/^https:/, (route) => route.abort());
+  return page;
+}
+
+async function faultsOfEveryScreen(page: Page, checks: Check[]): Promise<string[]> {
+  const faults: string[] = [];
+  for await (const screen of new Walk(page).everyScreen()) {
+    const found = await lastingFaults(page, screen, checks);
+    faults.push(...found);
+    (await import('node:fs')).appendFileSync('/tmp/whole-walk.log', `${new Date().toISOString().slice(14,19)} ${expect.getState().currentTestName?.slice(-14)} ${screen} => ${JSON.stringify((await page.evaluate(() => document.body.innerText)).slice(0, 260))}\n${found.map(f => `   !! ${f}\n`).join('')}`); // DEBUG
+  }
+  return faults;
+}
+
+test('every screen fits a small phone, reads well and works without a pointer', { timeout }, async () => {
+  const page = await open(await startForTest(sampleServer()), '/');
+  const checks = [stillLoading, brokenOrBlank, rawTexts, tooWide, outOfKeyboardReach, violations];
+  expect(await faultsOfEveryScreen(page, checks)).toEqual([]);
+});
+
+function refuseEverything({ routes }: StandIn): void {
+  for (const route of routes) {
+    route.handle = () => {
+      throw new HttpError(500, 'The disk is full.');
+    };
+  }
+}
+
+test.each([
+  ['refuses', refuseEverything],
+  ['is away', (server: StandIn) => server.stop()],
+])('no screen is blank or keeps loading while the server %s', { timeout }, async (_, fail) => {
+  const server = await startForTest(sampleServer());
+  const page = await open(server, '/about');
+  await fail(server);
+  await page.reload();
+  expect(await faultsOfEveryScreen(page, [stillLoading, brokenOrBlank, rawTexts, tooWide])).toEqual([]);
+});
+
+test.each([
+  ...(process.env.SEEDS ?? '1').split(',').map((seed) => [`wrong types ${seed}`, wrongTypes(seed)] as const), // DEBUG
+  ['markup, script addresses and huge texts', hostileTexts] as const,
+])('no screen breaks or runs anything when the answers hold %s', { timeout }, async (_, spoil) => {
+  const server = await startForTest(sampleServer());
+  const page = await open(server, '/about');
+  spoilAnswers(server, spoil);
+  await page.reload();
+  expect(await faultsOfEveryScreen(page, [brokenOrBlank, rawTexts, tooWide, scriptsFromOutside])).toEqual([]);
+});
+
+test('with two servers, no screen sends one of them the other’s token or threads', { timeout }, async () => {
+  const home = await startForTest(sampleServer());
+  const other = await startForTest(secondSampleServer());
+  const page = await open(other, '/');
+  await go(page, pairingPath(home));
+  await page.getByRole('button', { name: 'Pair', exact: true }).click();
+  await page.getByText('Publish version 2.4').first().waitFor();
+
+  const walk = new Walk(page);
+  await walk.to('/threads');
+  await page.locator('a[href*="full-disk"]').first().click();
+  await page.getByRole('textbox').waitFor();
+  expect(await faultsOfEveryScreen(page, [brokenOrBlank])).toEqual([]);
+
+  for (const [server, stranger] of [
+    [home, other],
+    [other, home],
+  ] as const) {
+    const threads = [...stranger.threads.keys()].filter((session) => !server.threads.has(session));
+    const misdirected = server.requests.filter(({ path, query, headers, raw }) => {
+      const sent = `${path}?${query} ${raw}`;
+      if ((sent + JSON.stringify(headers)).includes(stranger.token)) return true;
+      // A device tells its own server what it shows, whichever server that is from.
+      return !path.startsWith('/device/') && sent.split(/[^\w-]+/).some((word) => threads.includes(word));
+    });
+    expect.soft(misdirected.map(({ path, query, raw }) => `${server.name} got ${path}?${query} ${raw}`)).toEqual([]);
+  }
+});

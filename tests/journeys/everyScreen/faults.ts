@@ -1,0 +1,104 @@
+import type { Page } from 'playwright';
+import { en } from '~/i18n/dictionaries/en';
+
+/** Each check returns what is wrong with the screen as it is now, in words. */
+export type Check = (page: Page) => Promise<string[]>;
+
+const shownText = (page: Page) => page.evaluate(() => document.body.innerText);
+
+/** The screen threw while rendering, or shows nothing but its header. */
+export const brokenOrBlank: Check = async (page) => {
+  const text = await shownText(page);
+  if (text.includes(en['page.failed'])) return ['the error page shows'];
+  const headers = await page.locator('header.bar').allInnerTexts();
+  const rest = headers.reduce((all, header) => all.replace(header, ''), text);
+  return rest.trim() ? [] : ['blank'];
+};
+
+export const stillLoading: Check = (page) =>
+  page.evaluate(() => [
+    ...(document.body.innerText.match(/^.*\b(Loading|Searching|Checking|Getting)\b.*…/gm) ?? []),
+    ...[...document.querySelectorAll('.load-state .spinner, [aria-busy="true"]')]
+      .filter((element) => element.checkVisibility())
+      .map((element) => `still loading: ${element.parentElement?.outerHTML.slice(0, 160)}`),
+  ]);
+
+/** Text keys, unfilled placeholders and values that were never meant to be read, in texts and in labels. */
+export const rawTexts: Check = async (page) => {
+  const labels = await page.evaluate(() =>
+    [...document.querySelectorAll('[aria-label], [title], [placeholder]')].flatMap((element) =>
+      ['aria-label', 'title', 'placeholder'].map((name) => element.getAttribute(name) ?? ''),
+    ),
+  );
+  const text = [await shownText(page), ...labels].join('\n');
+  const keys = text.match(/\b\w+(\.\w+)+/g)?.filter((word) => word in en) ?? [];
+  const values = text.match(/.{0,30}(\bundefined\b|\bNaN\b|\[object \w+\]|Invalid Date|\{[a-z]\w*\}).{0,30}/g) ?? [];
+  return [...keys, ...values].map((found) => `raw text: ${found}`);
+};
+
+/** Whatever sticks out of the window, unless it lies in a strip that scrolls sideways or a box that cuts it. */
+export const tooWide: Check = (page) =>
+  page.evaluate(() => {
+    const width = document.documentElement.clientWidth;
+    const isContained = ({ parentElement: parent }: Element): boolean => {
+      if (!parent || parent === document.body) return false;
+      const isPageSized = parent.clientHeight > innerHeight * 0.7 && parent.clientWidth > width * 0.9;
+      return (!isPageSized && getComputedStyle(parent).overflowX !== 'visible') || isContained(parent);
+    };
+    const sticksOut = (element: Element) => {
+      const { left, right } = element.getBoundingClientRect();
+      return right > width + 1 && left < width && element.checkVisibility({ visibilityProperty: true });
+    };
+    const widest = [...document.body.querySelectorAll('*')].find((one) => sticksOut(one) && !isContained(one));
+    if (widest) return [`wider than the window: ${widest.outerHTML.slice(0, 160)}`];
+    return document.documentElement.scrollWidth > width ? ['the page scrolls sideways'] : [];
+  });
+
+/** Whatever looks or acts pressable but that neither Tab nor the arrow keys of its group can reach. */
+export const outOfKeyboardReach: Check = (page) =>
+  page.evaluate(() => {
+    const controls = 'a, button, input, select, textarea, summary, [role=button], [role=link], [role=slider]';
+    const focusable = `${controls}, [tabindex]`;
+    const takesFocus = (element: Element | null) => element instanceof HTMLElement && element.tabIndex >= 0;
+    const holdsTabStop = (element: Element | null) => [...(element?.querySelectorAll(focusable) ?? [])].some(takesFocus);
+    const hasHandCursor = (element: Element | null) => element && getComputedStyle(element).cursor === 'pointer';
+    const isPressable = (element: Element) =>
+      element.matches(controls) || (hasHandCursor(element) && !hasHandCursor(element.parentElement));
+    const isReachable = (element: Element) =>
+      takesFocus(element) ||
+      holdsTabStop(element) ||
+      takesFocus(element.parentElement?.closest(controls) ?? null) ||
+      (element instanceof HTMLLabelElement && takesFocus(element.control)) ||
+      holdsTabStop(element.closest('[role=tablist], [role=radiogroup], [role=toolbar], [role=menu]'));
+    return [...document.body.querySelectorAll('*')]
+      .filter((element) => element.checkVisibility({ visibilityProperty: true }) && isPressable(element))
+      .filter((element) => !element.closest('[inert], [aria-hidden=true], :disabled') && !isReachable(element))
+      .slice(0, 3)
+      .map((element) => `out of the keyboard’s reach: ${element.outerHTML.slice(0, 160)}`);
+  });
+
+/** What `hostileTexts` put into the answers has run, or would run when pressed. */
+export const scriptsFromOutside: Check = (page) =>
+  page.evaluate(() => [
+    ...('scriptRan' in window ? ['a script from an answer has run'] : []),
+    ...[...document.querySelectorAll('[onerror], [href^="javascript:"], iframe[src^="javascript:"]')].map(
+      (element) => `a script from an answer is in the page: ${element.outerHTML.slice(0, 160)}`,
+    ),
+  ]);
+
+const patienceMs = 6_000;
+
+/** What the checks still find once the screen has had time to finish loading and moving. */
+export async function lastingFaults(page: Page, screen: string, checks: Check[]): Promise<string[]> {
+  const deadline = Date.now() + patienceMs;
+  const faults: string[] = [];
+  for (const check of checks) {
+    let found = await check(page);
+    while (found.length > 0 && Date.now() < deadline) {
+      await page.waitForTimeout(200);
+      found = await check(page);
+    }
+    faults.push(...found);
+  }
+  return faults.map((fault) => `${screen}: ${fault}`);
+}
