@@ -32,7 +32,7 @@ export default defineConfig({
   },
   test: {
     // A busy machine takes longer to bring a page's files.
-    expect: { poll: { timeout: 10_000 } },
+    expect: { poll: { timeout: 20_000 } },
     projects: [
       {
         extends: true,
@@ -51,6 +51,7 @@ export default defineConfig({
           name: 'page',
           sequence: { groupOrder: 1 },
           include: ['app/**/*.test.tsx'],
+          testTimeout: 60_000,
           setupFiles: ['app/lib/testing/clearStorage.ts'],
           browser: {
             enabled: true,
@@ -69,8 +70,10 @@ export default defineConfig({
           include: ['tests/journeys/**/*.test.ts'],
           environment: 'node',
           globalSetup: 'tests/journeys/site.ts',
-          testTimeout: 30_000,
-          hookTimeout: 30_000,
+          // Each worker drives a browser of several processes.
+          maxWorkers: '50%',
+          testTimeout: 90_000,
+          hookTimeout: 60_000,
         },
       },
     ],

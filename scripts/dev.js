@@ -9,16 +9,21 @@ const emptyMapStyle = `data:application/json,${JSON.stringify({ version: 8, sour
 process.env.VITE_MAP_STYLE_LIGHT ??= emptyMapStyle;
 process.env.VITE_MAP_STYLE_DARK ??= emptyMapStyle;
 
-const page = await createServer({ server: { port: Number(values.port) } });
-const { sampleServer, secondSampleServer } = await page.ssrLoadModule('/tests/server/samples.ts');
-const { openControlPort } = await page.ssrLoadModule('/tests/server/control.ts');
+// The stand-ins start before the page's server, which reads the relay's address when it is created.
+const loader = await createServer({
+  cacheDir: 'node_modules/.vite-samples',
+  optimizeDeps: { noDiscovery: true },
+  server: { middlewareMode: true, ws: false, watch: null },
+});
+const { sampleServer, secondSampleServer } = await loader.ssrLoadModule('/tests/server/samples.ts');
+const { openControlPort } = await loader.ssrLoadModule('/tests/server/control.ts');
 
 const servers = [sampleServer(), secondSampleServer()];
 // If a usual port is taken, any free one will do: the printed links name it.
 for (const server of servers) await server.start().catch(() => server.start(0));
+process.env.VITE_RELAY_BASE ??= servers[0].base;
 
-// The first server is also the relay through which a TV is paired. Its port was not known when Vite read the variables.
-page.config.env.VITE_RELAY_BASE ??= servers[0].base;
+const page = await createServer({ server: { port: Number(values.port) } });
 await page.listen();
 page.printUrls();
 

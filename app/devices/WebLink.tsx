@@ -1,9 +1,7 @@
 import type { MouseEvent, ReactNode } from 'react';
-import { isNative, isShellFileUrl } from '~/core/native/bridge';
+import { isNative } from '~/core/native/bridge';
 import { openExternal } from '~/core/native/links';
-
-/** The shell serves the phone's own files under http(s) addresses too. Text from a server must not open those. */
-export const isWebAddress = (url: string) => /^https?:\/\//i.test(url) && !isShellFileUrl(url);
+import { isWebAddress } from '~/core/native/webAddress';
 
 interface WebLinkProps {
   url: string;

@@ -1,8 +1,8 @@
 import { passiveBlob, passiveType, revokeLater } from '~/core/files/safeBytes';
 import { isLocalUrl } from '~/core/files/saving';
 import { isShellFileUrl } from '~/core/native/bridge';
-import { openFile, openFileNative } from '~/core/native/openFile';
-import { canSaveToDevice } from '~/core/native/saveToDevice';
+import { openFile, openFileNative } from '~/core/native/files/openFile';
+import { canSaveToDevice } from '~/core/native/files/saveToDevice';
 import { translate } from '~/i18n/runtime';
 import { fetchBytes, type SavedTo, saveBytes } from './saveMedia';
 

@@ -33,7 +33,6 @@ const translators = new Map<Language, Translate>(
 let pluralRules: { locale: string; rules: Intl.PluralRules } | undefined;
 
 export const currentLanguage = language.get;
-export const subscribeLanguage = language.subscribe;
 
 /** Loads a language's texts. On failure English is used, and the next call retries. */
 export async function loadLanguage(code: Language): Promise<void> {

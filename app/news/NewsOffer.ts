@@ -13,7 +13,7 @@ export interface NewsOfferDeps {
   entries: readonly NewsEntry[];
   unseenIds: Store<readonly string[]>;
   fetchNews(): Promise<{ enabled: boolean; relay: boolean }>;
-  postNews(entries: readonly NewsEntry[], intro: boolean): Promise<{ session: string; title: string }>;
+  openNewsThread(entries: readonly NewsEntry[], intro: boolean): Promise<{ session: string; title: string }>;
   setThreadsHeld(held: boolean): void;
   raiseNotice(session: string, title: string): void;
   setNewsRelay(session: string): void;
@@ -94,7 +94,7 @@ export class NewsOffer {
     attempt.posted = true;
     const intro = this.welcome;
     const entries = intro ? deps.entries.slice(0, entriesWithWelcome) : this.unseen();
-    const thread = await deps.postNews(entries, intro).catch(() => null);
+    const thread = await deps.openNewsThread(entries, intro).catch(() => null);
     if (this.attempt !== attempt) return;
     if (!thread?.session) return fail();
 

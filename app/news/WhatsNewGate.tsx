@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { fetchNews, postNews } from '~/core/api/server/news';
+import { fetchNews, openNewsThread } from '~/core/api/server/news';
 import { raiseNewsNotice } from '~/core/notices/raise';
 import { usePaired } from '~/core/pairing/pairingHooks';
 import { setThreadsHeld } from '~/core/thread/held';
@@ -19,7 +19,7 @@ const createOffer = () =>
     entries: newsEntries,
     unseenIds,
     fetchNews,
-    postNews,
+    openNewsThread,
     setThreadsHeld,
     raiseNotice: raiseNewsNotice,
     setNewsRelay,

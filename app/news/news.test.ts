@@ -59,7 +59,7 @@ function offerWith({ askMs = 100, postMs = 100, enabled = true, session = 'news'
     entries,
     unseenIds: createStore<readonly string[]>(unseen),
     fetchNews: vi.fn(() => sleep(askMs).then(() => ({ enabled, relay: false }))),
-    postNews: vi.fn(() => sleep(postMs).then(() => ({ session, title: 'News' }))),
+    openNewsThread: vi.fn(() => sleep(postMs).then(() => ({ session, title: 'News' }))),
     setThreadsHeld: held.set,
     raiseNotice: vi.fn(),
     setNewsRelay: vi.fn(),
@@ -73,7 +73,7 @@ test.each([
   ['is slow to make one', { askMs: 3_000, postMs: 31_000 }, 33_000, 1],
   ['names none', { session: '' }, 200, 1],
 ])('the sheet shows when the server %s, and holds the threads until it closes', async (_, server, shownAt, posts) => {
-  const { offer, held, postNews, raiseNotice } = offerWith(server);
+  const { offer, held, openNewsThread, raiseNotice } = offerWith(server);
   offer.update(home);
   await vi.advanceTimersByTimeAsync(shownAt - 1);
   expect(offer.sheet.get()).toBeNull();
@@ -81,7 +81,7 @@ test.each([
   expect(offer.sheet.get()).toEqual({ welcome: false, news: [entries[0]] });
 
   await vi.runAllTimersAsync();
-  expect(postNews).toHaveBeenCalledTimes(posts);
+  expect(openNewsThread).toHaveBeenCalledTimes(posts);
   expect(raiseNotice).not.toHaveBeenCalled();
   expect([held.get(), stored.size]).toEqual([true, 0]);
   offer.closeSheet();
@@ -89,13 +89,13 @@ test.each([
 });
 
 test.each([50, 150])('a visit to the pairing page %i ms into the offer makes one conversation', async (ms) => {
-  const { offer, held, postNews, raiseNotice, setNewsRelay } = offerWith();
+  const { offer, held, openNewsThread, raiseNotice, setNewsRelay } = offerWith();
   offer.update(home);
   await vi.advanceTimersByTimeAsync(ms);
   offer.update({ ...home, path: '/pairing' });
   offer.update(home);
   await vi.runAllTimersAsync();
-  expect(postNews).toHaveBeenCalledExactlyOnceWith([entries[0]], false);
+  expect(openNewsThread).toHaveBeenCalledExactlyOnceWith([entries[0]], false);
   expect(raiseNotice).toHaveBeenCalledExactlyOnceWith('news', 'News');
   expect(setNewsRelay).not.toHaveBeenCalled();
   expect([offer.sheet.get(), held.get()]).toEqual([null, false]);
@@ -114,10 +114,10 @@ test.each([
 });
 
 test('a gate that goes away releases the threads and posts nothing', async () => {
-  const { offer, held, postNews } = offerWith();
+  const { offer, held, openNewsThread } = offerWith();
   offer.update(home);
   offer.stop();
   await vi.runAllTimersAsync();
   expect(held.get()).toBe(false);
-  expect(postNews).not.toHaveBeenCalled();
+  expect(openNewsThread).not.toHaveBeenCalled();
 });

@@ -1,6 +1,7 @@
 import { Check, MessageCircle, MessageCirclePlus } from 'lucide-react';
 import type { TextOption, TextOptions } from '~/core/api/people/contacts';
 import { useTranslate } from '~/i18n/runtime';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Note } from '~/shell/ui/Note';
 import { RowText } from '~/shell/ui/rows/RowText';
 import { canUseWay, textWayKey } from './textWays';
@@ -23,7 +24,7 @@ export function TextWaysList({ name, ways, error, busy = false, chosen, onPick }
   const services = ways?.services ?? [];
   return (
     <div className="text-ways" data-testid="text-ways">
-      {!ways && !error && <Note>{t('common.loading')}</Note>}
+      <LoadState of={{ data: ways ?? undefined, error: undefined, loading: !error }} />
       {ways && !services.length && <Note>{t('people.textNone', { name })}</Note>}
       {ways?.services.map((way) => {
         const key = textWayKey(way);

@@ -14,7 +14,6 @@ import { BubbleGuard } from '~/shell/bubble/BubbleGuard';
 import { isBubble } from '~/shell/bubble/bubble';
 import { trackFullHeight } from '~/shell/gestures/keyboard';
 import { AndroidBackKey } from '~/shell/nav/back/AndroidBackKey';
-import { DemoBar } from '~/shell/start/DemoBar';
 import { useFirstContentShown } from '~/shell/start/firstContent';
 import { LaunchListeners } from '~/shell/start/launch/LaunchListeners';
 import { Redirect } from '~/shell/start/redirects/Redirect';
@@ -23,6 +22,7 @@ import { syncLanguageFromServer } from '~/shell/start/serverLanguage';
 import { useSettingsRouting } from '~/shell/start/useSettingsRouting';
 import { useViewportHeight } from '~/shell/start/useViewportHeight';
 import { useWhenVisible } from '~/shell/start/useWhenVisible';
+import { DemoBar } from '~/shell/start/welcome/DemoBar';
 import { TalkDockContext } from '~/speech/player/TalkDockContext';
 import { OrgListenProvider, SpeechProvider } from '~/speech/store/SpeechProvider';
 

@@ -1,1 +1,1 @@
-export { WelcomeScreen as default } from '~/shell/start/WelcomeScreen';
+export { WelcomeScreen as default } from '~/shell/start/welcome/WelcomeScreen';

@@ -3,6 +3,7 @@ import { createRoot } from 'react-dom/client';
 import { MemoryRouter } from 'react-router';
 import { clearListCaches } from '~/core/cache/lists';
 import { setServerBase } from '~/core/pairing/serverBase';
+import { resetServerStores } from '~/core/pairing/serverStore';
 import { takeStates } from '~/core/sessions/states/useSessionStates';
 import { ThreadRow } from '~/lists/list/row/ThreadRow';
 import { ThreadList } from '~/lists/list/ThreadList';
@@ -26,6 +27,7 @@ async function openList(count: number) {
       if (String(address).endsWith('/targets')) respond = resolve;
     });
   setServerBase('https://bench.test');
+  resetServerStores();
   await clearListCaches();
   const place = phone();
   const root = createRoot(place);

@@ -1,8 +1,11 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { bridges, sampleBridge } from '../server/subjects/bridges/bridges';
 import { devices } from '../server/subjects/devices/devices';
 import { pairing } from '../server/subjects/pairing';
 import { go, openApp, openPaired, type Page, pairingPath, startServer } from './driver';
+
+// These journeys drive two browsers and wait for each one's polls.
+vi.setConfig({ testTimeout: 60_000 });
 
 const patience = { timeout: 15_000 };
 const key = (page: Page, name: string) => page.getByRole('button', { name, exact: true });

@@ -54,7 +54,7 @@ export async function openApp(path = '/', { firstInstall, ...options }: AppOptio
   const context = await browser.newContext({ viewport: { width: 390, height: 844 }, locale: 'en-GB', ...options });
   if (!firstInstall) await context.addInitScript(markAllNewsSeen, new URL(inject('site')).origin);
   const page = await context.newPage();
-  page.setDefaultTimeout(8_000);
+  page.setDefaultTimeout(20_000);
   page.on('pageerror', (error) => pageErrors.push(String(error.stack ?? error)));
   page.on(
     'console',

@@ -183,6 +183,13 @@ test('a persona’s prompt follows the chosen agent', async () => {
   await page.getByText('Codex: put before the first message').waitFor();
 });
 
+test('the About page starts at its top, however far the settings were scrolled', async () => {
+  const page = await openApp('/settings', { viewport: { width: 390, height: 500 } });
+  await page.getByRole('link', { name: 'About Mivora' }).click();
+  await page.getByTestId('news').waitFor();
+  expect(await page.evaluate(() => scrollY)).toBe(0);
+});
+
 test('the About page opens unpaired, at the release notes when asked', async () => {
   const page = await openApp('/about#whats-new', { viewport: { width: 390, height: 600 } });
   await expect.poll(async () => (await page.locator('#whats-new').boundingBox())?.y).toBeLessThan(100);

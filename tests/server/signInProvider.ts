@@ -1,5 +1,5 @@
 import type { BrowserContext } from 'playwright';
-import { signInReturnPage } from '~/core/pairing/buildSettings';
+import { signInReturnPage } from '~/core/buildSettings';
 
 const issuer = 'https://id.test';
 

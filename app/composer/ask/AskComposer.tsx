@@ -8,7 +8,7 @@ import { ComposerFrame } from '~/composer/chrome/ComposerFrame';
 import { SendHint } from '~/composer/chrome/SendHint';
 import { listenOnce } from '~/core/native/speech/listen';
 import { chipsFromPaths, FileChipList } from '~/files/chips/FileChipList';
-import { MicKey } from '~/shell/controls/MicKey';
+import { MicKey } from '~/shell/controls/mic/MicKey';
 import { SendButton } from '~/shell/controls/SendButton';
 import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
 import type { AskDraft } from './useAskDraft';

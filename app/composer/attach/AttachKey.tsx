@@ -1,6 +1,6 @@
 import { Camera, FolderOpen, Paperclip, Video } from 'lucide-react';
 import { type ChangeEvent, useRef, useState } from 'react';
-import { canUseCamera, captureFromCamera } from '~/core/native/capture';
+import { canUseCamera, captureFromCamera } from '~/core/native/files/capture';
 import { errorText } from '~/core/net/apiError';
 import { useTranslate } from '~/i18n/runtime';
 import { keepFocus } from '~/shell/gestures/keyboard';

@@ -4,7 +4,7 @@ import { type Command, fetchCommands } from '~/core/api/conversations/conversati
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { useStore } from '~/lib/store';
-import { DictateButton } from '~/shell/controls/DictateButton';
+import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { SheetHead } from '~/shell/overlay/SheetHead';
 import { LoadState } from '~/shell/ui/feedback/LoadState';

@@ -16,6 +16,8 @@ function open(here: string) {
   const push = vi.fn();
   const placeCaret = vi.fn();
   const adopt = vi.fn();
+  const add = vi.fn();
+  const isOpen = vi.fn(() => false);
   const keeper = createComposerDraftKeeper(text, files, {
     read: (session) => ({ text: drafts[session] ?? '', at: 1 }),
     write: (session, written) => {
@@ -31,8 +33,8 @@ function open(here: string) {
       otherTab = changed;
       return () => {};
     },
-    isOpen: () => false,
-    add: vi.fn(),
+    isOpen,
+    add,
     caret: () => undefined,
     placeCaret,
   });
@@ -42,7 +44,7 @@ function open(here: string) {
     await Promise.resolve();
   };
   const tabWrites = (before: string, now: string) => otherTab({ text: before, at: 1 }, { text: now, at: 2 });
-  return { drafts, text, files, push, adopt, placeCaret, keeper, leave, serverSays, tabWrites };
+  return { drafts, text, files, push, adopt, add, isOpen, placeCaret, keeper, leave, serverSays, tabWrites };
 }
 
 test('the newer of two drafts is shown, and typing is newer than both', async () => {
@@ -123,9 +125,15 @@ test.each([
   expect(insertWords(text, 'X', at)).toEqual({ text: expected, caret });
 });
 
-test('an upload that ends after the conversation was left is added to its stored draft', () => {
-  const { drafts, keeper, leave } = open('Look at this');
+test('what arrives after the conversation was left goes to its draft, also when that is open again', () => {
+  const { keeper, leave, drafts, add, isOpen } = open('Look at this');
   leave();
   keeper.attach(['/late.png']);
-  expect(drafts.s).toBe('Look at this\n\nShared file: /late.png');
+  expect(add).toHaveBeenLastCalledWith('s', { paths: ['/late.png'] });
+  keeper.putBack('Unsent');
+  expect(drafts.s).toBe('Unsent\n\nLook at this');
+
+  isOpen.mockReturnValue(true);
+  keeper.putBack('Refused');
+  expect(add).toHaveBeenLastCalledWith('s', { text: 'Refused', paths: [] });
 });

@@ -1,7 +1,7 @@
 import { type FormEvent, useState } from 'react';
 import { useTranslate } from '~/i18n/runtime';
-import { appendWords } from '~/shell/controls/appendWords';
-import { DictateButton } from '~/shell/controls/DictateButton';
+import { appendWords } from '~/shell/controls/mic/appendWords';
+import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { Key } from '~/shell/ui/Key';
 
 const maxLength = 500;

@@ -3,7 +3,7 @@ import { type CSSProperties, Fragment, useEffect, useEffectEvent } from 'react';
 import { Link } from 'react-router';
 import { type AgentRun, fetchThreadAgents } from '~/core/api/conversations/threadAgents';
 import { threadPath } from '~/core/links/threadPath';
-import type { AgentCounts } from '~/core/thread/liveRecords';
+import type { AgentCounts } from '~/core/thread/spoken/liveRecords';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { useTicker } from '~/lib/clock';

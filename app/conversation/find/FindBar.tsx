@@ -3,7 +3,7 @@ import { type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { isComposing } from '~/composer/box/isComposing';
 import { addRecentFind, clearRecentFinds, readRecentFinds, readRecentSearches } from '~/core/search/recentSearches';
 import { type Translate, useTranslate } from '~/i18n/runtime';
-import { DictateButton } from '~/shell/controls/DictateButton';
+import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { Key } from '~/shell/ui/Key';
 import { findMaxHits, suggestQueries } from './findInThread';
 import { type OnFindHit, useFind } from './useFind';

@@ -1,4 +1,4 @@
-import type { MediaPart } from '~/core/thread/messageTypes';
+import type { Approval, AskedQuestion, MediaPart } from '~/core/thread/messageTypes';
 
 /** One part of a message's content. */
 export type ContentPart =
@@ -10,13 +10,27 @@ export type ContentPart =
   | { type: 'data-files'; data: { paths: string[] } }
   | { type: 'data-picture'; data: { src: string } };
 
+/** What a tool call shows: the first three fields for a step of work, the others for a question or a permission. */
+interface ToolArgs {
+  title?: string;
+  summary?: string;
+  status?: string;
+  questions?: AskedQuestion[];
+  /** Given while the question or permission is open and answered in this place. */
+  approval?: Approval | null;
+  /** The question is open, and answered below the conversation. */
+  pending?: boolean;
+  /** The answer as the server keeps it. */
+  answerText?: string;
+}
+
 export interface ToolCallPart {
   type: 'tool-call';
   toolCallId: string;
   toolName: string;
-  args: Record<string, unknown>;
+  args: ToolArgs;
   /** Absent while the call runs. */
-  result?: unknown;
+  result?: string;
   isError?: boolean;
 }
 

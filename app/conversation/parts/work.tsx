@@ -49,14 +49,9 @@ export function ThinkingPart({ text }: { text: string }) {
   );
 }
 
-function statusOf({ args, result }: ToolCallPart): string {
-  if (typeof args.status === 'string') return args.status;
-  return result === undefined ? 'running' : 'done';
-}
+const statusOf = ({ args, result }: ToolCallPart) => args.status ?? (result === undefined ? 'running' : 'done');
 
-const titleOf = ({ args }: ToolCallPart) => (typeof args.title === 'string' ? args.title : '');
-
-const textOf = (value: unknown) => (typeof value === 'string' ? value : (JSON.stringify(value) ?? ''));
+const titleOf = ({ args }: ToolCallPart) => args.title ?? '';
 
 const marks: Record<string, { sign: ReactNode; label: TextKey }> = {
   running: { sign: <span className="spinner" />, label: 'thread.stepRunning' },
@@ -77,8 +72,8 @@ function StepMark({ status }: { status: string }) {
 /** One tool call, which expands to its input and output. */
 export function ToolStep(step: ToolCallPart) {
   const status = statusOf(step);
-  const input = textOf(step.args.summary ?? '');
-  const output = textOf(step.result ?? '');
+  const input = step.args.summary;
+  const output = step.result;
   const head = (
     <>
       <StepMark status={status} />

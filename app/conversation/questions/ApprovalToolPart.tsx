@@ -1,6 +1,7 @@
 import type { ToolCallPart } from '~/conversation/kit/viewMessage';
-import type { Approval } from '~/core/thread/messageTypes';
+import { ToolStep } from '~/conversation/parts/work';
 import { ApprovalCard } from './ApprovalCard';
 
 /** A permission that is asked for in the conversation itself. */
-export const ApprovalToolPart = ({ args }: ToolCallPart) => <ApprovalCard approval={args.approval as Approval} />;
+export const ApprovalToolPart = (call: ToolCallPart) =>
+  call.args.approval ? <ApprovalCard approval={call.args.approval} /> : <ToolStep {...call} />;

@@ -1,6 +1,6 @@
 import type { ToolCallPart } from '~/conversation/kit/viewMessage';
+import { ToolStep } from '~/conversation/parts/work';
 import { optionNumber } from '~/conversation/questions/form/picks';
-import type { Approval, AskedQuestion } from '~/core/thread/messageTypes';
 import { liftAudioClips } from '~/files/chips/liftAudioClips';
 import { useTranslate } from '~/i18n/runtime';
 import { ApprovalOptions } from './ApprovalOptions';
@@ -8,18 +8,8 @@ import { QuestionForm } from './lazyQuestionForm';
 import { readAnswer } from './readAnswer';
 import './questions.css';
 
-interface AskArgs {
-  questions: AskedQuestion[];
-  /** Given while the question is open and answered here. */
-  approval: Approval | null;
-  /** The question is open, and answered below the conversation. */
-  pending: boolean;
-  /** The answer as the server keeps it. */
-  answerText: string;
-}
-
 /** What was asked, and what the user chose. */
-function AskRecord({ questions, pending, answerText }: AskArgs) {
+function AskRecord({ questions = [], pending, answerText = '' }: ToolCallPart['args']) {
   const t = useTranslate();
   const { isChosen, own } = readAnswer(answerText, questions);
   return (
@@ -48,9 +38,11 @@ function AskRecord({ questions, pending, answerText }: AskArgs) {
 }
 
 /** The agent's question in the place where it was asked: to be answered, or as a record. */
-export function AskToolPart({ args }: ToolCallPart) {
-  const ask = args as unknown as AskArgs;
+export function AskToolPart(call: ToolCallPart) {
+  const ask = call.args;
   const { approval } = ask;
+  // An ordinary tool call that only has this tool's name.
+  if (!ask.questions) return <ToolStep {...call} />;
   if (!approval) {
     return (
       <div className={ask.pending ? 'ask-card asking' : 'ask-card answered'}>

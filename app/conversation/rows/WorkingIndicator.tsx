@@ -1,7 +1,7 @@
 import { Square } from 'lucide-react';
 import { useState } from 'react';
 import { useAnswerContext } from '~/conversation/AnswerContext';
-import type { Working } from '~/core/thread/liveRecords';
+import type { Working } from '~/core/thread/spoken/liveRecords';
 import { formatDuration } from '~/i18n/formatDuration';
 import { useTranslate } from '~/i18n/runtime';
 import { useTicker } from '~/lib/clock';

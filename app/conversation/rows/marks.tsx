@@ -52,6 +52,8 @@ const time = { hour: 'numeric', minute: '2-digit' } as const;
 
 /** When a reply was written: the hour, and the day unless it is today. */
 export function MessageTime({ at }: { at: Date }) {
+  // A timestamp beyond the range of dates would make `toISOString` throw, and take the conversation with it.
+  if (Number.isNaN(at.getTime())) return null;
   const isToday = at.toDateString() === new Date().toDateString();
   const day = isToday ? '' : `${formatDate(at, { day: 'numeric', month: 'short' })} `;
   return (

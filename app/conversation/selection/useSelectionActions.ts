@@ -5,7 +5,7 @@ import type { ReplyTarget } from '~/conversation/AnswerContext';
 import type { ViewOptions } from '~/conversation/kit/runtime';
 import type { TimelineItem } from '~/conversation/timeline/timeline';
 import { threadLink } from '~/core/links/shareableLink';
-import type { SharedItem } from '~/core/native/shareIn';
+import type { SharedItem } from '~/core/native/files/shareIn';
 import { addressPart } from '~/lib/text';
 import type { BubbleSelection } from './readBubbleSelection';
 import { registerSelectionHandler } from './selectionHandlers';

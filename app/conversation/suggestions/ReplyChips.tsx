@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useAnswerContext } from '~/conversation/AnswerContext';
 import { ChipMenu } from '~/conversation/lazyParts';
-import type { ReplyAction, ReplySuggestion } from '~/core/thread/liveRecords';
+import type { ReplyAction, ReplySuggestion } from '~/core/thread/spoken/liveRecords';
 import { useTranslate } from '~/i18n/runtime';
 import { usePatterns } from '~/speech/player/chips/patterns';
 import { ActionConfirm } from './ActionConfirm';

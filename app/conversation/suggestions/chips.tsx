@@ -1,5 +1,5 @@
 import type { ButtonHTMLAttributes } from 'react';
-import type { ReplyAction, ReplySuggestion } from '~/core/thread/liveRecords';
+import type { ReplyAction, ReplySuggestion } from '~/core/thread/spoken/liveRecords';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import { classNames } from '~/lib/dom/classNames';

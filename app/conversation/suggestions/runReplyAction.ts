@@ -11,8 +11,8 @@ import { quietSession, remindSession } from '~/core/sessions/changes/holdSession
 import { renameThread } from '~/core/sessions/changes/rename';
 import { holdStartTime } from '~/core/sessions/holds/holdOrder';
 import { knownSession } from '~/core/sessions/knownSessions';
-import type { ReplyAction } from '~/core/thread/liveRecords';
 import { baseName } from '~/core/thread/sharedFiles';
+import type { ReplyAction } from '~/core/thread/spoken/liveRecords';
 import { openSessionPath } from '~/files/chips/openSessionPath';
 import { translate } from '~/i18n/runtime';
 import { isAppPath } from '~/lib/text';

@@ -1,4 +1,4 @@
-import type { ReplyAction, ReplySuggestion } from '~/core/thread/liveRecords';
+import type { ReplyAction, ReplySuggestion } from '~/core/thread/spoken/liveRecords';
 
 /** Identifies a set of suggested replies. */
 export const suggestionSet = (suggestions: ReplySuggestion[]) => suggestions.map(({ text }) => text).join('\n');

@@ -2,7 +2,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { AnswerContext, type AnswerOperations } from '~/conversation/AnswerContext';
 import { type PatternResult, runPattern } from '~/core/api/conversations/patterns';
-import type { ReplyAction, ReplySuggestion } from '~/core/thread/liveRecords';
+import type { ReplyAction, ReplySuggestion } from '~/core/thread/spoken/liveRecords';
 import { setTipsOn } from '~/shell/tips/tips';
 import { render } from '~/shell/ui/render';
 import { usePatterns } from '~/speech/player/chips/patterns';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { ReplySuggestion } from '~/core/thread/liveRecords';
+import type { ReplySuggestion } from '~/core/thread/spoken/liveRecords';
 import { noteVoiceSent } from '~/shell/start/screen/voiceSent';
 import type { VoiceChips } from '~/speech/dictation/controller/deps';
 import { suggestionSet } from './sets';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import '~/core/net/testCore';
 import { sendMatchesText } from '~/core/thread/sends';
-import { linkEndMark, linkStartMark, linkUrlMark, toSpeakableText } from '~/core/thread/speakable';
+import { linkEndMark, linkStartMark, linkUrlMark, toSpeakableText } from '~/core/thread/spoken/speakable';
 import { messageBlocks, paragraphPieces, plainText } from './markedText';
 import { cellPieces, readTable } from './table';
 

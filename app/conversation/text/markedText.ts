@@ -8,7 +8,7 @@ import {
   linkEndMark,
   linkStartMark,
   linkUrlMark,
-} from '~/core/thread/speakable';
+} from '~/core/thread/spoken/speakable';
 import { linkifyText, type Piece, splitByPattern, words } from './pieces';
 
 const anyOf = (...marks: string[]) => `[${marks.join('')}]`;

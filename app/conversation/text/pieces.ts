@@ -1,5 +1,5 @@
 import { findPathWords } from '~/core/links/pathWords';
-import { bareDomainPattern, sentenceMarks } from '~/core/thread/speakable';
+import { bareDomainPattern, sentenceMarks } from '~/core/thread/spoken/speakable';
 import { withoutEnd } from '~/lib/text';
 
 /** A run of text, and how it is rendered. */

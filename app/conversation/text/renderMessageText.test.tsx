@@ -1,7 +1,7 @@
 import { createMemoryRouter, RouterProvider, useLocation } from 'react-router';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { toSpeakableText } from '~/core/thread/speakable';
+import { toSpeakableText } from '~/core/thread/spoken/speakable';
 import { render } from '~/shell/ui/render';
 import { DocFolderContext } from './contexts';
 import { renderMessageText } from './renderMessageText';

@@ -1,4 +1,4 @@
-import { writtenLinkPattern } from '~/core/thread/speakable';
+import { writtenLinkPattern } from '~/core/thread/spoken/speakable';
 import { linkPiece } from './markedText';
 import { linkifyText, type Piece, splitByPattern } from './pieces';
 

@@ -26,7 +26,7 @@ import { LazyVoiceInput } from '~/conversation/voice/input/LazyVoiceInput';
 import type { ThreadVoice } from '~/conversation/voice/input/useVoiceMachines';
 import { createVoiceLink } from '~/conversation/voice/input/voiceLink';
 import { ReadOnScreen } from '~/conversation/voice/marks/ReadOnScreen';
-import type { ReplyAction, ReplySuggestion, Working } from '~/core/thread/liveRecords';
+import type { ReplyAction, ReplySuggestion, Working } from '~/core/thread/spoken/liveRecords';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { createStore, useStore } from '~/lib/store';

@@ -3,9 +3,9 @@ import { serverUrl } from '~/core/net/routing/route';
 import { messageText, trailingTextIndex } from '~/core/thread/messages';
 import type { AskPart, MessagePart, ServerMessage, ToolPart } from '~/core/thread/messageTypes';
 import type { PendingSend } from '~/core/thread/sends';
-import type { SentenceTimeline } from '~/core/thread/sentenceTimeline';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';
-import { toSpeakableText } from '~/core/thread/speakable';
+import type { SentenceTimeline } from '~/core/thread/spoken/sentenceTimeline';
+import { toSpeakableText } from '~/core/thread/spoken/speakable';
 import type { MessageItem, TimelineItem } from './timeline';
 
 export const questionTool = 'AskUserQuestion';
@@ -37,13 +37,6 @@ export interface MessageCustom
   send?: PendingSend;
 }
 
-/** Splits an answer at its commas, to find the options that were chosen. */
-const answeredWords = (answer: string): string[] =>
-  answer
-    .split(/,\s*/)
-    .map((word) => word.trim().toLowerCase())
-    .filter(Boolean);
-
 const nonEmpty = <T>(list: T[] | null | undefined) => (list?.length ? list : undefined);
 
 function custom({ message, session, live, runOn, readBy }: MessageItem): MessageCustom {
@@ -70,7 +63,7 @@ function custom({ message, session, live, runOn, readBy }: MessageItem): Message
 
 function toolCall(part: ToolPart, fallbackId: string): ToolCallPart {
   const name = part.name ?? 'tool';
-  const args = { title: part.title ?? part.name, summary: part.input_summary ?? '', status: part.status, name };
+  const args = { title: part.title ?? part.name, summary: part.input_summary ?? '', status: part.status };
   const call = { type: 'tool-call' as const, toolCallId: part.tool_use_id ?? fallbackId, toolName: name, args };
   if (part.status === 'running') return call;
   return { ...call, result: part.result_summary ?? '', isError: part.status === 'error' };
@@ -80,21 +73,12 @@ function askCall(part: AskPart, item: MessageItem, at: number): ToolCallPart {
   const asksNow = item.askPart === at;
   const approval = (asksNow && item.approval) || null;
   const pending = Boolean(asksNow && item.askPending);
-  const answeredWith = answeredWords(part.answer ?? '');
-  const call = {
-    type: 'tool-call' as const,
+  return {
+    type: 'tool-call',
     toolCallId: part.tool_use_id ?? `${item.message.id}:${at}:ask`,
     toolName: questionTool,
-    args: {
-      session: item.session,
-      questions: part.ask ?? [],
-      approval,
-      pending,
-      answeredWith,
-      answerText: part.answer ?? '',
-    },
+    args: { questions: part.ask ?? [], approval, pending, answerText: part.answer ?? '' },
   };
-  return approval || pending ? call : { ...call, result: { answered: answeredWith } };
 }
 
 function pictures({ message, session }: MessageItem): ContentPart[] {
@@ -181,7 +165,7 @@ function convert(item: TimelineItem): ViewMessage<MessageCustom> {
   const { session } = item;
   if (item.kind === 'approval') {
     const id = `${session}:approval`;
-    const args = { session, approval: item.approval };
+    const args = { approval: item.approval };
     return {
       id,
       role: 'assistant',

@@ -1,6 +1,6 @@
 import type { Approval, ServerMessage } from '~/core/thread/messageTypes';
 import type { PendingSend } from '~/core/thread/sends';
-import type { SentenceTimeline } from '~/core/thread/sentenceTimeline';
+import type { SentenceTimeline } from '~/core/thread/spoken/sentenceTimeline';
 
 export interface MessageItem {
   kind: 'message';

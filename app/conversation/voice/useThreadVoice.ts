@@ -1,6 +1,6 @@
 import { useLocation, useNavigate } from 'react-router';
 import type { ViewOptions } from '~/conversation/kit/runtime';
-import { readArrival } from '~/conversation/thread/page/arrival';
+import { readArrival } from '~/conversation/thread/page/navigation/arrival';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { stopSession } from '~/core/api/conversations/conversations';
 import { errorText } from '~/core/net/apiError';

@@ -30,7 +30,7 @@ function open(): Promise<IDBPDatabase | undefined> {
 }
 
 /** The device's local database, or undefined if unavailable. Opened once and shared. */
-export function openLocalDatabase(): Promise<IDBPDatabase | undefined> {
+function openLocalDatabase(): Promise<IDBPDatabase | undefined> {
   database ??= open().catch(() => undefined);
   return database;
 }

@@ -50,7 +50,12 @@ function responseCache<T>(key: string, schema: v.GenericSchema<unknown, T>, opti
     saveSoon();
   }
 
-  return { memory, load, set, saveSoon };
+  function forget(): void {
+    memory.set(undefined);
+    written.set(undefined);
+  }
+
+  return { memory, load, set, saveSoon, forget };
 }
 
 const targets = responseCache(listKeys.targets, targetsList, {
@@ -87,9 +92,9 @@ export const cachedDashboard = home.memory.get;
 export const loadCachedDashboard = home.load;
 export const cacheDashboard = home.set;
 
-/** Drops the lists as a change of server would. Not needed after switching or signing out, which do it themselves. */
+/** Drops the cached lists, and nothing else of the current server. A change of server does this by itself. */
 export function clearListCaches(): Promise<void> {
-  resetServerStores();
+  for (const cache of [targets, states, home]) cache.forget();
   return deleteSavedLists();
 }
 

@@ -53,7 +53,7 @@ export function createMicOpenKeeper({ canReport, report }: MicOpenDeps) {
 }
 
 /** Lets the user's server know while this device may be hearing the user. */
-export const micOpenKeeper = createMicOpenKeeper({
+const micOpenKeeper = createMicOpenKeeper({
   canReport: () => readCurrentPairing() !== null,
   report: (open) => void post('/device/mic', { open }, rawAnswer, { keepalive: !open }).catch(() => {}),
 });

@@ -15,7 +15,7 @@ const deviceRules = v.object({
 });
 
 /** The current server's rules for this device, stored so that they apply immediately on the next start. */
-export type DeviceRules = v.InferOutput<typeof deviceRules>;
+type DeviceRules = v.InferOutput<typeof deviceRules>;
 
 /** The fields of the server's response that make up the rules. */
 export const deviceRulesAnswer = v.object({

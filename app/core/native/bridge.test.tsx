@@ -11,7 +11,7 @@ const { onHandsFreeKey } = await import('./eyesFree');
 const { holdScreenOn, isScreenCovered, isScreenOff, turnScreenOff } = await import('./screen');
 const { onNoticeTap } = await import('./surfaces/notices');
 const { handOffTargets } = await import('./assist');
-const { saveToDevice } = await import('./saveToDevice');
+const { saveToDevice } = await import('./files/saveToDevice');
 const { shellVersion } = await import('./shell/shellVersion');
 
 const called = (method: string) => shell.calls.filter(([name]) => name === method).map(([, request]) => request);

@@ -29,7 +29,7 @@ export function hapticTick(pattern: number | number[]): void {
 }
 
 /** Vibrates regardless of the user's setting; `buzz` respects it. */
-export const screenBuzz = (kind: Buzz) => fireAndForget(() => plugin.buzz({ kind }));
+const screenBuzz = (kind: Buzz) => fireAndForget(() => plugin.buzz({ kind }));
 
 const buzzes = storedFlag('mivora.buzz', true);
 

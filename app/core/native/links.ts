@@ -1,7 +1,7 @@
 import { translate } from '~/i18n/runtime';
 import { isPageVisible } from '~/lib/dom/visibility';
 import { isNative, isShellFileUrl, registerNativePlugin } from './bridge';
-import { openFile } from './openFile';
+import { openFile } from './files/openFile';
 import { openTab } from './openTab';
 
 /** How long an app has to take over before the fallback opens. */

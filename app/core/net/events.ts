@@ -153,7 +153,7 @@ async function openSessionStream(
   const onFrame = (frame: StreamFrame) => {
     const data = frameData(frame);
     if (frame.event === 'server_moved') {
-      const newBase = (data as { base?: unknown } | undefined)?.base;
+      const newBase = v.is(v.object({ base: v.string() }), data) ? data.base : undefined;
       applyServerMoved(base, newBase).then((moved) => moved && left.abort());
     } else if (frame.event === event && data !== undefined) onData(data);
   };

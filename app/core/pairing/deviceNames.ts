@@ -28,7 +28,7 @@ const browsers: Names = [
 const nameIn = (names: Names, userAgent: string) => names.find(([mark]) => mark.test(userAgent))?.[1];
 
 export const platformName = (userAgent: string) => nameIn(platforms, userAgent) ?? 'Computer';
-export const browserName = (userAgent: string) => nameIn(browsers, userAgent) ?? 'browser';
+const browserName = (userAgent: string) => nameIn(browsers, userAgent) ?? 'browser';
 
 /** The user's name for this computer; defaults to its operating system. */
 export const computerName = () => readStored(nameKey).trim() || platformName(navigator.userAgent);

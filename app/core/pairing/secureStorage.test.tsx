@@ -27,8 +27,8 @@ test('credentials go to the phone’s secure storage, and unreadable entries are
   localStorage.setItem('mivora.chat.token', 'retired');
   const { migrateSecureStorage } = await import('./secureStorage');
   const { listPairings } = await import('./pairings');
-  const { pairingAnswer, storePairingAnswer } = await import('./storeAnswer');
-  const { readJoinPending } = await import('./waits');
+  const { pairingAnswer, storePairingAnswer } = await import('./pair/storeAnswer');
+  const { readJoinPending } = await import('./pair/waits');
   const bases = () => listPairings().map(({ server }) => server.base);
 
   await migrateSecureStorage();
@@ -45,7 +45,7 @@ test('credentials go to the phone’s secure storage, and unreadable entries are
 });
 
 test('the pending sign-in state is stored securely too', async () => {
-  const { startSignIn } = await import('./signIn');
+  const { startSignIn } = await import('./pair/signIn');
   const account = {
     issuer: '',
     authorization_endpoint: 'https://id.test',

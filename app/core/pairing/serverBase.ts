@@ -1,6 +1,6 @@
+import { demoServerBase, hostedAppHosts, tailnetDomain } from '~/core/buildSettings';
 import { readStored, writeStored } from '~/lib/storage';
 import { withoutEnd } from '~/lib/text';
-import { demoServerBase, hostedAppHosts, tailnetDomain } from './buildSettings';
 
 const baseKey = 'mivora.chat.baseUrl';
 const demoKey = 'mivora.chat.demo';

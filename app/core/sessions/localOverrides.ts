@@ -7,7 +7,7 @@ export interface LocalOverride<T> {
 }
 
 /** How long a local change takes precedence over the lists. */
-export const localChangeWindowMs = 10 * 60_000;
+const localChangeWindowMs = 10 * 60_000;
 
 /** Local changes to one field, by session. Each applies for ten minutes, or until a list agrees with it. */
 export function localOverrides<T>() {

@@ -1,4 +1,4 @@
-import { type SharedItem, sharedItem } from '~/core/native/shareIn';
+import { type SharedItem, sharedItem } from '~/core/native/files/shareIn';
 import { validItems } from '~/lib/data/schema';
 import { storedStore } from '~/lib/store';
 

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import type { SharedItem } from '~/core/native/shareIn';
+import type { SharedItem } from '~/core/native/files/shareIn';
 import { readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
 import { createStore } from '~/lib/store';
 import { addToDraft, registerDraftTarget } from './draftTargets';

@@ -1,6 +1,6 @@
 import { uploadPhoneFile } from '~/core/api/files/uploads';
+import { clearSharedFiles, sharedFileSrc } from '~/core/native/files/shareIn';
 import { notifyShareFailed } from '~/core/native/notify/notifications';
-import { clearSharedFiles, sharedFileSrc } from '~/core/native/shareIn';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { phoneFileRefOfFile } from '~/core/phone/files';
 import { isPhoneSession } from '~/core/sessions/ids';

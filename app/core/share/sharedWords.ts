@@ -1,4 +1,4 @@
-import type { SharedItem } from '~/core/native/shareIn';
+import type { SharedItem } from '~/core/native/files/shareIn';
 import { translate } from '~/i18n/runtime';
 
 function quoted({ text, from, link }: SharedItem): string {

@@ -23,7 +23,7 @@ import { emptyThread, foldEvent, foldSnapshot, type ThreadView } from './state';
 
 const streamIdleMs = 45_000;
 const retryBaseMs = 1_000;
-export const streamRetryCapMs = 30_000;
+const streamRetryCapMs = 30_000;
 const healthyStreamMs = 5_000;
 const failuresBeforePolling = 3;
 const retryWhilePollingMs = 30_000;

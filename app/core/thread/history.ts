@@ -5,7 +5,7 @@ import { sleep } from '~/lib/time';
 import { earlierPage, type fetchConversationLog, fetchEarlierMessages } from './log';
 import { mergeAround, messageAtOrBefore, prependMessages } from './messages';
 import { readMessages, type ServerMessage, type Spoken } from './messageTypes';
-import { isSpokenTurn, type SpokenTurn } from './sentenceTimeline';
+import { isSpokenTurn, type SpokenTurn } from './spoken/sentenceTimeline';
 import type { ThreadView } from './state';
 
 const jumpPage = 500;

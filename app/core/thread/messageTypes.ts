@@ -38,7 +38,7 @@ const spoken = v.object({
 });
 export type Spoken = v.InferOutput<typeof spoken>;
 
-export interface TextPart {
+interface TextPart {
   type: 'text';
   text: string;
 }
@@ -122,13 +122,11 @@ const sender = v.object({
   avatar: maybe(v.object({ url: v.string(), etag: maybeText })),
   contact: maybe(person),
 });
-export type Sender = v.InferOutput<typeof sender>;
 
 const shellCommand = v.object({ command: v.string(), stdout: maybeText, stderr: maybeText });
 export type ShellCommand = v.InferOutput<typeof shellCommand>;
 
 const replyTo = v.object({ id: maybeText, text: maybeText, name: maybeText, mine: maybeFlag });
-export type ReplyTo = v.InferOutput<typeof replyTo>;
 
 export const messagePlace = v.object({
   /** "route" for a route; anything else is a set of places. */

@@ -22,17 +22,6 @@ export function liveOfMessages(messages: ServerMessage[]): LiveRecord | null {
   return message ? { id: message.id, at: message.spoken?.at, ...message.spoken?.live } : null;
 }
 
-/** The timing fields of a live record. */
-export const liveFields = ({ sentences, sentence, offsets, elapsed, server_time, delay, paused }: LiveRecord) => ({
-  sentences,
-  sentence,
-  offsets,
-  elapsed,
-  server_time,
-  delay,
-  paused,
-});
-
 /** A message without its transient fields. */
 export function stripLive(message: ServerMessage): ServerMessage {
   if (!message.spoken?.live && !message.turn?.running) return message;

@@ -8,7 +8,7 @@ import { storedStore } from '~/lib/store';
 const pockets = storedStore('mivora.pockets', validItems(v.string()), []);
 
 /** Reports that a locked phone does or no longer does keep a thread open. The request survives the page closing. */
-export const pocketSession = (session: string, pocketed: boolean) =>
+const pocketSession = (session: string, pocketed: boolean) =>
   post('/session/pocket', { session, pocketed }, rawAnswer, { keepalive: true });
 
 export function pocketThread(session: string): void {

@@ -71,7 +71,6 @@ export function pendingSends(session: string): Store<PendingSend[]> {
 }
 
 export const loadPendingSends = (session: string) => pendingSends(session).get();
-export const savePendingSends = (session: string, sends: PendingSend[]) => pendingSends(session).set(sends);
 
 let counted = 0;
 

@@ -10,6 +10,16 @@ import {
 } from '~/core/sessions/sessionRow';
 import { list } from '~/lib/data/fields';
 import { isRecord } from '~/lib/data/records';
+import { liveOfMessages, mergeLatestPage, upsertMessage } from './messages';
+import {
+  type Approval,
+  type LiveRecord,
+  liveRecord,
+  readApproval,
+  readMessage,
+  readMessages,
+  type ServerMessage,
+} from './messageTypes';
 import {
   type AgentCounts,
   action,
@@ -29,18 +39,8 @@ import {
   type Working,
   watching,
   working,
-} from './liveRecords';
-import { liveOfMessages, mergeLatestPage, upsertMessage } from './messages';
-import {
-  type Approval,
-  type LiveRecord,
-  liveRecord,
-  readApproval,
-  readMessage,
-  readMessages,
-  type ServerMessage,
-} from './messageTypes';
-import { growTimeline, type SentenceTimeline, timelineFrom } from './sentenceTimeline';
+} from './spoken/liveRecords';
+import { growTimeline, type SentenceTimeline, timelineFrom } from './spoken/sentenceTimeline';
 
 type Fields = Record<string, unknown>;
 
@@ -151,10 +151,10 @@ const readRecord = <T>(schema: v.GenericSchema<unknown, T>, value: unknown): T |
 const readChips = <T>(schema: v.GenericSchema<unknown, T>, chips: unknown): T[] =>
   v.parse(list(schema), chips).slice(0, mostChips);
 
-export const cleanSuggestions = (replies: unknown, lone: unknown): ReplySuggestion[] =>
+const cleanSuggestions = (replies: unknown, lone: unknown): ReplySuggestion[] =>
   readChips(suggestion, Array.isArray(replies) ? replies : [{ text: lone }]);
 
-export const cleanActions = (actions: unknown): ReplyAction[] => readChips(action, actions);
+const cleanActions = (actions: unknown): ReplyAction[] => readChips(action, actions);
 
 const reading = (record: LiveRecord | null, { at, latency }: Arrival) => {
   const live = timelineFrom(record, at, latency);

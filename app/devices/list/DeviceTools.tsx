@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';
-import { ListToolsBar } from '~/shell/controls/ListToolsBar';
+import { ListToolsBar } from '~/shell/controls/listTools/ListToolsBar';
 import { MenuPart, MenuRadios } from '~/shell/overlay/menuLines';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
 import { deviceKinds, deviceRoles } from './model/deviceLabels';

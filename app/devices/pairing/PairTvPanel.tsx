@@ -1,6 +1,6 @@
 import { ScanLine } from 'lucide-react';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { canScanQr, scanQr } from '~/core/native/capture';
+import { canScanQr, scanQr } from '~/core/native/files/capture';
 import { useDeviceLimitsEnabled } from '~/core/net/features/featureHooks';
 import { type ServerInUse, serversInUse } from '~/core/pairing/pairings';
 import { useTranslate } from '~/i18n/runtime';

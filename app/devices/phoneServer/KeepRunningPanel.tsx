@@ -1,8 +1,8 @@
 import { CircleCheck, TriangleAlert } from 'lucide-react';
 import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react';
+import { termuxBootListing } from '~/core/buildSettings';
 import { deviceServerStatus, openDeviceServerPage } from '~/core/native/deviceServer';
 import { type AdbSetupState, adbSetupState, onAdbSetupState, reapplyAdbSetup } from '~/core/native/shell/adbSetup';
-import { termuxBootListing } from '~/core/pairing/buildSettings';
 import { WebLink } from '~/devices/WebLink';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';

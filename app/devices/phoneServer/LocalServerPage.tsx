@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Link } from 'react-router';
-import { installerUrl, termuxListing } from '~/core/pairing/buildSettings';
+import { installerUrl, termuxListing } from '~/core/buildSettings';
 import { WebLink } from '~/devices/WebLink';
 import { useTranslate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';

@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react';
 import type { NowPlaying } from '~/core/api/media/music';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
-import { dotted } from '~/lib/dotted';
+import { dotted } from '~/lib/text';
 import { useOpenPlayingAbout } from '~/media/now/useOpenPlayingAbout';
 import { canStep, isPaused, playingTitle } from '~/media/player/playback';
 import { TrackStepKey } from '~/media/player/TrackStepKey';

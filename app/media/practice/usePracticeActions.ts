@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { type PracticeCatalog, type PracticeItem, sendPracticeAction } from '~/core/api/media/practice';
 import { openLink } from '~/core/native/links';
+import { isWebAddress } from '~/core/native/webAddress';
 import { errorText, statusOf } from '~/core/net/apiError';
 import { logSilentTap } from '~/core/net/log/mediaTrail';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { openPracticePage, showPracticeWidget } from './page/practicePage';
-import { isWebAddress } from './page/practiceSites';
 import { findVideo, type PracticeVideo } from './video/findVideo';
 
 interface Host {

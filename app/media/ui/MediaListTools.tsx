@@ -1,7 +1,7 @@
 import { Plus } from 'lucide-react';
 import { type ReactNode, useRef, useState } from 'react';
 import { useTranslate } from '~/i18n/runtime';
-import { type FilterPill, ListToolsBar } from '~/shell/controls/ListToolsBar';
+import { type FilterPill, ListToolsBar } from '~/shell/controls/listTools/ListToolsBar';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
 import { Key } from '~/shell/ui/Key';
 

@@ -4,6 +4,7 @@ import { type WatchDiscoverPage, watchItem } from '~/core/api/watch/watch';
 import type { WatchTitlePage } from '~/core/api/watch/watchTitles';
 import { translate, translateRich } from '~/i18n/runtime';
 import { readStored, writeStored } from '~/lib/storage';
+import { withPage } from '~/media/ui/pages';
 import { buildSpan, readSpan, spanLabel } from './browse/years';
 import { FilmPosition } from './film/FilmPosition';
 import { describeStream } from './film/stremioText';
@@ -42,7 +43,7 @@ describe('lists', () => {
   test('a further page adds each title once', () => {
     const page = (more: boolean, ...all: number[]) =>
       ({ page: 1, more, items: all.map((id) => item(id)) }) as WatchDiscoverPage;
-    const joined = withNextPage(page(true, 1, 2), page(false, 2, 3));
+    const joined = withPage(page(true, 1, 2), page(false, 2, 3), 2, withNextPage);
     expect([ids(joined.items), joined.page, joined.more]).toEqual([[1, 2, 3], 2, false]);
   });
 

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import * as v from 'valibot';
 import { threadPath } from '~/core/links/threadPath';
-import { type SharedItem, sharedItem } from '~/core/native/shareIn';
+import { type SharedItem, sharedItem } from '~/core/native/files/shareIn';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import { addToDraft } from '~/core/share/draftTargets';
 import { keepSharedFiles, shareQueue } from '~/core/share/sharedUploads';

@@ -6,7 +6,7 @@ import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { ChoiceMenu, ChoiceSheet } from '~/sessions/ChoiceSheet';
 import { PillChoice } from '~/sessions/PillChoice';
-import { ThreadPickBar } from '~/shell/controls/ThreadPickBar';
+import { ThreadPickBar } from '~/shell/controls/listTools/ThreadPickBar';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { CopyLinkItem } from './CopyLinkItem';
 import { TodoItems } from './TodoItems';

@@ -1,9 +1,9 @@
 import { type ReactNode, useState } from 'react';
+import { sourceRepository } from '~/core/buildSettings';
 import { isNative } from '~/core/native/bridge';
 import { shellVersion } from '~/core/native/shell/shellVersion';
 import { storiesTrayAvailable } from '~/core/native/sites/storiesTray';
 import { useAdvancedMode } from '~/core/net/features/advancedMode';
-import { sourceRepository } from '~/core/pairing/buildSettings';
 import { currentPairingInfo, pairingsVersion } from '~/core/pairing/pairings';
 import { currentServerBase, hostOf } from '~/core/pairing/serverBase';
 import { WebLink } from '~/devices/WebLink';

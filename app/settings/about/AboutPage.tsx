@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { useLocation } from 'react-router';
+import { contactMail, sourceRepository } from '~/core/buildSettings';
 import { useFeature } from '~/core/net/features/featureHooks';
-import { contactMail, sourceRepository } from '~/core/pairing/buildSettings';
 import { WebLink } from '~/devices/WebLink';
 import { useLanguage, useTranslate } from '~/i18n/runtime';
 import { NewsList } from '~/news/NewsList';

@@ -1,7 +1,8 @@
 import { useState } from 'react';
 import type { HarnessEntry } from '~/core/api/settings/agents';
+import { isWebAddress } from '~/core/native/webAddress';
 import { verbatimInput } from '~/devices/verbatimInput';
-import { isWebAddress, WebLink } from '~/devices/WebLink';
+import { WebLink } from '~/devices/WebLink';
 import { useTranslate } from '~/i18n/runtime';
 import { InlineForm } from '~/settings/subpage/InlineForm';
 import { BusyKey } from '~/shell/ui/BusyKey';

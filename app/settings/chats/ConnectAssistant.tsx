@@ -1,5 +1,5 @@
+import { connectorPages } from '~/core/buildSettings';
 import { openExternal } from '~/core/native/links';
-import { connectorPages } from '~/core/pairing/buildSettings';
 import { useServersInUse } from '~/core/pairing/pairingHooks';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { copyText } from '~/lib/dom/copyText';

@@ -11,7 +11,7 @@ import {
   setFollowLead,
   useFollowAlongOn,
   useFollowLead,
-} from '~/core/thread/followAlong';
+} from '~/core/thread/spoken/followAlong';
 import { formatNumber, useTranslate } from '~/i18n/runtime';
 import { Keys, Stack } from '~/settings/page/Stack';
 import { useSettings } from '~/settings/page/state/settingsContext';

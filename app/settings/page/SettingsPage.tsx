@@ -60,10 +60,7 @@ export function SettingsPage({ group, frame }: { group: SettingsGroup | undefine
         {!group && <SettingsSearch query={query} />}
         {isIndex && <GroupList visible={visible} />}
         {sought && shown.length === 0 && <Note>{t('settings.findNone', { query: sought })}</Note>}
-        {group && shown.length === 0 && (
-          <p className="load-state settings-empty">{t('settings.findNone', { query: t(group.label) })}</p>
-        )}
-        {group && shown.length === 0 && <Note>{t('settings.groupEmpty')}</Note>}
+        {group && shown.length === 0 && <p className="load-state settings-empty">{t('settings.groupEmpty')}</p>}
         <SectionBlocks sections={shown} group={group?.id} anchor={hash.slice(1)} />
         {isIndex && (
           <Section>

@@ -2,7 +2,7 @@ import { Search } from 'lucide-react';
 import { useState } from 'react';
 import { useNavigationType, useSearchParams } from 'react-router';
 import { useTranslate } from '~/i18n/runtime';
-import { DictateButton } from '~/shell/controls/DictateButton';
+import { DictateButton } from '~/shell/controls/mic/DictateButton';
 
 /** The search box of the index. Its text lives in the address, as `q`. */
 export function SettingsSearch({ query }: { query: string }) {

@@ -1,8 +1,8 @@
 import { useEffect, useLayoutEffect, useRef } from 'react';
 import { changeBars, readBars } from './bars';
-import { foldOnScroll, followScrollInput } from './foldOnScroll';
+import { foldOnScroll, followScrollInput } from './fold/foldOnScroll';
 import { endPeek, followPeeks } from './peek/peek';
-import { followPulls } from './pulls';
+import { followPulls } from './pulls/pulls';
 import { Scrollers } from './scrollers';
 import { showOnTap } from './showOnTap';
 

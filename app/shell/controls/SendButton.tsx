@@ -2,7 +2,7 @@ import type { ButtonHTMLAttributes } from 'react';
 import './send.css';
 
 /** The send icon in two variants; the style sheet shows one of them. */
-export const SendArrow = () => (
+const SendArrow = () => (
   <span className="send-arrow">
     <span className="send-arrow-plain">↑</span>
     <svg className="send-arrow-curved" viewBox="0 0 24 24" aria-hidden="true">

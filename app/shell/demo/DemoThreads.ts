@@ -1,17 +1,17 @@
 import { nowSeconds } from '~/lib/time';
 import { type DemoTalk, demoAnswer, demoSteps, demoTalks } from './demoTexts';
 
-type Loose = Record<string, unknown>;
+type JsonObject = Record<string, unknown>;
 
 type Role = 'user' | 'assistant';
 
-interface DemoMessage extends Loose {
+interface DemoMessage extends JsonObject {
   id: string;
   role: Role;
   at: number;
 }
 
-interface DemoRow extends Loose {
+interface DemoRow extends JsonObject {
   session: string;
   title: string;
   live: boolean;
@@ -24,7 +24,7 @@ type Listener = (event: string, data: unknown) => void;
 
 export interface DemoThread {
   state: 'waiting' | 'working' | 'ended';
-  working: Loose | null;
+  working: JsonObject | null;
   messages: DemoMessage[];
   row: DemoRow;
   /** The open streams of this thread. */

@@ -1,19 +1,19 @@
 import { nowSeconds } from '~/lib/time';
 import type { DemoThread, DemoThreads } from './DemoThreads';
 
-type Loose = Record<string, unknown>;
+type JsonObject = Record<string, unknown>;
 
 /** A demo request with its parsed body. */
 interface DemoRequest {
   method: string;
   url: URL;
-  body: Loose;
+  body: JsonObject;
   signal?: AbortSignal | null;
 }
 
 const pingMs = 20_000;
 
-const answer = (fields: Loose) => Response.json({ ok: true, ...fields });
+const answer = (fields: JsonObject) => Response.json({ ok: true, ...fields });
 const refuse = (status: number, error: string) => Response.json({ ok: false, error }, { status });
 const noSuchThread = () => refuse(404, 'no such thread');
 
@@ -64,7 +64,7 @@ function streamOf(thread: DemoThread, signal?: AbortSignal | null): Response {
   return new Response(body, { headers: { 'Content-Type': 'text/event-stream' } });
 }
 
-function reply(threads: DemoThreads, { session, text }: Loose): Response {
+function reply(threads: DemoThreads, { session, text }: JsonObject): Response {
   const thread = threads.find(String(session));
   const words = String(text ?? '').trim();
   if (!thread) return noSuchThread();

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { demoServerBase } from '~/core/pairing/buildSettings';
+import { demoServerBase } from '~/core/buildSettings';
 import { answerDemoRequest } from './answerDemoRequest';
 import { DemoThreads } from './DemoThreads';
 import { demoSteps } from './demoTexts';
 
-type Loose = Record<string, unknown>;
+type JsonObject = Record<string, unknown>;
 
 const walk = 'de300000-0000-4000-8000-000000000003';
 
@@ -16,7 +16,7 @@ afterEach(() => {
 
 function demo() {
   const threads = new DemoThreads();
-  return (method: string, path: string, body: Loose = {}, signal?: AbortSignal) =>
+  return (method: string, path: string, body: JsonObject = {}, signal?: AbortSignal) =>
     answerDemoRequest(threads, { method, url: new URL(path, demoServerBase), body, signal });
 }
 

@@ -1,4 +1,4 @@
-import { demoServerBase } from '~/core/pairing/buildSettings';
+import { demoServerBase } from '~/core/buildSettings';
 import { isRecord } from '~/lib/data/records';
 import { sleep } from '~/lib/time';
 import { answerDemoRequest } from './answerDemoRequest';

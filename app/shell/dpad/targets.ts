@@ -17,8 +17,7 @@ function isUsable(element: HTMLElement): boolean {
 }
 
 /** The controls that the arrow keys can reach now, in the order of the document. */
-export const dpadCandidates = (): HTMLElement[] =>
-  [...dpadLayer().querySelectorAll<HTMLElement>(controls)].filter(isUsable);
+const dpadCandidates = (): HTMLElement[] => [...dpadLayer().querySelectorAll<HTMLElement>(controls)].filter(isUsable);
 
 function isInView(element: Element): boolean {
   const { top, bottom } = element.getBoundingClientRect();

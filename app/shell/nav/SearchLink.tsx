@@ -2,7 +2,7 @@ import { Search } from 'lucide-react';
 import { Link } from 'react-router';
 import { useTranslate } from '~/i18n/runtime';
 
-export const SearchIcon = () => <Search width="1.15em" height="1.15em" aria-hidden="true" focusable="false" />;
+const SearchIcon = () => <Search width="1.15em" height="1.15em" aria-hidden="true" focusable="false" />;
 
 interface SearchLinkProps {
   /** Searches the threads of one agent. */

@@ -2,7 +2,7 @@ import { speechFilterLabels, stateFilterLabels } from '~/core/sessions/chats/cha
 import { type ChatsView, filterStates, speechLevels } from '~/core/sessions/chats/chatsView';
 import { agentLabel } from '~/core/sessions/harnesses';
 import { translate } from '~/i18n/runtime';
-import type { FilterPill } from '~/shell/controls/ListToolsBar';
+import type { FilterPill } from '~/shell/controls/listTools/ListToolsBar';
 
 /** The filters that the views of the lists have in common. */
 type Filters = Partial<Pick<ChatsView, 'harness' | 'model' | 'tag' | 'net' | 'states' | 'speech' | 'older'>> & {

@@ -1,10 +1,19 @@
 import { type KeyboardEvent, type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react';
 import { createPortal } from 'react-dom';
 import { dpadKeyHandler } from '~/shell/dpad/dpad';
-import { cssLengthPx } from './cssLengthPx';
 import { placePopover } from './placePopover';
 import { useFocusInside } from './useFocusInside';
 import { useScrimClose } from './useScrimClose';
+
+/** The value of a CSS length variable in px, whatever it is made of; 0 when it is not set. */
+function cssLengthPx(name: string): number {
+  const probe = document.createElement('div');
+  probe.style.cssText = `position: fixed; visibility: hidden; height: var(${name}, 0px)`;
+  document.body.append(probe);
+  const { height } = probe.getBoundingClientRect();
+  probe.remove();
+  return height;
+}
 
 interface PopoverMenuProps {
   /** The element that the menu hangs from. */

@@ -1,13 +1,11 @@
 import { useEffect, useEffectEvent } from 'react';
 
 interface BackEntry {
-  id: number;
   close: () => void;
 }
 
 /** The open overlays, the one opened last at the end: it is the first that Escape and the back key close. */
 const backStack: BackEntry[] = [];
-let lastId = 0;
 let backHandler: (() => boolean) | undefined;
 
 declare global {
@@ -24,8 +22,22 @@ export function closeTopOverlay(): boolean {
   return top !== undefined;
 }
 
-/** Names who answers the back key while no overlay is open. Answers how to give the place up again. */
+function closeOnEscape(event: KeyboardEvent): void {
+  // While an input method composes, Escape takes back its suggestion.
+  if (event.key !== 'Escape' || event.isComposing || !closeTopOverlay()) return;
+  event.preventDefault();
+  event.stopPropagation();
+}
+
+/** Connects Escape and the phone's back key for the life of the page. Calling it again changes nothing. */
+function listenForBack(): void {
+  window.__mivoraBack = () => closeTopOverlay() || Boolean(backHandler?.());
+  window.addEventListener('keydown', closeOnEscape);
+}
+
+/** Sets what the back key does while no overlay is open. Returns a function that removes the handler. */
 export function setBackHandler(handler: () => boolean): () => void {
+  listenForBack();
   backHandler = handler;
   return () => {
     if (backHandler === handler) backHandler = undefined;
@@ -33,8 +45,8 @@ export function setBackHandler(handler: () => boolean): () => void {
 }
 
 function push(close: () => void): () => void {
-  lastId += 1;
-  const entry = { id: lastId, close };
+  listenForBack();
+  const entry = { close };
   backStack.push(entry);
   return () => {
     const at = backStack.indexOf(entry);
@@ -46,14 +58,4 @@ function push(close: () => void): () => void {
 export function useBackClose(active: boolean, close: () => void): void {
   const closeNow = useEffectEvent(close);
   useEffect(() => (active ? push(() => closeNow()) : undefined), [active]);
-}
-
-if (typeof window !== 'undefined') {
-  window.__mivoraBack = () => closeTopOverlay() || Boolean(backHandler?.());
-  window.addEventListener('keydown', (event) => {
-    // While an input method composes, Escape takes back its suggestion.
-    if (event.key !== 'Escape' || event.isComposing || !closeTopOverlay()) return;
-    event.preventDefault();
-    event.stopPropagation();
-  });
 }

@@ -1,5 +1,5 @@
+import type { JoinWait } from '~/core/pairing/pair/waits';
 import { hostOf } from '~/core/pairing/serverBase';
-import type { JoinWait } from '~/core/pairing/waits';
 import { useTranslate } from '~/i18n/runtime';
 import { Mark } from '~/shell/brand/Mark';
 import { Key } from '~/shell/ui/Key';

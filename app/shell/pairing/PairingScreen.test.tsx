@@ -57,6 +57,8 @@ test('a link pairs a new device at once, with a single request', async () => {
 
 test('a server is added beside the current one, after a code that was wrong', async () => {
   pairPage({ base: 'https://home.test', name: 'Home' });
+  const ofHome = serverStore('');
+  ofHome.set('kept');
   answers = { 'POST /pair': 403 };
   const router = await open(`?add=1&server=${desk}&code=ABCD1234`);
   await expect.element(page.getByText('A pairing link asks to pair with https://desk.test')).toBeVisible();
@@ -75,6 +77,7 @@ test('a server is added beside the current one, after a code that was wrong', as
   await expect.poll(() => router.state.location.pathname).toBe('/settings/device');
   expect(router.state.historyAction).toBe('REPLACE');
   expect(localStorage.getItem('mivora.chat.baseUrl')).toBe('https://home.test');
+  expect(ofHome.get()).toBe('kept');
   expect(pairPosts()).toEqual([`POST ${desk}/pair`, `POST ${desk}/pair`]);
 });
 

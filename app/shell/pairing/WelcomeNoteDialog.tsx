@@ -1,5 +1,5 @@
 import { useId, useRef, useState } from 'react';
-import { clearWelcomeNote, readWelcomeNote } from '~/core/pairing/welcomeNote';
+import { clearWelcomeNote, readWelcomeNote } from '~/core/pairing/pair/welcomeNote';
 import { useTranslate } from '~/i18n/runtime';
 import { useBackClose } from '~/shell/overlay/backStack';
 import { useFocusInside } from '~/shell/overlay/useFocusInside';

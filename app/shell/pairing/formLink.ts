@@ -1,4 +1,4 @@
-import { type PairLink, parsePairLink } from '~/core/pairing/links';
+import { type PairLink, parsePairLink } from '~/core/pairing/pair/links';
 import type { TextKey } from '~/i18n/runtime';
 import type { PairingState } from './pairingState';
 

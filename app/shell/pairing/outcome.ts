@@ -1,8 +1,8 @@
 import { clearAllCaches, clearListCaches } from '~/core/cache/lists';
 import { errorText } from '~/core/net/apiError';
+import { PairError } from '~/core/pairing/pair/unpairedRequest';
 import { currentPairingInfo, type PairedServer, pairingLabel } from '~/core/pairing/pairings';
 import { baseKeyOf } from '~/core/pairing/serverBase';
-import { PairError } from '~/core/pairing/unpairedRequest';
 import { type TextKey, translate } from '~/i18n/runtime';
 import type { PairingStep } from './pairingState';
 

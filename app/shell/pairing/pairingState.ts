@@ -1,5 +1,5 @@
 import type { Dispatch } from 'react';
-import type { JoinWait, PairAsk } from '~/core/pairing/waits';
+import type { JoinWait, PairAsk } from '~/core/pairing/pair/waits';
 import type { RelayRequest } from './relay/relayRequest';
 
 /** What the pairing page shows and holds while it is open. */

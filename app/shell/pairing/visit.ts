@@ -1,6 +1,6 @@
+import { readJoinPending, readPairAsk } from '~/core/pairing/pair/waits';
 import { currentPairingInfo, isKnownServer, isPaired } from '~/core/pairing/pairings';
 import { baseKeyOf, currentServerBase, httpsUrl, isDemoMode, normalizeBase } from '~/core/pairing/serverBase';
-import { readJoinPending, readPairAsk } from '~/core/pairing/waits';
 import type { SignInReturn } from './flows/useAccountSignIn';
 import { readRelayRequest } from './relay/relayRequest';
 

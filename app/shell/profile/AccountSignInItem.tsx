@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { isNative } from '~/core/native/bridge';
 import { errorText } from '~/core/net/apiError';
-import { showSignInPage, startSignIn } from '~/core/pairing/signIn';
+import { showSignInPage, startSignIn } from '~/core/pairing/pair/signIn';
 import { useTranslate } from '~/i18n/runtime';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { Note } from '~/shell/ui/Note';

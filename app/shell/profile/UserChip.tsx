@@ -7,7 +7,7 @@ import { shownName, useIdentity, useIdentityRefresh } from './identity';
 import './profile.css';
 
 const ProfileMenu = lazyPart(async () => (await import('./ProfileMenu')).ProfileMenu);
-const ProfileSheet = lazyPart(async () => (await import('./ProfileSheet')).ProfileSheet);
+const ProfileSheet = lazyPart(async () => (await import('./sheet/ProfileSheet')).ProfileSheet);
 
 /** The signed-in user at the end of a page's header, with the profile menu. Compact, it leaves out the name. */
 export function UserChip({ compact = false }: { compact?: boolean }) {

@@ -5,7 +5,7 @@ import { pairPage } from '~/core/pairing/testPairing';
 import { wireCore } from '~/core/wire';
 import { render } from '~/shell/ui/render';
 import { SpeechDefaultChip } from './SpeechDefaultChip';
-import { scaleProfilePicture } from './scaleProfilePicture';
+import { scaleProfilePicture } from './sheet/scaleProfilePicture';
 import { UserChip } from './UserChip';
 
 wireCore();

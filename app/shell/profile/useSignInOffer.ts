@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { fetchEnrolAccounts, type SignInAccount } from '~/core/pairing/signIn';
+import { fetchEnrolAccounts, type SignInAccount } from '~/core/pairing/pair/signIn';
 import { cachedByKey } from '~/lib/async/cachedByKey';
 
 /** Each server's sign-in accounts, fetched once per page load. */

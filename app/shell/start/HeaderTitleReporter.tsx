@@ -5,7 +5,7 @@ import { collapseSpaces } from '~/lib/text';
 import { pageSelector } from '~/shell/pageSelectors';
 
 /** When a page's title is read after it opened, in ms: some titles come with the page's data. */
-export const headerTitleDelays = [0, 300, 1_000, 2_500];
+const headerTitleDelays = [0, 300, 1_000, 2_500];
 
 function pageTitle(): string {
   const heading = document.querySelector(pageSelector.heading);

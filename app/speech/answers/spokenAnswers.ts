@@ -9,7 +9,7 @@ interface SpokenForm {
 
 const forms = new Map<string, SpokenForm>();
 
-/** Offers a form under the key of its question. Answers how to take it back. */
+/** Offers a form under the key of its question. Returns a function that withdraws it. */
 export function registerQuestionForm(key: string, form: SpokenForm): () => void {
   forms.set(key, form);
   return () => {

@@ -8,7 +8,7 @@ import {
   linkStartMark,
   linkUrlMark,
   toSpeakableText,
-} from '~/core/thread/speakable';
+} from '~/core/thread/spoken/speakable';
 import { collapseSpaces } from '~/lib/text';
 
 const spokenTextLimit = 400;

@@ -1,5 +1,5 @@
 import type { SpeechNow } from '~/core/api/speech/speech';
-import type { SentenceTimeline } from '~/core/thread/sentenceTimeline';
+import type { SentenceTimeline } from '~/core/thread/spoken/sentenceTimeline';
 
 /** A smaller difference is left alone. */
 const skewThreshold = 0.5;

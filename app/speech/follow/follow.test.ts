@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { currentSentence } from '~/core/thread/followAlong';
 import { fetchConversationLog } from '~/core/thread/log';
-import { type SentenceTimeline, setTimelinePaused } from '~/core/thread/sentenceTimeline';
+import { currentSentence } from '~/core/thread/spoken/followAlong';
+import { type SentenceTimeline, setTimelinePaused } from '~/core/thread/spoken/sentenceTimeline';
 import { speech } from '~/speech/store/speech';
 import { speechRecord } from '~/speech/store/testSpeech';
 import { loadTimeline, publishTimeline } from './publishedTimelines';

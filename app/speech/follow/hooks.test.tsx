@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import type { SentenceTimeline } from '~/core/thread/sentenceTimeline';
+import type { SentenceTimeline } from '~/core/thread/spoken/sentenceTimeline';
 import { render } from '~/lib/testing/render';
 import { speech } from '~/speech/store/speech';
 import { speechRecord } from '~/speech/store/testSpeech';

@@ -1,7 +1,7 @@
 import type { SpeechNow } from '~/core/api/speech/speech';
 import { fetchConversationLog } from '~/core/thread/log';
 import { readMessages, type SentenceRecord, type ServerMessage } from '~/core/thread/messageTypes';
-import { isSpokenTurn } from '~/core/thread/sentenceTimeline';
+import { isSpokenTurn } from '~/core/thread/spoken/sentenceTimeline';
 import { createStore, useStore } from '~/lib/store';
 import { sentenceStarts } from './sentenceLookup';
 import { type ReplySentences, sentencesOf } from './speechTimelines';

@@ -1,4 +1,4 @@
-import { sentenceAt } from '~/core/thread/followAlong';
+import { sentenceAt } from '~/core/thread/spoken/followAlong';
 import type { ReplySentences } from './speechTimelines';
 
 /** A sentence of a reply and where it begins. `sentence` is -1 when the reply's sentences are unknown. */

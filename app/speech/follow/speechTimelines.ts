@@ -1,6 +1,6 @@
 import type { SpeechNow } from '~/core/api/speech/speech';
 import type { SentenceRecord, ServerMessage } from '~/core/thread/messageTypes';
-import { isSpokenTurn, type SentenceTimeline } from '~/core/thread/sentenceTimeline';
+import { isSpokenTurn, type SentenceTimeline } from '~/core/thread/spoken/sentenceTimeline';
 
 /** A reply's sentences, and the second of its audio at which each begins. */
 export type ReplySentences = Pick<SentenceTimeline, 'sentences' | 'offsets'>;

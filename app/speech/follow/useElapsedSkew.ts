@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import type { SentenceTimeline } from '~/core/thread/sentenceTimeline';
+import type { SentenceTimeline } from '~/core/thread/spoken/sentenceTimeline';
 import { speech } from '~/speech/store/speech';
 import { SkewMeter, skewSample } from './SkewMeter';
 

@@ -1,7 +1,7 @@
 import { Captions } from 'lucide-react';
 import { type ReactNode, useRef, useState } from 'react';
 import type { SpeechNow } from '~/core/api/speech/speech';
-import { setFollowAlongOn, useFollowAlongOn } from '~/core/thread/followAlong';
+import { setFollowAlongOn, useFollowAlongOn } from '~/core/thread/spoken/followAlong';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { scrollMotion } from '~/lib/dom/layout';

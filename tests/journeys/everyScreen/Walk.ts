@@ -32,8 +32,8 @@ export class Walk {
   }
 
   /** Shows each screen in turn, and each tab of the media page, and yields its name. */
-  async *everyScreen(): AsyncGenerator<string> {
-    for (const address of addresses) {
+  async *everyScreen(except: string[] = []): AsyncGenerator<string> {
+    for (const address of addresses.filter((one) => !except.includes(one))) {
       await this.to(address);
       yield address;
       if (address === '/media') yield* this.mediaTabs();

@@ -2,11 +2,14 @@ import { routes } from '~/routes/table';
 import { settingsGroups } from '~/settings/page/groups';
 import { hasScreen } from '~/shell/nav/hasScreen';
 
+/** The same screen as `/t/tide-api` with other content: an approval, pictures and videos, a group of people. */
+export const moreThreads = ['/t/release', '/t/front-page', '/t/rowing'];
+
 /** Addresses that lead to sample data, for the routes that take a parameter or a query. */
 const sampleAddresses: Record<string, string[]> = {
   '/people/:id': ['/people/mats-berg'],
   '/find': ['/find?q=tide'],
-  '/t/:session': ['/t/tide-api', '/t/release', '/t/front-page', '/t/rowing'],
+  '/t/:session': ['/t/tide-api', ...moreThreads],
   '/t/:session/agents/:id': ['/t/accessibility/agents/forms'],
   '/settings/:group?': ['/settings', ...settingsGroups.map(({ id }) => `/settings/${id}`)],
   '/organiser/note': ['/organiser/note?path=next-actions.org&at=4'],

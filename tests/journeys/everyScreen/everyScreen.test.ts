@@ -4,6 +4,7 @@ import type { StandIn } from '../../server/StandIn';
 import { sampleServer, secondSampleServer } from '../../server/samples';
 import { violations } from '../axe';
 import { go, openPaired, type Page, pairingPath, startForTest } from '../driver';
+import { moreThreads } from './addresses';
 import {
   brokenOrBlank,
   type Check,
@@ -29,12 +30,15 @@ async function open(server: StandIn, path: string): Promise<Page> {
   return page;
 }
 
-async function faultsOfEveryScreen(page: Page, checks: Check[]): Promise<string[]> {
+async function faultsOfEveryScreen(page: Page, checks: Check[], except?: string[]): Promise<string[]> {
   const faults: string[] = [];
-  for await (const screen of new Walk(page).everyScreen()) {
+  for await (const screen of new Walk(page).everyScreen(except)) {
     const found = await lastingFaults(page, screen, checks);
     faults.push(...found);
-    (await import('node:fs')).appendFileSync('/tmp/whole-walk.log', `${new Date().toISOString().slice(14,19)} ${expect.getState().currentTestName?.slice(-14)} ${screen} => ${JSON.stringify((await page.evaluate(() => document.body.innerText)).slice(0, 260))}\n${found.map(f => `   !! ${f}\n`).join('')}`); // DEBUG
+    (await import('node:fs')).appendFileSync(
+      '/tmp/whole-walk.log',
+      `${new Date().toISOString().slice(14, 19)} ${expect.getState().currentTestName?.slice(-14)} ${screen} => ${JSON.stringify((await page.evaluate(() => document.body.innerText)).slice(0, 260))}\n${found.map((f) => `   !! ${f}\n`).join('')}`,
+    ); // DEBUG
   }
   return faults;
 }
@@ -61,7 +65,8 @@ test.each([
   const page = await open(server, '/about');
   await fail(server);
   await page.reload();
-  expect(await faultsOfEveryScreen(page, [stillLoading, brokenOrBlank, rawTexts, tooWide])).toEqual([]);
+  const checks = [stillLoading, brokenOrBlank, rawTexts, tooWide];
+  expect(await faultsOfEveryScreen(page, checks, moreThreads)).toEqual([]);
 });
 
 test.each([

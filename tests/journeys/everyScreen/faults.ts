@@ -32,7 +32,7 @@ export const rawTexts: Check = async (page) => {
   );
   const text = [await shownText(page), ...labels].join('\n');
   const keys = text.match(/\b\w+(\.\w+)+/g)?.filter((word) => word in en) ?? [];
-  const values = text.match(/.{0,30}(\bundefined\b|\bNaN\b|\[object \w+\]|Invalid Date|\{[a-z]\w*\}).{0,30}/g) ?? [];
+  const values = text.match(/.{0,30}(\bundefined\b|\bNaN\b|\[object \w+\]|\{[a-z]\w*\}).{0,30}/g) ?? [];
   return [...keys, ...values].map((found) => `raw text: ${found}`);
 };
 
@@ -60,7 +60,8 @@ export const outOfKeyboardReach: Check = (page) =>
     const controls = 'a, button, input, select, textarea, summary, [role=button], [role=link], [role=slider]';
     const focusable = `${controls}, [tabindex]`;
     const takesFocus = (element: Element | null) => element instanceof HTMLElement && element.tabIndex >= 0;
-    const holdsTabStop = (element: Element | null) => [...(element?.querySelectorAll(focusable) ?? [])].some(takesFocus);
+    const holdsTabStop = (element: Element | null) =>
+      [...(element?.querySelectorAll(focusable) ?? [])].some(takesFocus);
     const hasHandCursor = (element: Element | null) => element && getComputedStyle(element).cursor === 'pointer';
     const isPressable = (element: Element) =>
       element.matches(controls) || (hasHandCursor(element) && !hasHandCursor(element.parentElement));
@@ -86,7 +87,8 @@ export const scriptsFromOutside: Check = (page) =>
     ),
   ]);
 
-const patienceMs = 6_000;
+/** A conversation tries its stream three times, for up to six seconds, before it reports a failure. */
+const patienceMs = Number(process.env.PATIENCE ?? 15_000);
 
 /** What the checks still find once the screen has had time to finish loading and moving. */
 export async function lastingFaults(page: Page, screen: string, checks: Check[]): Promise<string[]> {

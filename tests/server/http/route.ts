@@ -53,7 +53,6 @@ const routeFor =
 export const get = routeFor('GET');
 export const post = routeFor('POST');
 export const put = routeFor('PUT');
-export const del = routeFor('DELETE');
 
 /** Serves `/sessions/events?<name>=…` from `server.feed(name)`. A new client first gets `firstEvents`. */
 export const sessionEvents = (name: string, firstEvents: (request: RouteRequest) => FeedEvent[] = () => []): Route =>

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { agentDuration, agentStatusLabel, isRunningAgent } from '~/conversation/agents/agents';
-import { useThreadRow } from '~/conversation/thread/page/useThreadRow';
+import { useThreadRow } from '~/conversation/thread/page/data/useThreadRow';
 import type { AgentRun } from '~/core/api/conversations/threadAgents';
 import { useTranslate } from '~/i18n/runtime';
 import { useTicker } from '~/lib/clock';

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { AutoGrowLine } from '~/composer/box/AutoGrowLine';
 import { useTranslate } from '~/i18n/runtime';
-import { appendWords } from '~/shell/controls/appendWords';
-import { DictateButton } from '~/shell/controls/DictateButton';
+import { appendWords } from '~/shell/controls/mic/appendWords';
+import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { SendButton } from '~/shell/controls/SendButton';
 
 /** A line for a message to a background agent. `onSend` resolves to whether it was sent; if not, the words stay. */

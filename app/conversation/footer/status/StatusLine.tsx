@@ -2,7 +2,7 @@ import { Fragment, type ReactNode, useRef } from 'react';
 import { gitChipText } from '~/core/git/changes';
 import type { RestartHold } from '~/core/sessions/reads/listAnswers';
 import { useServerRestart } from '~/core/sessions/states/states';
-import type { GitState } from '~/core/thread/liveRecords';
+import type { GitState } from '~/core/thread/spoken/liveRecords';
 import { useTranslate } from '~/i18n/runtime';
 import { useTicker } from '~/lib/clock';
 import { restartText, usageAlertText } from './statusTexts';

@@ -2,7 +2,7 @@ import { X } from 'lucide-react';
 import { type KeyboardEvent, useId } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import { ContactAvatar } from '~/shell/controls/avatar/ContactAvatar';
-import { DictateButton } from '~/shell/controls/DictateButton';
+import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { Key } from '~/shell/ui/Key';
 import type { Texting } from './useTexting';
 

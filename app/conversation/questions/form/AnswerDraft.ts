@@ -1,6 +1,6 @@
 import type { AskedQuestion } from '~/core/thread/messageTypes';
 import { createStore, type Store } from '~/lib/store';
-import { appendWords } from '~/shell/controls/appendWords';
+import { appendWords } from '~/shell/controls/mic/appendWords';
 import { isAnswered, type Pick, pickNumbers, startPick, tapOption, writeOwn } from './picks';
 import { savedPicks } from './savedPicks';
 

@@ -4,7 +4,7 @@ import { requestHandsFreeHold } from '~/conversation/voice/input/handsFreeHold';
 import { cancelQuietListen } from '~/core/native/speech/listen';
 import { useTranslate } from '~/i18n/runtime';
 import { scrollMotion } from '~/lib/dom/layout';
-import { MicKey } from '~/shell/controls/MicKey';
+import { MicKey } from '~/shell/controls/mic/MicKey';
 import { useLongPress } from '~/shell/gestures/useLongPress';
 import { currentDictationMode } from '~/speech/dictation/dictationMode';
 

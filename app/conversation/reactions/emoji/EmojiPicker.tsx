@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
-import { DictateButton } from '~/shell/controls/DictateButton';
+import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { type EmojiChoice, EmojiKey } from './EmojiKey';
 import { emojiGroups, recentReactions } from './emojiLists';
 import { firstEmoji, searchEmoji } from './searchEmoji';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useLocalOverride } from '~/conversation/thread/page/useLocalOverride';
+import { useLocalOverride } from '~/conversation/thread/page/data/useLocalOverride';
 import { fetchDelegate } from '~/core/api/conversations/groups';
 import type { Delegation } from '~/core/sessions/sessionRow';
 import { useTicker } from '~/lib/clock';

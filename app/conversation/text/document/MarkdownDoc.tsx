@@ -1,5 +1,5 @@
 import { renderMessageText } from '~/conversation/text/renderMessageText';
-import { toSpeakableText } from '~/core/thread/speakable';
+import { toSpeakableText } from '~/core/thread/spoken/speakable';
 import { type Block, markdownBlocks } from './markdownBlocks';
 import './markdownDoc.css';
 

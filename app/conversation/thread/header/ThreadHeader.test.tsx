@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import { showThreadPage } from '~/conversation/thread/page/testThreadPage';
 import { threadHeaderOpen } from '~/core/sessions/order/listChoices';
 import { changeBars, showBars } from '~/shell/bars/bars';
-import { unfoldByScroll } from '~/shell/bars/foldOnScroll';
+import { unfoldByScroll } from '~/shell/bars/fold/foldOnScroll';
 
 const sectionBar = page.getByTestId('thread-section-bar');
 const toggle = page.getByTestId('labels-toggle');

@@ -5,8 +5,8 @@ import type { MovePending } from '~/core/sessions/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
 import { sameJson } from '~/lib/data/records';
 import { Key } from '~/shell/ui/Key';
+import { useLocalOverride } from './data/useLocalOverride';
 import { useLiveField, useThreadPage } from './pageContext';
-import { useLocalOverride } from './useLocalOverride';
 
 /** The stream's pending or failed move. A move made or cancelled here shows until the stream reports a change. */
 function useMove() {

@@ -20,16 +20,16 @@ import { useThreadVoice } from '~/conversation/voice/useThreadVoice';
 import { stopSession } from '~/core/api/conversations/conversations';
 import { errorText } from '~/core/net/apiError';
 import { isRoom } from '~/core/sessions/rowKinds';
-import type { ReplyAction } from '~/core/thread/liveRecords';
+import type { ReplyAction } from '~/core/thread/spoken/liveRecords';
 import type { ThreadLive } from '~/core/thread/useThreadLive';
 import { createStore } from '~/lib/store';
 import { useQuestionUp } from '~/shell/bars/useQuestionUp';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
+import { useTimeline } from './data/useTimeline';
 import { EmptyThread } from './EmptyThread';
 import { RoomTools } from './lazyPageParts';
 import { useThreadPage } from './pageContext';
 import { useAnnounceReplies } from './useAnnounceReplies';
-import { useTimeline } from './useTimeline';
 import { useViewOptions } from './useViewOptions';
 
 const noActions: ReplyAction[] = [];

@@ -15,17 +15,17 @@ import { classNames } from '~/lib/dom/classNames';
 import { useNavigateWhileMounted } from '~/shell/nav/useNavigateWhileMounted';
 import { useStatusNote } from '~/shell/notices/useStatusNote';
 import { useContentLoading } from '~/shell/start/firstContent';
-import { readArrival } from './arrival';
+import { useOpenThread } from './data/useOpenThread';
+import { useThreadFacts } from './data/useThreadFacts';
 import { AgentsStrip } from './lazyPageParts';
+import { readArrival } from './navigation/arrival';
+import { useJumpFromUrl } from './navigation/useJumpFromUrl';
+import { useOpenTagsEvent } from './navigation/useOpenTagsEvent';
+import { useThreadLinks } from './navigation/useThreadLinks';
 import { ThreadPageContext, type ThreadPageModel, type ThreadSheet } from './pageContext';
 import { ThreadBody } from './ThreadBody';
 import { ThreadSheets } from './ThreadSheets';
 import { ThreadStrips } from './ThreadStrips';
-import { useJumpFromUrl } from './useJumpFromUrl';
-import { useOpenTagsEvent } from './useOpenTagsEvent';
-import { useOpenThread } from './useOpenThread';
-import { useThreadFacts } from './useThreadFacts';
-import { useThreadLinks } from './useThreadLinks';
 
 /**
  * The screen of one conversation. It owns what its pieces share and gives it to them as `useThreadPage`, so that a new

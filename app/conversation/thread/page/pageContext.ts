@@ -9,7 +9,7 @@ import type { ThreadView } from '~/core/thread/state';
 import { useStore } from '~/lib/store';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 import type { ThreadDockProps } from '~/speech/player/TalkDockContext';
-import type { Arrival } from './arrival';
+import type { Arrival } from './navigation/arrival';
 
 /** A sheet of the page, with what it is opened for. `ThreadSheets` has the component of each. */
 export type ThreadSheet =

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useRef } from 'react';
 import { plainText } from '~/conversation/text/markedText';
 import { messageText } from '~/core/thread/messages';
 import type { Approval, ServerMessage } from '~/core/thread/messageTypes';
-import { toSpeakableText } from '~/core/thread/speakable';
+import { toSpeakableText } from '~/core/thread/spoken/speakable';
 import type { ThreadLive } from '~/core/thread/useThreadLive';
 import { useTranslate } from '~/i18n/runtime';
 import { announce } from '~/lib/dom/announce';

@@ -2,7 +2,7 @@ import { type RefObject, useEffect, useEffectEvent } from 'react';
 import type { MessageItem, TimelineItem } from '~/conversation/timeline/timeline';
 import type { NewMessagesCounter } from '~/conversation/viewport/NewMessagesCounter';
 import { holdScreenOn } from '~/core/native/screen';
-import { useFollowAlongOn } from '~/core/thread/followAlong';
+import { useFollowAlongOn } from '~/core/thread/spoken/followAlong';
 import { useStore } from '~/lib/store';
 import { setFollowState } from '~/shell/start/screen/followFlags';
 import { useIsDraggingSentence } from '~/speech/follow/sentenceDrag';

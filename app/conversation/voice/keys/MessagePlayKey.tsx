@@ -3,7 +3,7 @@ import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
 import { MessageKey } from '~/conversation/rows/keys/MessageKey';
 import { useMarkHeardIdsEnabled, useMarkUnheardIdsEnabled } from '~/core/net/features/featureHooks';
 import { threadServer } from '~/core/net/routing/threadServers';
-import type { SentenceTimeline } from '~/core/thread/sentenceTimeline';
+import type { SentenceTimeline } from '~/core/thread/spoken/sentenceTimeline';
 import { formatClock } from '~/i18n/formatClock';
 import { useTranslate } from '~/i18n/runtime';
 import { useLongPress } from '~/shell/gestures/useLongPress';

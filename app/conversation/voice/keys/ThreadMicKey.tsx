@@ -7,7 +7,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { classNames } from '~/lib/dom/classNames';
 import { useStore } from '~/lib/store';
-import { MicIcon } from '~/shell/controls/MicIcon';
+import { MicIcon } from '~/shell/controls/mic/MicIcon';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { useLongPress } from '~/shell/gestures/useLongPress';
 import { useCanDictate } from '~/speech/dictation/useCanDictate';

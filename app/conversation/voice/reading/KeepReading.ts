@@ -1,6 +1,6 @@
 import type { SpeechCommandAnswer, SpeechNow } from '~/core/api/speech/speech';
 import type { ServerMessage } from '~/core/thread/messageTypes';
-import { isSpokenTurn } from '~/core/thread/sentenceTimeline';
+import { isSpokenTurn } from '~/core/thread/spoken/sentenceTimeline';
 import { createStore, type ReadableStore } from '~/lib/store';
 import type { Clock } from '~/lib/time';
 import { isSpeechHere } from './speechFacts';

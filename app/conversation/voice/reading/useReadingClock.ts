@@ -1,5 +1,10 @@
 import { useEffect, useRef, useState } from 'react';
-import { delayTimeline, isSpokenTurn, type SentenceTimeline, setTimelinePaused } from '~/core/thread/sentenceTimeline';
+import {
+  delayTimeline,
+  isSpokenTurn,
+  type SentenceTimeline,
+  setTimelinePaused,
+} from '~/core/thread/spoken/sentenceTimeline';
 import type { ThreadLive } from '~/core/thread/useThreadLive';
 import { messageTimeline } from '~/speech/follow/speechTimelines';
 import { useElapsedSkew } from '~/speech/follow/useElapsedSkew';

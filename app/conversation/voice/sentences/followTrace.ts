@@ -1,7 +1,7 @@
 import { sendFollowTrace } from '~/core/api/server/reports';
 import { statusOf } from '~/core/net/apiError';
-import { followLead } from '~/core/thread/followAlong';
-import type { SentenceTimeline } from '~/core/thread/sentenceTimeline';
+import { followLead } from '~/core/thread/spoken/followAlong';
+import type { SentenceTimeline } from '~/core/thread/spoken/sentenceTimeline';
 
 const sendAfterMs = 3_000;
 const mostEvents = 200;

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { currentSentence } from '~/core/thread/followAlong';
-import type { SentenceTimeline } from '~/core/thread/sentenceTimeline';
+import { currentSentence } from '~/core/thread/spoken/followAlong';
+import type { SentenceTimeline } from '~/core/thread/spoken/sentenceTimeline';
 import { useTicker } from '~/lib/clock';
 import { useSentenceDrag } from '~/speech/follow/sentenceDrag';
 import { speech } from '~/speech/store/speech';

@@ -28,7 +28,6 @@ export const renameGroup = (session: string, name: string) =>
 export const leaveGroup = (session: string) => post('/session/leave', { session });
 
 const delegateAgent = v.object({ id: v.string(), ...texts('name', 'role'), /** It may send by itself. */ send: flag });
-export type DelegateAgent = v.InferOutput<typeof delegateAgent>;
 
 /** The agents that can reply on the user's behalf in a chat, and the active delegation. */
 export const fetchDelegate = (session: string, signal?: AbortSignal) =>

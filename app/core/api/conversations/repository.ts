@@ -81,7 +81,6 @@ export const fetchRepoDiff = (session: string, file: string, signal?: AbortSigna
   get(withQuery(path, { session, path: file }), fileDiff, signal);
 
 const wholeCommit = v.object({ ...commit.entries, ...texts('body', 'url'), files: list(changedFile), more: number });
-export type WholeCommit = v.InferOutput<typeof wholeCommit>;
 
 export const fetchRepoCommit = (session: string, sha: string, signal?: AbortSignal) =>
   get(withQuery(path, { session, commit: sha }), wholeCommit, signal);
@@ -105,13 +104,11 @@ const tree = v.object({
   entries: list(treeEntry),
   more: number,
 });
-export type RepoTree = v.InferOutput<typeof tree>;
 
 export const fetchRepoTree = (session: string, folder: string, signal?: AbortSignal, ignored = false) =>
   get(withQuery(path, { session, tree: folder, ignored: ignored && 1 }), tree, signal);
 
 const blob = v.object({ size: number, ...texts('status', 'url', 'text'), ...flags('ignored', 'binary', 'truncated') });
-export type RepoBlob = v.InferOutput<typeof blob>;
 
 export const fetchRepoBlob = (session: string, file: string, signal?: AbortSignal, ignored = false) =>
   get(withQuery(path, { session, blob: file, ignored: ignored && 1 }), blob, signal);

@@ -14,7 +14,6 @@ const offer = v.object({
   /** Edits can be described in free text. */
   describe: flag,
 });
-export type PhotoEditOffer = v.InferOutput<typeof offer>;
 
 export const fetchPhotoEditPresets = (session?: string) =>
   get(withQuery('/photo/edit/presets', { session: session || false }), offer);

@@ -26,7 +26,7 @@ test('a file on the phone follows a server that has moved', async () => {
   const upload = vi.fn(async (_path: string, url: string, _headers: object) =>
     url.startsWith(moved) ? { status: 200, body: '{"path":"/up/b"}' } : { status: 503, body: '' },
   );
-  vi.doMock('~/core/native/shareIn', () => ({ uploadSharedFile: upload }));
+  vi.doMock('~/core/native/files/shareIn', () => ({ uploadSharedFile: upload }));
   const lookup = { [home]: 'https://lookup.test/where', [other]: 'https://lookup.test/other' };
   await startCore(pairedWithBoth(lookup), ({ path }) => (path === '/where' ? { url: moved } : {}));
   const { uploadPhoneFile } = await import('./uploads');
@@ -42,7 +42,7 @@ test('a file on the phone follows a server that has moved', async () => {
   upload.mockClear();
   await expect(uploadPhoneFile(shared, 'https://stranger.test')).rejects.toMatchObject({ status: 401 });
   expect(upload).not.toHaveBeenCalled();
-  vi.doUnmock('~/core/native/shareIn');
+  vi.doUnmock('~/core/native/files/shareIn');
 });
 
 test('a text response to a photo edit explains the failure', async () => {

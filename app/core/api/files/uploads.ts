@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { post, toServer } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
 import { readBlob, sendFile } from '~/core/api/raw';
-import { uploadSharedFile } from '~/core/native/shareIn';
+import { uploadSharedFile } from '~/core/native/files/shareIn';
 import { type AnsweredStatus, ApiError, refusal } from '~/core/net/apiError';
 import {
   type Answer,

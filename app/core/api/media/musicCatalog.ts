@@ -10,7 +10,6 @@ const artist = v.object({ id: v.string(), ...texts('name', 'type', 'area', 'disa
 const album = v.object({ id: v.string(), ...texts('title', 'artist', 'type', 'art'), year });
 const track = v.object({ ...texts('title', 'artist', 'album', 'art'), ...maybeNumbers('length_s', 'n', 'disc') });
 
-type CatalogArtist = v.InferOutput<typeof artist>;
 export type CatalogAlbum = v.InferOutput<typeof album>;
 export type CatalogTrack = v.InferOutput<typeof track>;
 

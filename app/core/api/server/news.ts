@@ -22,5 +22,5 @@ const news = v.object({
 export const fetchNews = () => get('/news', news);
 
 /** Asks the server to open a conversation with the release notes. */
-export const postNews = (entries: readonly NewsEntry[], intro: boolean) =>
+export const openNewsThread = (entries: readonly NewsEntry[], intro: boolean) =>
   post('/news', { entries, intro }, v.object(texts('session', 'title')));

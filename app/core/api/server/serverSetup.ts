@@ -2,11 +2,6 @@ import * as v from 'valibot';
 import { get, post, rawAnswer } from '~/core/api/call';
 import { list, number, text, texts } from '~/lib/data/fields';
 
-/** A server's raw feature flags. */
-export const fetchFeatures = (signal?: AbortSignal) => get('/features', rawAnswer, signal);
-export const fetchFeaturesAt = (server: string, signal?: AbortSignal) =>
-  get('/features', rawAnswer, { at: server, signal });
-
 /** Which server provides which service, as the home server has chosen. */
 export const fetchServiceSettings = (signal?: AbortSignal) => get('/settings/services', rawAnswer, signal);
 

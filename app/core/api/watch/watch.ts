@@ -35,7 +35,6 @@ const ownList = v.object({
   ...texts('kind', 'list', 'reason'),
   ...flags('by_service', 'free_films', 'tmdb'),
 });
-export type WatchListPage = v.InferOutput<typeof ownList>;
 
 /** The user's watch history or watchlist. */
 export const fetchWatchList = (kind: string, list: string, signal?: AbortSignal) =>

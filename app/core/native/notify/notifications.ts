@@ -33,7 +33,7 @@ const channels = (): Channel[] => [
 ];
 
 /** Creates the notification channels shown in the phone's settings. */
-export const ensureNotificationChannels = once(() =>
+const ensureNotificationChannels = once(() =>
   call(undefined, async () => {
     for (const channel of channels()) await plugin.createChannel(channel);
   }),

@@ -19,8 +19,6 @@ const state = v.object({
 });
 
 /** The music app of the phone that the radio hands over to. */
-export type HandoffState = v.InferOutput<typeof state>;
-
 export const handoffState = () => callParsed(null, state, () => plugin.state());
 export const setHandoffTarget = (target: string) => succeeds(() => plugin.setTarget({ target }));
 export const openHandoffAccess = () => fireAndForget(() => plugin.openAccess());

@@ -23,7 +23,7 @@ const progress = v.object({
 /** How far the phone has downloaded a title. */
 export type StremioProgressRecord = v.InferOutput<typeof progress>;
 
-export const hasStremioWatch = () => hasPlugin('StremioWatch');
+const hasStremioWatch = () => hasPlugin('StremioWatch');
 
 /** Starts downloading a title. The shell fills in the placeholders of its progress text. */
 export function startStremioWatch(id: string, title: string, sub: string): void {

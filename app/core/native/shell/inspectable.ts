@@ -9,6 +9,5 @@ export const setWebViewInspectable = (on: boolean) => fireAndForget(() => plugin
 const inspectable = storedFlag('mivora.chat.inspectable');
 
 /** The user's choice whether the page may be inspected; it counts in advanced mode only. */
-export const readInspectable = inspectable.get;
 export const setInspectable = (on: boolean) => inspectable.set(on);
 export const useInspectable = () => useStore(inspectable);

@@ -141,7 +141,7 @@ export function serverHasFlag(base: string, flag: FeatureFlag): boolean {
 const longestWaitMs = 10_000;
 
 /** Waits for the flags of a feature's server and returns whether it is offered; false on timeout. */
-export async function waitForFlag(flag: FeatureFlag): Promise<boolean> {
+async function waitForFlag(flag: FeatureFlag): Promise<boolean> {
   const other = featureServer(flag);
   const base = other ?? currentServerBase();
   const isKnown = () => storedFeatures(base) !== undefined;

@@ -19,7 +19,7 @@ export function markServiceOffline(base: string): void {
   setTimeout(() => offlineUntil.set((all) => new Map([...all].filter(([, time]) => time > until))), offlineMs);
 }
 
-export const isServiceOffline = (base: string) => Date.now() < (offlineUntil.get().get(base) ?? 0);
+const isServiceOffline = (base: string) => Date.now() < (offlineUntil.get().get(base) ?? 0);
 
 /** Where a service comes from. */
 export interface ServiceRoute {
@@ -53,7 +53,7 @@ export const isUnder = (path: string, root: string) =>
 export const serviceById = (id: string): ServiceEntry | null =>
   servicesRegistry()?.services.find((service) => service.id === id) ?? null;
 
-export const serviceForPath = (path: string): ServiceEntry | null =>
+const serviceForPath = (path: string): ServiceEntry | null =>
   servicesRegistry()?.services.find(({ routes }) => routes.some((route) => route && isUnder(path, route))) ?? null;
 
 /** The other server that answers a path as a service, null for the current one. */

@@ -66,7 +66,6 @@ export const offlineUntil = createStore<ReadonlyMap<string, number>>(new Map());
 
 /** A token that changes whenever a service may come from another server than before. */
 export const servicesVersion = derivedStore([pairingsVersion, registries.changes, overrides, offlineUntil]);
-export const onServicesChange = servicesVersion.subscribe;
 
 /** This device's own choice of a server, by service. */
 export type ServiceOverride = v.InferOutput<typeof overrideSchema>;

@@ -34,7 +34,7 @@ export const dropPhoneMediaSrc = (reference: string) => sources.drop(idOf(refere
 const sendsMedia = createStore(false);
 
 /** Why no picture can be sent into phone chats yet; empty when one can. */
-export async function phoneMediaUpdateNote(): Promise<string> {
+async function phoneMediaUpdateNote(): Promise<string> {
   sendsMedia.set((await companionVersion()) >= 3);
   return sendsMedia.get() ? '' : translate('composer.phoneMediaUpdate');
 }

@@ -36,7 +36,7 @@ const phoneEvent = v.object({
 });
 
 /** A message as the companion gives it. */
-export type PhoneEvent = v.InferOutput<typeof phoneEvent>;
+type PhoneEvent = v.InferOutput<typeof phoneEvent>;
 
 const messagesAnswer = v.object({ messages: list(phoneEvent), next_before: v.optional(v.unknown()) });
 
@@ -73,7 +73,7 @@ function partsOf({ msgtype, body, content }: PhoneEvent): MessagePart[] {
 }
 
 /** Converts a phone chat message to the server's format. */
-export function phoneEventToMessage(event: PhoneEvent, user: string): ServerMessage {
+function phoneEventToMessage(event: PhoneEvent, user: string): ServerMessage {
   const { event_id: id, own, sender, sender_name: name, reactions } = event;
   cursors.set(id, event.cursor);
   return {

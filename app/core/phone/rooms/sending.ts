@@ -24,7 +24,7 @@ const sent = (session: string, queued: boolean) =>
   Response.json({ ok: true, session, pane: null, opened: false, submitted: true, queued });
 
 /** Sends files to a phone chat. The first one carries the text and the reply reference. */
-export async function sendPhoneMedia(
+async function sendPhoneMedia(
   session: string,
   words: string,
   references: string[],

@@ -65,8 +65,8 @@ test('a failing server keeps its last list; a failing current server fails the r
   expect(serverStatusMark(other)).toBe('offline');
 
   // After a change of server, none of its cached rows may reappear.
-  const { clearListCaches } = await import('~/core/cache/lists');
-  await clearListCaches();
+  const { resetServerStores } = await import('~/core/pairing/serverStore');
+  resetServerStores();
   expect(await names(across.fetchTargets())).toEqual(['a']);
 
   answers[home] = { '/targets': { error: 'No.' } };

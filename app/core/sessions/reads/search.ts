@@ -91,7 +91,7 @@ function mergeMemory(results: SearchResult[]): SearchAnswer['memory'] {
 }
 
 /** Merges several servers' search results, in server order. */
-export function mergeSearchResults(results: SearchResult[], sort: SearchSort): SearchAnswer {
+function mergeSearchResults(results: SearchResult[], sort: SearchSort): SearchAnswer {
   const marked = <Row extends Marked>(pick: (answer: SearchAnswer) => Row[]) =>
     results.map(({ server, res }) => markRows({ server, rows: pick(res) }));
   const threads = firstOfEach(marked((answer) => answer.threads).flat(), ({ session }) => session);

@@ -80,7 +80,7 @@ export function BridgesPage() {
       <ActionToast of={action} />
       <BridgeSuggestions bridges={bridges ?? []} onSignIn={start} />
       <PhoneBridgesCard />
-      {bridges && <p className="hint bridges-intro">{t('bridges.intro')}</p>}
+      {bridges && <p className="hint">{t('bridges.intro')}</p>}
       {bridges?.length === 0 && <Note>{t('bridges.none')}</Note>}
       {bridges?.map((bridge) => (
         <BridgeCard

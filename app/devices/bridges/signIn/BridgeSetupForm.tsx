@@ -1,8 +1,9 @@
 import { useState } from 'react';
 import { type Bridge, setupBridge } from '~/core/api/people/bridges';
+import { isWebAddress } from '~/core/native/webAddress';
 import { parseUrl } from '~/core/pairing/serverBase';
 import { Instructions } from '~/devices/bridges/LinkedText';
-import { isWebAddress, WebLink } from '~/devices/WebLink';
+import { WebLink } from '~/devices/WebLink';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';

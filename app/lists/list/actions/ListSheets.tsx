@@ -1,5 +1,6 @@
 import { lazy, Suspense } from 'react';
 import { useStore } from '~/lib/store';
+import { useNavigateWhileMounted } from '~/shell/nav/useNavigateWhileMounted';
 import { useIdlePreload } from '~/shell/start/firstContent';
 import type { ListActions } from './ListActions';
 
@@ -13,10 +14,13 @@ const BubbleBlockedSheet = lazy(async () => ({
 /** The one sheet that is open over a list. */
 export function ListSheets({ actions }: { actions: ListActions }) {
   const sheet = useStore(actions.sheet);
+  const navigate = useNavigateWhileMounted();
   useIdlePreload(loadRowSheet);
   return (
     <Suspense>
-      {sheet?.kind === 'row' && <RowSheet name={sheet.name} target={sheet.target} actions={actions} />}
+      {sheet?.kind === 'row' && (
+        <RowSheet name={sheet.name} target={sheet.target} actions={actions} navigate={navigate} />
+      )}
       {sheet?.kind === 'bulk' && <BulkSheet name={sheet.name} targets={sheet.targets} actions={actions} />}
       {sheet?.kind === 'bubble-blocked' && <BubbleBlockedSheet onClose={actions.closeSheet} />}
     </Suspense>

@@ -1,4 +1,4 @@
-import { useNavigate } from 'react-router';
+import type { NavigateFunction } from 'react-router';
 import { openBubble } from '~/core/native/notify/bubbles';
 import { useBubblesAvailable } from '~/core/native/notify/useBubblesAvailable';
 import { useMarkHeardIdsEnabled, useMarkThreadUnheardEnabled, useMuteEnabled } from '~/core/net/features/featureHooks';
@@ -54,16 +54,18 @@ interface RowSheetProps {
   name: RowSheetName | 'menu';
   target: MenuTarget;
   actions: ListActions;
+  /** The list's own: an action may end after its sheet has closed. */
+  navigate: NavigateFunction;
 }
 
 /** The menu of one row, or the sheet that one of its actions opens. */
-export function RowSheet({ name, target, actions }: RowSheetProps) {
+export function RowSheet({ name, target, actions, navigate }: RowSheetProps) {
   const { row, title } = target;
   const { session } = row;
   const facts = menuFacts(target, useMuteEnabled());
   const thread = { session, title, row, live: facts.live === true };
   const host: ActionHost = {
-    navigate: useNavigate(),
+    navigate,
     showNote: (note) => actions.toast.set(note ?? undefined),
     showResult: (action, result) => report(actions, action, result),
   };

@@ -13,7 +13,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import { liveReaders, useStore } from '~/lib/store';
 import type { ListView } from '~/lists/model/listView';
-import { FilterChip } from '~/shell/controls/FilterChip';
+import { FilterChip } from '~/shell/controls/listTools/FilterChip';
 import { SpaceCounts } from '~/shell/nav/spaces/counts';
 import { SpacesSheet } from '~/shell/nav/spaces/SpacesSheet';
 import { chosenSpacesText, spaceName } from '~/shell/nav/spaces/spaceName';

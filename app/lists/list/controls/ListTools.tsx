@@ -7,7 +7,7 @@ import { useStore } from '~/lib/store';
 import { clearedFilters, type ListView, listSettings } from '~/lists/model/listView';
 import type { NewChatTarget } from '~/lists/model/newChatTarget';
 import { filterKeyLabel } from '~/lists/model/viewLabels';
-import { type FilterPill, ListToolsBar } from '~/shell/controls/ListToolsBar';
+import { type FilterPill, ListToolsBar } from '~/shell/controls/listTools/ListToolsBar';
 import { filterPills } from '~/shell/nav/filterPills';
 import { SearchLink } from '~/shell/nav/SearchLink';
 import { FilterMenu } from './FilterMenu';

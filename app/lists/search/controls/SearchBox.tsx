@@ -1,6 +1,6 @@
 import { type RefObject, type SubmitEvent, useEffect } from 'react';
 import { useTranslate } from '~/i18n/runtime';
-import { DictateButton } from '~/shell/controls/DictateButton';
+import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { keepFocus } from '~/shell/gestures/keyboard';
 
 interface SearchBoxProps {

@@ -3,7 +3,7 @@ import type { SearchAnswer } from '~/core/sessions/reads/searchAnswer';
 import { useTranslate } from '~/i18n/runtime';
 import type { SearchChoices } from '~/lists/search/searchChoices';
 import { filterLabel, searchPills, sortLabels } from '~/lists/search/searchLabels';
-import { ListToolsBar } from '~/shell/controls/ListToolsBar';
+import { ListToolsBar } from '~/shell/controls/listTools/ListToolsBar';
 import { MenuChoices } from '~/shell/overlay/MenuChoices';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
 import { SearchFilterMenu } from './SearchFilterMenu';

@@ -3,7 +3,7 @@ import { dotted } from '~/lib/text';
 import type { LibraryModel, LibraryView } from '~/media/library/model/LibraryModel';
 import { type ListChoice, listChoice } from '~/media/library/model/libraryLists';
 import type { PlacePath } from '~/media/sheets/places/placePath';
-import type { FilterPill } from '~/shell/controls/ListToolsBar';
+import type { FilterPill } from '~/shell/controls/listTools/ListToolsBar';
 
 export interface FilterFacts {
   model: LibraryModel;

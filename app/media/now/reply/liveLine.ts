@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { fetchConversationLog } from '~/core/thread/log';
 import { liveRecord } from '~/core/thread/messageTypes';
-import { type SentenceTimeline, type SpokenTurn, timelineFrom } from '~/core/thread/sentenceTimeline';
+import { type SentenceTimeline, type SpokenTurn, timelineFrom } from '~/core/thread/spoken/sentenceTimeline';
 import { flag, id, list, maybe } from '~/lib/data/fields';
 
 const sameTimeS = 0.01;

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { currentSentence } from '~/core/thread/followAlong';
-import { delayTimeline, type SentenceTimeline, setTimelinePaused } from '~/core/thread/sentenceTimeline';
+import { currentSentence } from '~/core/thread/spoken/followAlong';
+import { delayTimeline, type SentenceTimeline, setTimelinePaused } from '~/core/thread/spoken/sentenceTimeline';
 import { startPoller } from '~/lib/async/poller';
 import { useTicker } from '~/lib/clock';
 import { useElapsedSkew } from '~/speech/follow/useElapsedSkew';

@@ -2,8 +2,9 @@ import type { OpenInEntry } from '~/core/api/watch/watchTitles';
 import { openLink } from '~/core/native/links';
 import { canWatchInPracticePlayer, hasPracticePlayer, practicePlayer } from '~/core/native/players/practicePlayer';
 import { startStremioWatch } from '~/core/native/players/stremioWatch';
+import { isWebAddress } from '~/core/native/webAddress';
 import { createStore, useStore } from '~/lib/store';
-import { isWebAddress, practiceSiteLabel } from './practiceSites';
+import { practiceSiteLabel } from './practiceSites';
 
 /** The page of another site that is open now: a practice, or a movie or show. */
 export interface PracticePage {

@@ -1,4 +1,4 @@
-import { insightTimerOrigin } from '~/core/pairing/buildSettings';
+import { insightTimerOrigin } from '~/core/buildSettings';
 import { parseUrl } from '~/core/pairing/serverBase';
 
 /** The known sites with a player of their own, by origin. */
@@ -17,6 +17,3 @@ export function practiceSiteOrigins(links: string[]): string[] {
   const origins = new Set(links.map((link) => parseUrl(link)?.origin));
   return Object.keys(practiceSites).filter((origin) => origins.has(origin));
 }
-
-/** Only a web address may be loaded into a frame or the phone's player: any other could run code in the app. */
-export const isWebAddress = (link: string) => /^https?:$/.test(parseUrl(link)?.protocol ?? '');

@@ -6,7 +6,7 @@ import { WatchFiltersSheet } from '~/media/watch/browse/WatchFiltersSheet';
 import { WatchServicesSheet } from '~/media/watch/browse/WatchServicesSheet';
 import { WatchYearsSheet } from '~/media/watch/browse/WatchYearsSheet';
 import { decades, lastYearAt } from '~/media/watch/browse/years';
-import type { FilterPill } from '~/shell/controls/ListToolsBar';
+import type { FilterPill } from '~/shell/controls/listTools/ListToolsBar';
 import { MenuRadios } from '~/shell/overlay/menuLines';
 import {
   browseLabel,

@@ -14,7 +14,6 @@ export const screenOffDelay = storedStore('mivora.screenOffDelay', v.pipe(v.numb
   read: Number,
   write: String,
 });
-export const readScreenOffDelay = screenOffDelay.get;
 
 /** The text key and parameters that describe a delay. */
 export function delayWords(delay: number): [text: TextKey, params?: { n: number }] {

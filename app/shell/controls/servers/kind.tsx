@@ -8,7 +8,7 @@ import type { TextKey } from '~/i18n/runtime';
 type ServerKind = 'phone' | 'chats' | 'agents';
 
 /** What a server is for: the phone's own chats, chats with people, or (by default) agents. */
-export function serverKind(base: string, flags?: Pick<FeatureFlags, 'agents'> | null): ServerKind {
+function serverKind(base: string, flags?: Pick<FeatureFlags, 'agents'> | null): ServerKind {
   if (base === phoneBridgesBase) return 'phone';
   return flags?.agents === false ? 'chats' : 'agents';
 }

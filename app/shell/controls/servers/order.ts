@@ -31,7 +31,6 @@ export function orderAfterMove(servers: Server[], order: string[], base: string,
 }
 
 /** The servers in the order that the user gave them. */
-export const orderServers = <S extends Server>(servers: S[]): S[] => inOrder(servers, serverOrder.get());
 export const useOrderedServers = <S extends Server>(servers: S[]): S[] => inOrder(servers, useStore(serverOrder));
 
 export const moveServer = (servers: Server[], base: string, step: -1 | 1) =>

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { useTranslate } from '~/i18n/runtime';
-import { DictateButton } from '~/shell/controls/DictateButton';
-import { FilterChip } from '~/shell/controls/FilterChip';
-import { FilterButton, SortButton } from '~/shell/controls/toolKeys';
+import { FilterChip } from '~/shell/controls/listTools/FilterChip';
+import { FilterButton, SortButton } from '~/shell/controls/listTools/toolKeys';
+import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { hideLabel, hideOptions, type SpaceKind, type SpacesView, spaceSortLabels, spaceSorts } from './spacesView';
 
 interface SpaceFinderProps {

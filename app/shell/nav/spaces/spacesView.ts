@@ -77,7 +77,7 @@ export function storeSpacesView(view: SpacesView): void {
 }
 
 /** How many conversations of a space need the user. */
-export const spaceNeedsCount = ({ tally }: SpaceChip) => tally.approval + tally.unread;
+const spaceNeedsCount = ({ tally }: SpaceChip) => tally.approval + tally.unread;
 
 /** What the sheet knows of the spaces beside their counts. */
 interface SpaceReaders {

@@ -4,7 +4,7 @@ import { formatDate, translate } from '~/i18n/runtime';
 type Time = string | number | null | undefined;
 
 /** The moment of a build, such as "2026.3.5 09:07"; empty when it is unknown. */
-export function buildTimeText(time: Time): string {
+function buildTimeText(time: Time): string {
   const at = new Date(time ?? Number.NaN);
   if (!time || Number.isNaN(at.getTime())) return '';
   const day = [at.getFullYear(), at.getMonth() + 1, at.getDate()].join('.');

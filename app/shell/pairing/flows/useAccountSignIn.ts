@@ -1,7 +1,7 @@
+import { fetchEnrol, finishSignIn, JoinPending, showSignInPage, startSignIn } from '~/core/pairing/pair/signIn';
+import { PairError } from '~/core/pairing/pair/unpairedRequest';
 import { currentPairingInfo } from '~/core/pairing/pairings';
 import { normalizeBase } from '~/core/pairing/serverBase';
-import { fetchEnrol, finishSignIn, JoinPending, showSignInPage, startSignIn } from '~/core/pairing/signIn';
-import { PairError } from '~/core/pairing/unpairedRequest';
 import { translate } from '~/i18n/runtime';
 import { afterPairing, pairingErrorText } from '~/shell/pairing/outcome';
 import type { PairingDeps } from '~/shell/pairing/pairingState';

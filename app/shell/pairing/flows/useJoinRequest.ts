@@ -1,4 +1,4 @@
-import { clearJoinPending, type WaitOutcome, waitForJoin } from '~/core/pairing/waits';
+import { clearJoinPending, type WaitOutcome, waitForJoin } from '~/core/pairing/pair/waits';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
 import { afterPairing } from '~/shell/pairing/outcome';

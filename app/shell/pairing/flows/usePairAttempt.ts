@@ -1,5 +1,5 @@
-import type { PairLink } from '~/core/pairing/links';
-import { pairWithCode } from '~/core/pairing/pair';
+import type { PairLink } from '~/core/pairing/pair/links';
+import { pairWithCode } from '~/core/pairing/pair/pair';
 import { currentPairingInfo } from '~/core/pairing/pairings';
 import { baseKeyOf } from '~/core/pairing/serverBase';
 import { afterPairing, pairingErrorText } from '~/shell/pairing/outcome';

@@ -1,8 +1,8 @@
 import { deviceName } from '~/core/pairing/deviceNames';
+import { pairRequestOffered } from '~/core/pairing/pair/signIn';
+import { PairError } from '~/core/pairing/pair/unpairedRequest';
+import { clearPairAsk, requestPairing } from '~/core/pairing/pair/waits';
 import { normalizeBase } from '~/core/pairing/serverBase';
-import { pairRequestOffered } from '~/core/pairing/signIn';
-import { PairError } from '~/core/pairing/unpairedRequest';
-import { clearPairAsk, requestPairing } from '~/core/pairing/waits';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { pairingErrorText } from '~/shell/pairing/outcome';
 import type { PairingDeps } from '~/shell/pairing/pairingState';

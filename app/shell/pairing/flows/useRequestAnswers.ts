@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import { type WaitOutcome, waitForPairing } from '~/core/pairing/waits';
+import { type WaitOutcome, waitForPairing } from '~/core/pairing/pair/waits';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
 import { afterPairing } from '~/shell/pairing/outcome';

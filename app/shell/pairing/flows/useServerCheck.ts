@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
+import { fetchEnrol } from '~/core/pairing/pair/signIn';
 import { normalizeBase } from '~/core/pairing/serverBase';
-import { fetchEnrol } from '~/core/pairing/signIn';
 
 const pauseMs = 400;
 

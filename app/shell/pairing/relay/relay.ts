@@ -1,9 +1,9 @@
 import * as v from 'valibot';
+import { publicRelayBase } from '~/core/buildSettings';
 import { refusalText } from '~/core/net/apiError';
 import { readAnswer } from '~/core/net/request';
-import { publicRelayBase } from '~/core/pairing/buildSettings';
+import { expiryAfter } from '~/core/pairing/pair/waits';
 import { isSafeBase, withoutSlash } from '~/core/pairing/serverBase';
-import { expiryAfter } from '~/core/pairing/waits';
 import { fromBase64 } from '~/lib/data/base64';
 import { number, text } from '~/lib/data/fields';
 import { readStored } from '~/lib/storage';

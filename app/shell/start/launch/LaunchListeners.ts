@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { useNavigate } from 'react-router';
-import { onShareIn } from '~/core/native/shareIn';
+import { onShareIn } from '~/core/native/files/shareIn';
 import { isPaired } from '~/core/pairing/pairings';
 import { heldShares } from '~/core/share/heldShares';
 import { useAssistKey } from './useAssistKey';

@@ -21,7 +21,7 @@ export function currentTextSize(): TextSizeId {
 }
 
 /** Applies a size without storing it. */
-export function applyTextSize(id: string): void {
+function applyTextSize(id: string): void {
   const px = (presetOf(id) ?? presetOf('default'))?.px;
   document.documentElement.style.setProperty('--text-size', `${px}px`);
 }

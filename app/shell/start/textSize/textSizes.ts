@@ -13,13 +13,13 @@ export const textSizes = [
   { id: 'max', label: 'settings.textSizeLargest', px: 25 },
 ] as const;
 
-export type TextSizePreset = (typeof textSizes)[number];
+type TextSizePreset = (typeof textSizes)[number];
 export type TextSizeId = TextSizePreset['id'];
 
 export const textSizeKey = 'mivora.chat.textSize2';
 /** The legacy scale's key; its value is migrated once. */
 export const legacyTextSizeKey = 'mivora.chat.textSize';
-export const legacyTextSizes: Record<string, TextSizeId> = { small: 'large', large: 'largest', larger: 'largest' };
+const legacyTextSizes: Record<string, TextSizeId> = { small: 'large', large: 'largest', larger: 'largest' };
 
 /** Maps a value of the legacy scale to the current one. */
 export const fromLegacyTextSize = (value: string): TextSizeId => legacyTextSizes[value] ?? 'small';

@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { holdScreenOn } from '~/core/native/screen';
-import { useFollowAlongOn } from '~/core/thread/followAlong';
+import { useFollowAlongOn } from '~/core/thread/spoken/followAlong';
 import { blocksIn, lineOf, offsetIn } from './blocks';
 
 /** Shares of the scroll area's height: where the line is brought to, and the edges in which it counts as out of view. */

@@ -1,4 +1,4 @@
-import { toSpeakableText } from '~/core/thread/speakable';
+import { toSpeakableText } from '~/core/thread/spoken/speakable';
 
 const charsPerSecond = 16;
 const shortestSentenceS = 0.8;

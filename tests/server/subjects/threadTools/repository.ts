@@ -4,7 +4,7 @@ import { tideApiRepo, tideApiThread } from '../../samples/tideApi';
 import { defineSubject } from '../../subject';
 
 /** A changed file; its line counts are taken from its diff. */
-export interface SampleChange extends Json {
+interface SampleChange extends Json {
   path: string;
   status: string;
   diff?: string;

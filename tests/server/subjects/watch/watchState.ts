@@ -16,7 +16,7 @@ export type Watch = ReturnType<typeof emptyWatch>;
 
 export const slugOf = (name: string) => name.toLowerCase().replace(/\W+/g, '-');
 
-export const episodeId = (show: Title, season: number, number: number) => show.id * 10_000 + season * 100 + number;
+const episodeId = (show: Title, season: number, number: number) => show.id * 10_000 + season * 100 + number;
 
 export const episodesOf = (show: Title) =>
   (show.seasons ?? []).flatMap((names, seasonAt) =>

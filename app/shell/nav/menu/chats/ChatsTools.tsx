@@ -2,7 +2,7 @@ import { useRef, useState } from 'react';
 import { chatsShowLabels, chatsSortLabels, chatsViewLabel } from '~/core/sessions/chats/chatsLabels';
 import { type ChatsView, chatsQuery, chatsView, defaultChatsView } from '~/core/sessions/chats/chatsView';
 import { useTranslate } from '~/i18n/runtime';
-import { ListToolsBar } from '~/shell/controls/ListToolsBar';
+import { ListToolsBar } from '~/shell/controls/listTools/ListToolsBar';
 import { filterPills } from '~/shell/nav/filterPills';
 import { SearchLink } from '~/shell/nav/SearchLink';
 import { MenuChoices } from '~/shell/overlay/MenuChoices';

@@ -1,0 +1,42 @@
+import * as v from 'valibot';
+import { deviceFileUrl, fireAndForget, isNative, listen, registerNativePlugin } from '~/core/native/bridge';
+import { flag, list, number, text } from '~/lib/data/fields';
+
+export const sharedItem = v.object({
+  text,
+  subject: text,
+  /** The text is a quotation: `from` names its source, `link` leads there. */
+  quote: flag,
+  from: text,
+  link: text,
+  files: list(v.object({ path: v.string(), name: text, mime: text, size: number })),
+  /** How many of the shared things the shell could not read. */
+  failed: number,
+});
+
+/** What another app has shared with this one. */
+export type SharedItem = v.InferOutput<typeof sharedItem>;
+
+interface Upload {
+  path: string;
+  url: string;
+  headers: Record<string, string>;
+}
+
+const plugin = registerNativePlugin<{ upload(request: Upload): Promise<unknown>; clear(): Promise<unknown> }>(
+  'ShareIn',
+);
+
+export const onShareIn = (listener: (item: SharedItem) => void) => listen('ShareIn', 'share', sharedItem, listener);
+
+const uploaded = v.object({ status: number, body: text });
+
+/** Uploads a shared file from the phone directly to a server, and returns the server's response. */
+export const uploadSharedFile = async (path: string, url: string, headers: Record<string, string>) =>
+  v.parse(uploaded, await plugin.upload({ path, url, headers }));
+
+/** A shared file as an address that the page can show; empty in a browser. */
+export const sharedFileSrc = (path: string) => (path && isNative() ? deviceFileUrl(path) : '');
+
+/** The shell may forget the shared files: they have all been sent. */
+export const clearSharedFiles = () => fireAndForget(() => plugin.clear());

@@ -1,0 +1,80 @@
+import type { LiveRecord, SentenceRecord, ServerMessage } from '~/core/thread/messageTypes';
+import type { Id } from '~/lib/data/fields';
+
+/** The timing of a reply being read aloud, used to find the sentence being spoken. */
+export interface SentenceTimeline {
+  sentences: string[];
+  /** Seconds of audio at which each sentence begins; may be empty. */
+  offsets: number[];
+  /** What the source named as being read: an index, the sentence itself, or nothing. */
+  sentence: number | string | null;
+  /** Playing time in seconds at the moment `anchorMs` of this device. */
+  elapsed: number;
+  /** Seconds before the reply's audio starts counting. */
+  delay: number;
+  paused: boolean;
+  anchorMs: number;
+  /** One-way network time in seconds. */
+  uplinkS?: number;
+}
+
+const uplinkCapMs = 250;
+
+const numberOr0 = (value: unknown) => (typeof value === 'number' ? value : 0);
+
+/** The timeline of a live record that arrived at a time of this device; nothing without sentences. */
+export function timelineFrom(
+  record: LiveRecord | null | undefined,
+  receivedAtMs: number,
+  roundTripMs: number,
+): SentenceTimeline | null {
+  if (!record || !Array.isArray(record.sentences) || !record.sentences.length) return null;
+  const oneWay = Math.min(roundTripMs / 2, uplinkCapMs);
+  const paused = Boolean(record.paused);
+  return {
+    sentences: record.sentences,
+    offsets: Array.isArray(record.offsets) ? record.offsets : [],
+    sentence: record.sentence ?? null,
+    elapsed: numberOr0(record.elapsed),
+    delay: numberOr0(record.delay),
+    paused,
+    anchorMs: paused ? receivedAtMs : receivedAtMs - oneWay,
+    uplinkS: Math.max(0, oneWay) / 1000,
+  };
+}
+
+const longer = <T>(one: T[], other: T[] = []) => (other.length > one.length ? other : one);
+
+/** Extends the timeline of a reply that is still being written. Returns the same object if nothing was added. */
+export function growTimeline(timeline: SentenceTimeline, update: SentenceRecord): SentenceTimeline {
+  const sentences = longer(timeline.sentences, update.sentences);
+  const offsets = longer(timeline.offsets, update.offsets);
+  return sentences === timeline.sentences && offsets === timeline.offsets
+    ? timeline
+    : { ...timeline, sentences, offsets };
+}
+
+/** Stops or restarts a timeline's clock at a moment of this device. */
+export function setTimelinePaused(timeline: SentenceTimeline, paused: boolean, atMs: number): SentenceTimeline {
+  if (timeline.paused === paused) return timeline;
+  const ran = paused ? Math.max(0, atMs - timeline.anchorMs) / 1000 : 0;
+  return { ...timeline, paused, elapsed: timeline.elapsed + ran, anchorMs: atMs };
+}
+
+/** Holds a timeline back by some seconds; a negative number moves it on. */
+export const delayTimeline = (timeline: SentenceTimeline, seconds = 0): SentenceTimeline =>
+  seconds ? { ...timeline, delay: timeline.delay + seconds } : timeline;
+
+/** A reply as the speech player names it. */
+export interface SpokenTurn {
+  id?: Id;
+  at: number;
+}
+
+/** Whether a message is the reply that the player names: by id when both have one, else by time. */
+export function isSpokenTurn({ spoken }: Pick<ServerMessage, 'spoken'>, now: { turn?: SpokenTurn } | null): boolean {
+  const turn = now?.turn;
+  if (!spoken || !turn) return false;
+  if (turn.id !== undefined && spoken.id !== undefined) return String(spoken.id) === String(turn.id);
+  return Math.abs((spoken.at ?? 0) - turn.at) < 0.01;
+}

@@ -1,0 +1,142 @@
+import { withoutEnd } from '~/lib/text';
+
+/**
+ * Turns a reply's Markdown into the text that is read aloud. Links, code and tables are wrapped in private-use
+ * characters, so that the screen can still render them in place.
+ */
+export const linkStartMark = '\uE001';
+export const linkEndMark = '\uE002';
+export const linkUrlMark = '\uE003';
+export const bareLinkStartMark = '\uE004';
+export const bareLinkEndMark = '\uE005';
+export const bareLinkSpokenMark = '\uE006';
+export const blockStartMark = '\uE010';
+export const blockEndMark = '\uE012';
+
+/** A placeholder that protects a piece of text from the other rules. */
+const keptMark = '\uE000';
+const keptPiece = new RegExp(`${keptMark}(\\d+)${keptMark}`, 'g');
+
+const endings = 'com|org|net|io|dev|ai|app|co|au|uk|nz|gov|edu|cloud|info|tech|site|page|xyz';
+
+/** A host name in running text, with its path: "docs.example.com/start". */
+export const bareDomainPattern = `(?<![\\w@/.:-])(?:[a-z\\d](?:[a-z\\d-]*[a-z\\d])?\\.)+(?:${endings})(?![\\w-])(?:/[^\\s)>\\]\`]*)?`;
+
+/** "[words](target)". Both lengths are capped, or a text of only opening brackets would take quadratic time. */
+export const writtenLinkPattern = '\\[(?<words>[^\\]\\n]{1,1000})\\]\\((?<target>[^)\\s]{1,4000})\\)';
+
+const anyLink = new RegExp(
+  [
+    writtenLinkPattern,
+    '<(?<angled>https?://[^>\\s]{1,4000})>',
+    '\\b(?<plain>https?://[^\\s)>\\]`]+)',
+    `(?<domain>${bareDomainPattern})`,
+  ].join('|'),
+  'gi',
+);
+
+/** Where stars and dashes are literal: inline code and link URLs. */
+const untouchable = new RegExp(
+  [
+    '`(?<code>[^`\\n]+)`',
+    `${linkUrlMark}[^${linkUrlMark}${linkEndMark}]*${linkEndMark}`,
+    `${bareLinkStartMark}[^${bareLinkStartMark}${bareLinkEndMark}]*${bareLinkEndMark}`,
+  ].join('|'),
+  'g',
+);
+
+/** Punctuation that may follow a URL in a sentence. */
+export const sentenceMarks = '.,;:!?';
+
+/** How a link is said: its host, and "link". */
+function spokenLinkLabel(url: string): string {
+  const host = url
+    .replace(/^https?:\/\//i, '')
+    .replace(/^www\./i, '')
+    .replace(/[/?#].*$/s, '')
+    .trim();
+  const name = withoutEnd(host, sentenceMarks);
+  return name ? `${name} link` : 'link';
+}
+
+const bareLink = (url: string) => bareLinkStartMark + url + bareLinkSpokenMark + spokenLinkLabel(url) + bareLinkEndMark;
+
+const link = (words: string, url: string) => linkStartMark + words + linkUrlMark + url + linkEndMark;
+
+/** Splits trailing punctuation off a URL. */
+const splitEnd = (written: string) => {
+  const address = withoutEnd(written, sentenceMarks);
+  return { address, end: written.slice(address.length) };
+};
+
+function markLinks(prose: string): string {
+  return prose.replace(anyLink, (...match) => {
+    const { words, target, angled, plain, domain } = match.at(-1) as Record<string, string | undefined>;
+    if (words && target) return link(words, target);
+    if (angled) return bareLink(angled);
+    const { address, end } = splitEnd(plain ?? domain ?? '');
+    return (plain ? bareLink(address) : link(address, `https://${address}`)) + end;
+  });
+}
+
+/** A star before a space is not emphasis: it is a list marker or a multiplication. */
+const emphasis = /(?<!\*)\*(?!\s)([^*\n]+)\*/g;
+
+function speakableProse(prose: string): string {
+  const kept: string[] = [];
+  const keep = (...match: unknown[]) => {
+    const { code } = match.at(-1) as { code?: string };
+    kept.push(code ?? String(match[0]));
+    return `${keptMark}${kept.length - 1}${keptMark}`;
+  };
+  return markLinks(prose)
+    .replace(untouchable, keep)
+    .replace(/^#{1,6}\s+/gm, '')
+    .replace(/\*\*(.+?)\*\*/gs, '$1')
+    .replace(emphasis, '$1')
+    .replace(/^[ \t]*[-*][ \t]+/gm, '')
+    .replace(/^[ \t]*>[ \t]?/gm, '')
+    .replaceAll('**', '')
+    .replace(keptPiece, (_, at) => kept[Number(at)] ?? '');
+}
+
+const fence = /^\s*(`{3,}|~{3,})/;
+const tableRow = /^\s*\|.*\|\s*$/;
+const tableRule = /^\|?\s*:?-+:?\s*(\|\s*:?-+:?\s*)*\|?$/;
+
+const block = (kind: 'c' | 't', lines: string[]) => blockStartMark + kind + lines.join('\n') + blockEndMark;
+
+export function toSpeakableText(markdown: string): string {
+  if (!markdown) return '';
+  const lines = markdown.replace(/\[\[\s*(?:visual|reveal)\s*:.{1,10000}?\]\]/gis, ' ').split('\n');
+  const pieces: string[] = [];
+  let prose: string[] = [];
+  const flush = () => {
+    if (prose.length) pieces.push(speakableProse(prose.join('\n')));
+    prose = [];
+  };
+
+  for (let at = 0; at < lines.length; at += 1) {
+    const line = lines[at] ?? '';
+    const opened = line.match(fence)?.[1];
+    if (opened) {
+      const close = lines.findIndex((other, index) => index > at && other.trim().startsWith(opened));
+      const end = close < 0 ? lines.length : close;
+      flush();
+      pieces.push(block('c', lines.slice(at + 1, end)));
+      at = end;
+    } else if (tableRow.test(line) && tableRule.test(lines[at + 1]?.trim() ?? '')) {
+      const after = lines.findIndex((other, index) => index > at + 1 && !tableRow.test(other));
+      const end = after < 0 ? lines.length : after;
+      flush();
+      pieces.push(block('t', lines.slice(at, end)));
+      at = end - 1;
+    } else prose.push(line);
+  }
+  flush();
+  return pieces
+    .join('\n')
+    .replace(/(?<![ \t])[ \t]+\n/g, '\n')
+    .replace(/\n{3,}/g, '\n\n')
+    .trim();
+}

@@ -1,0 +1,39 @@
+import { useTranslate } from '~/i18n/runtime';
+import { keepFocus } from '~/shell/gestures/keyboard';
+import type { useLongPress } from '~/shell/gestures/useLongPress';
+import { MicIcon } from './MicIcon';
+import { useCanListen } from './useCanListen';
+import '~/shell/controls/send.css';
+
+interface MicKeyProps {
+  className: string;
+  testId: string;
+  listening: boolean;
+  disabled?: boolean;
+  onClick?: () => void;
+  /** The handlers of a hold that starts hands-free. */
+  hold?: ReturnType<typeof useLongPress>;
+}
+
+/** The key that dictates into a field. Shows only where the device can listen. */
+export function MicKey({ className, testId, listening, disabled, onClick, hold }: MicKeyProps) {
+  const t = useTranslate();
+  const label = t('composer.dictate');
+  if (!useCanListen()) return null;
+  return (
+    <button
+      {...hold}
+      type="button"
+      className={className}
+      data-testid={testId}
+      aria-label={label}
+      title={hold ? t('composer.dictateHold') : label}
+      aria-pressed={listening}
+      disabled={disabled}
+      onMouseDown={keepFocus}
+      onClick={onClick}
+    >
+      <MicIcon />
+    </button>
+  );
+}

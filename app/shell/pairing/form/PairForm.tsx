@@ -1,0 +1,112 @@
+import type { FormEvent } from 'react';
+import type { AccountServer } from '~/core/api/account/account';
+import { useTranslate } from '~/i18n/runtime';
+import { PairingBar } from '~/shell/pairing/PairingBar';
+import type { PairingDeps } from '~/shell/pairing/pairingState';
+import type { Visit } from '~/shell/pairing/visit';
+import { Field } from '~/shell/ui/Field';
+import { Key } from '~/shell/ui/Key';
+import { Note } from '~/shell/ui/Note';
+import { AccountKeys } from './AccountKeys';
+import { ComputerName } from './ComputerName';
+import { FormLead } from './FormLead';
+import { OtherMethods } from './OtherMethods';
+
+const Or = () => <p className="pair-or">{useTranslate()('pairing.or')}</p>;
+
+const plainText = { autoCapitalize: 'none', autoCorrect: 'off', autoComplete: 'off', spellCheck: false } as const;
+
+export interface PairFormProps {
+  visit: Visit;
+  deps: PairingDeps;
+  servers: AccountServer[];
+  signup: string;
+  onSubmit: () => void;
+  onScan: () => void;
+  onAskPhone: () => void;
+  /** Signs in to a server with an account. */
+  onSignIn: (server: string) => void;
+}
+
+function backOf({ demo, firstRun, adding }: Visit): string {
+  if (demo) return '/';
+  if (firstRun) return '/welcome';
+  return adding ? '/settings/device' : '/settings';
+}
+
+/** All pairing methods, from the easiest to the one that needs the most typing. */
+export function PairForm(props: PairFormProps) {
+  const { visit, deps, signup, onSubmit, onSignIn } = props;
+  const { state, update } = deps;
+  const t = useTranslate();
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    if (!state.busy) onSubmit();
+  };
+  const hasSomething = Boolean(state.link || state.code);
+  // The footer sticks as soon as it has a message or something to submit.
+  const isFooterSticky = hasSomething || Boolean(state.joinEnded || state.error || state.status);
+  const hasEasierWay = (visit.firstRun || visit.enrol !== '') && !hasSomething;
+  return (
+    <>
+      <PairingBar
+        title={t(visit.adding ? 'settings.addServer' : 'settings.pairThisDevice')}
+        back={backOf(visit)}
+        backTitle={visit.demo ? t('pairing.backToDemo') : undefined}
+      />
+      <main>
+        <form className="settings pairing" onSubmit={submit} noValidate>
+          <FormLead visit={visit} confirm={state.confirm} />
+          <OtherMethods {...props} isMain={visit.firstRun && !hasSomething} />
+          <ComputerName />
+          <Field
+            label={t('settings.serverAddress')}
+            placeholder="http://…:8781"
+            inputMode="url"
+            {...plainText}
+            value={state.server}
+            onChange={(event) => update({ type: 'write', fields: { server: event.target.value } })}
+          />
+          <AccountKeys signup={signup} busy={state.busy} onSignIn={() => onSignIn(state.server)} />
+          <Or />
+          <p className="hint">
+            {t.rich('pairing.hint', {
+              link: <code>mivora://pair?…</code>,
+              command: <code>mivora pair --device "Phone"</code>,
+            })}
+          </p>
+          <Field
+            label={t('pairing.link')}
+            placeholder="mivora://pair?server=…&code=…"
+            {...plainText}
+            value={state.link}
+            onChange={(event) => update({ type: 'write', fields: { link: event.target.value } })}
+          />
+          <Or />
+          <Field
+            label={t('pairing.code')}
+            className="pair-code"
+            data-testid="pair-code"
+            placeholder={t('pairing.codePlaceholder')}
+            {...plainText}
+            autoComplete="one-time-code"
+            value={state.code}
+            onChange={(event) => update({ type: 'write', fields: { code: event.target.value } })}
+          />
+          <div className={isFooterSticky ? 'pair-foot ready' : 'pair-foot'}>
+            {state.joinEnded && (
+              <Note failed testId="join-ended">
+                {state.joinEnded}
+              </Note>
+            )}
+            {state.error && <Note failed>{state.error}</Note>}
+            {state.status && <Note>{state.status}</Note>}
+            <Key type="submit" look={hasEasierWay ? 'plain' : 'primary'} disabled={state.busy} busy={state.busy}>
+              {t(state.busy ? 'pairing.pairing' : 'pairing.pair')}
+            </Key>
+          </div>
+        </form>
+      </main>
+    </>
+  );
+}

@@ -1,0 +1,69 @@
+import { Eye, MessageSquare, Volume2 } from 'lucide-react';
+import { useTransition } from 'react';
+import { useNavigate } from 'react-router';
+import { usePaired } from '~/core/pairing/pairingHooks';
+import { useTranslate } from '~/i18n/runtime';
+import { Mark } from '~/shell/brand/Mark';
+import { Wordmark } from '~/shell/brand/Wordmark';
+import { hasPendingRequest } from '~/shell/pairing/visit';
+import { Redirect } from '~/shell/start/redirects/Redirect';
+import { Key } from '~/shell/ui/Key';
+import './WelcomeScreen.css';
+
+const isAndroid = /android/i.test(navigator.userAgent);
+
+const loadDemo = () => import('~/shell/demo/enterDemo');
+
+/** The first thing a new user sees: what the app is for, and the ways into it. */
+export function WelcomeScreen() {
+  const t = useTranslate();
+  const navigate = useNavigate();
+  const paired = usePaired();
+  const [entering, enter] = useTransition();
+  if (paired) return <Redirect to="/" />;
+  if (hasPendingRequest()) return <Redirect to="/pairing" />;
+
+  const lookAround = () =>
+    enter(async () => {
+      (await loadDemo()).enterDemo();
+      navigate('/', { replace: true });
+    });
+  return (
+    <main className="settings welcome">
+      <header className="brand-hero">
+        <Mark size={72} />
+        <h1 className="wordmark">
+          <Wordmark />
+        </h1>
+        <p>{t('about.tagline')}</p>
+      </header>
+      <p className="lead">{t('welcome.lead')}</p>
+      <ul className="welcome-points">
+        <li>
+          <Eye aria-hidden size="1.2em" />
+          {t('welcome.pointRead')}
+        </li>
+        <li>
+          <MessageSquare aria-hidden size="1.2em" />
+          {t('welcome.pointReply')}
+        </li>
+        <li>
+          <Volume2 aria-hidden size="1.2em" />
+          {t('welcome.pointHear')}
+        </li>
+      </ul>
+      <p className="hint">{t('welcome.server')}</p>
+      <div className="welcome-actions">
+        <Key look="primary" onClick={() => navigate('/pairing')}>
+          {t('welcome.connect')}
+        </Key>
+        {isAndroid && <Key onClick={() => navigate('/device')}>{t('welcome.device')}</Key>}
+        <Key busy={entering} onClick={lookAround}>
+          {t('welcome.lookAround')}
+        </Key>
+        <Key onClick={() => navigate('/maps')}>{t('welcome.map')}</Key>
+      </div>
+      <p className="hint">{t('welcome.lookAroundHint')}</p>
+    </main>
+  );
+}
