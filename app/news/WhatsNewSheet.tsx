@@ -60,7 +60,7 @@ export function WhatsNewSheet({ welcome, news, onClose }: WhatsNewSheetProps) {
       </div>
       <KeyRow>
         <Key data-testid="whats-new-play" onClick={play}>
-          <span aria-hidden>▶</span> {t('about.play')}
+          <span aria-hidden>{'▶\uFE0E'}</span> {t('about.play')}
         </Key>
         <Key look="primary" onClick={() => onClose()}>
           {t('about.gotIt')}

@@ -21,6 +21,9 @@ afterEach(() => {
   setDeviceRules('', null);
 });
 
+/** The test server transforms a screen's modules when it is first opened. */
+const firstLoad = { timeout: 10_000 };
+
 const base = 'https://home.test';
 const lastRoute = 'mivora.lastRoute';
 
@@ -30,7 +33,7 @@ async function start(address: string, { paired = true, last = '' } = {}) {
   if (last) localStorage.setItem(lastRoute, last);
   const router = createMemoryRouter(routes, { initialEntries: [address] });
   await render(<RouterProvider router={router} />);
-  await expect.poll(() => document.querySelector('main')).toBeTruthy();
+  await expect.poll(() => document.querySelector('main'), firstLoad).toBeTruthy();
   return { router, place: () => router.state.location.pathname + router.state.location.search };
 }
 
@@ -108,14 +111,16 @@ test('the home link of the error page does not restore the broken route', async 
 test('every route renders its screen without failing', async () => {
   const { router } = await start('/find');
   const title = () => document.querySelector('.bar h1')?.textContent ?? '';
-  const places = routes[0]?.children?.flatMap(({ path }) => path?.replace(/:\w+\??/g, 'x') ?? []) ?? [];
-  for (const place of places.filter((path) => !['find', '*'].includes(path))) {
+  // Optional parameters and the welcome screen are left out: their redirects would race with the next navigation.
+  const sample = (path: string) => path.replace(/\/:\w+\?/g, '').replace(/:\w+/g, 'x');
+  const places = routes[0]?.children?.flatMap(({ path }) => (path ? sample(path) : [])) ?? [];
+  for (const place of places.filter((path) => !['find', 'welcome', '*'].includes(path))) {
     await router.navigate(`/${place}`);
     await expect
-      .poll(() => title() !== 'Search' && document.body.textContent, { interval: 5, message: place })
+      .poll(() => title() !== 'Search' && document.body.textContent, { ...firstLoad, interval: 5, message: place })
       .toBeTruthy();
     expect(document.body.textContent, place).not.toContain(translate('page.failed'));
     await router.navigate('/find');
-    await expect.poll(title, { interval: 5 }).toBe('Search');
+    await expect.poll(title, { ...firstLoad, interval: 5, message: `after ${place}` }).toBe('Search');
   }
 }, 60_000);

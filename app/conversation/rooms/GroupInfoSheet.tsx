@@ -46,6 +46,7 @@ function NameForm({ current, busy, onSave }: { current: string; busy: boolean; o
 
 function Members({ members, onOpen }: { members: RoomMember[]; onOpen: (contact: string) => void }) {
   const t = useTranslate();
+  const { session } = useThreadPage();
   const named = members.filter(({ you, name }) => you || name);
   if (named.length === 0) return null;
   return (
@@ -57,7 +58,14 @@ function Members({ members, onOpen }: { members: RoomMember[]; onOpen: (contact:
             <ListRow
               key={id}
               className={contact && 'linked-member'}
-              icon={<ContactAvatar id={contact?.id ?? id} name={label} photo={contact ? undefined : null} />}
+              icon={
+                <ContactAvatar
+                  id={contact?.id ?? id}
+                  name={label}
+                  photo={contact ? undefined : null}
+                  session={session}
+                />
+              }
               label={label}
               onClick={contact && (() => onOpen(contact.id))}
             />

@@ -26,8 +26,8 @@ export const fetchServerMedia = (path: string, signal?: AbortSignal, session = '
   readBlob(path, signal, requestServer(path, { session }));
 
 /** Reads a picture, where there is one. */
-export async function fetchImageOrNull(path: string, signal?: AbortSignal): Promise<Blob | null> {
-  const picture = await readBlob(path, signal).catch((error) => {
+export async function fetchImageOrNull(path: string, signal?: AbortSignal, server?: string): Promise<Blob | null> {
+  const picture = await readBlob(path, signal, server).catch((error) => {
     if (statusOf(error) === 404) return null;
     throw error;
   });

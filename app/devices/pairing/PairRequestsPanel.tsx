@@ -28,7 +28,7 @@ function usePendingRequests() {
           setRequests(null);
         },
       );
-    const poller = startPoller(poll, () => pollMs, { whileHidden: true });
+    const poller = startPoller(poll, () => pollMs);
     return () => {
       controller.abort();
       poller.stop();

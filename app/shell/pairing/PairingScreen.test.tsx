@@ -3,6 +3,7 @@ import { createMemoryRouter } from 'react-router';
 import { RouterProvider } from 'react-router/dom';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { cachedStates, cacheStates } from '~/core/cache/lists';
 import { serverStore } from '~/core/pairing/serverStore';
 import { pairPage } from '~/core/pairing/testPairing';
 import { wireCore } from '~/core/wire';
@@ -111,17 +112,16 @@ test('without the relay, the request goes through the server if it supports that
 });
 
 test.each([
-  ['the same server keeps', desk, 'cached'],
-  ['another server clears', 'https://home.test', ''],
-])('pairing with %s the cached lists', async (_case, pairedWith, left) => {
+  ['the same server keeps', desk, true],
+  ['another server clears', 'https://home.test', false],
+])('pairing with %s the cached lists', async (_case, pairedWith, isKept) => {
   pairPage({ base: pairedWith, name: 'Before' });
-  const lists = serverStore('');
-  lists.set('cached');
+  cacheStates({ sessions: [] });
   answers = { 'POST /pair': { token: 'new', server: { name: 'Desk', base: desk } } };
-  const router = await open(`?server=${desk}&code=AGAIN${left}`);
+  const router = await open(`?server=${desk}&code=AGAIN${isKept}`);
   await page.getByRole('button', { name: 'Pair', exact: true }).click();
   await expect.poll(() => router.state.location.pathname).toBe('/');
-  expect(lists.get()).toBe(left);
+  expect(cachedStates() !== undefined).toBe(isKept);
 });
 
 test('a request is still polled while the page is hidden', async () => {

@@ -11,7 +11,7 @@ export type DictationMode = (typeof allModes)[number];
 const chosen = storedStore<DictationMode>('mivora.dictationMode', v.picklist(allModes), 'transcribe', textCodec);
 
 /** Whether this device has a recogniser of its own. */
-export const phoneRecogniserHere = () => isNative() || hasWebSpeechRecognition();
+const phoneRecogniserHere = () => isNative() || hasWebSpeechRecognition();
 
 const worksHere = (mode: DictationMode) => mode !== 'phone' || phoneRecogniserHere();
 const orDefault = (mode: DictationMode) => (worksHere(mode) ? mode : 'transcribe');

@@ -1,6 +1,20 @@
 import type { Page, Request } from 'playwright';
 import { tabNames } from '~/media/page/tabNames';
+import type { StandIn } from '../../server/StandIn';
+import { openPaired } from '../driver';
 import { addresses } from './addresses';
+
+/** A walk takes about 15 seconds, and several times that on a busy machine. */
+export const walkTimeout = { timeout: 300_000 };
+
+/** Opens the app on a small phone. */
+export async function openForWalk(server: StandIn, path: string): Promise<Page> {
+  // Elements that are still fading in would fail the contrast check.
+  const page = await openPaired(server, path, { viewport: { width: 360, height: 740 }, reducedMotion: 'reduce' });
+  // Maps and video posters come from other sites, which a test must not depend on.
+  await page.route(/^https:/, (route) => route.abort());
+  return page;
+}
 
 /** Runs in the page. The router follows the history, so this moves inside the app, without loading it again. */
 function pushAddress(address: string): void {
@@ -50,7 +64,8 @@ export class Walk {
     }
   }
 
-  private async settle(): Promise<void> {
+  /** Waits until the page has its answers and has rendered them. */
+  async settle(): Promise<void> {
     const deadline = Date.now() + longestWaitMs;
     for (let quietRounds = 0; quietRounds < 2 && Date.now() < deadline; ) {
       await this.page.evaluate(idle);

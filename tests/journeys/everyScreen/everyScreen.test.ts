@@ -3,7 +3,7 @@ import { HttpError } from '../../server/http/answers';
 import type { StandIn } from '../../server/StandIn';
 import { sampleServer, secondSampleServer } from '../../server/samples';
 import { violations } from '../axe';
-import { go, openPaired, type Page, pairingPath, startForTest } from '../driver';
+import { go, type Page, pairingPath, startForTest } from '../driver';
 import { moreThreads } from './addresses';
 import {
   brokenOrBlank,
@@ -16,19 +16,7 @@ import {
   tooWide,
 } from './faults';
 import { hostileTexts, spoilAnswers, wrongTypes } from './spoilAnswers';
-import { Walk } from './Walk';
-
-const timeout = 400_000;
-
-// Elements that are still fading in would fail the contrast check.
-const smallPhone = { viewport: { width: 360, height: 740 }, reducedMotion: 'reduce' } as const;
-
-async function open(server: StandIn, path: string): Promise<Page> {
-  const page = await openPaired(server, path, smallPhone);
-  // Maps and video posters come from other sites, which a test must not depend on.
-  await page.route(/^https:/, (route) => route.abort());
-  return page;
-}
+import { openForWalk, Walk, walkTimeout } from './Walk';
 
 async function faultsOfEveryScreen(page: Page, checks: Check[], except?: string[]): Promise<string[]> {
   const faults: string[] = [];
@@ -43,8 +31,8 @@ async function faultsOfEveryScreen(page: Page, checks: Check[], except?: string[
   return faults;
 }
 
-test('every screen fits a small phone, reads well and works without a pointer', { timeout }, async () => {
-  const page = await open(await startForTest(sampleServer()), '/');
+test('every screen fits a small phone, reads well and works without a pointer', walkTimeout, async () => {
+  const page = await openForWalk(await startForTest(sampleServer()), '/');
   const checks = [stillLoading, brokenOrBlank, rawTexts, tooWide, outOfKeyboardReach, violations];
   expect(await faultsOfEveryScreen(page, checks)).toEqual([]);
 });
@@ -60,9 +48,9 @@ function refuseEverything({ routes }: StandIn): void {
 test.each([
   ['refuses', refuseEverything],
   ['is away', (server: StandIn) => server.stop()],
-])('no screen is blank or keeps loading while the server %s', { timeout }, async (_, fail) => {
+])('no screen is blank or keeps loading while the server %s', walkTimeout, async (_, fail) => {
   const server = await startForTest(sampleServer());
-  const page = await open(server, '/about');
+  const page = await openForWalk(server, '/about');
   await fail(server);
   await page.reload();
   const checks = [stillLoading, brokenOrBlank, rawTexts, tooWide];
@@ -72,26 +60,29 @@ test.each([
 test.each([
   ...(process.env.SEEDS ?? '1').split(',').map((seed) => [`wrong types ${seed}`, wrongTypes(seed)] as const), // DEBUG
   ['markup, script addresses and huge texts', hostileTexts] as const,
-])('no screen breaks or runs anything when the answers hold %s', { timeout }, async (_, spoil) => {
+])('no screen breaks or runs anything when the answers hold %s', walkTimeout, async (_, spoil) => {
   const server = await startForTest(sampleServer());
-  const page = await open(server, '/about');
+  const page = await openForWalk(server, '/about');
   spoilAnswers(server, spoil);
   await page.reload();
   expect(await faultsOfEveryScreen(page, [brokenOrBlank, rawTexts, tooWide, scriptsFromOutside])).toEqual([]);
 });
 
-test('with two servers, no screen sends one of them the other’s token or threads', { timeout }, async () => {
+test('with two servers, no screen sends one of them the other’s token or threads', walkTimeout, async () => {
   const home = await startForTest(sampleServer());
   const other = await startForTest(secondSampleServer());
-  const page = await open(other, '/');
+  const page = await openForWalk(other, '/');
   await go(page, pairingPath(home));
   await page.getByRole('button', { name: 'Pair', exact: true }).click();
   await page.getByText('Publish version 2.4').first().waitFor();
 
   const walk = new Walk(page);
-  await walk.to('/threads');
-  await page.locator('a[href*="full-disk"]').first().click();
-  await page.getByRole('textbox').waitFor();
+  await walk.to('/messages');
+  await page.locator('a[href*="boathouse-room-2"]').waitFor();
+  for (const session of ['full-disk', 'boathouse-room-2']) {
+    await walk.to(`/t/${session}`);
+    await page.locator('.msg').first().waitFor();
+  }
   expect(await faultsOfEveryScreen(page, [brokenOrBlank])).toEqual([]);
 
   for (const [server, stranger] of [

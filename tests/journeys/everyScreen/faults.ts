@@ -4,7 +4,7 @@ import { en } from '~/i18n/dictionaries/en';
 /** Each check returns what is wrong with the screen as it is now, in words. */
 export type Check = (page: Page) => Promise<string[]>;
 
-const shownText = (page: Page) => page.evaluate(() => document.body.innerText);
+const shownText = (page: Page) => page.innerText('body');
 
 /** The screen threw while rendering, or shows nothing but its header. */
 export const brokenOrBlank: Check = async (page) => {
@@ -15,13 +15,11 @@ export const brokenOrBlank: Check = async (page) => {
   return rest.trim() ? [] : ['blank'];
 };
 
-export const stillLoading: Check = (page) =>
-  page.evaluate(() => [
-    ...(document.body.innerText.match(/^.*\b(Loading|Searching|Checking|Getting)\b.*…/gm) ?? []),
-    ...[...document.querySelectorAll('.load-state .spinner, [aria-busy="true"]')]
-      .filter((element) => element.checkVisibility())
-      .map((element) => `still loading: ${element.parentElement?.outerHTML.slice(0, 160)}`),
-  ]);
+export const stillLoading: Check = async (page) => {
+  const lines = (await shownText(page)).match(/^.*\b(Loading|Searching|Checking|Getting)\b.*…/gm) ?? [];
+  const busy = await page.locator('.load-state .spinner, [aria-busy="true"]').filter({ visible: true }).count();
+  return busy > 0 ? [...lines, 'a spinner still shows'] : lines;
+};
 
 /** Text keys, unfilled placeholders and values that were never meant to be read, in texts and in labels. */
 export const rawTexts: Check = async (page) => {

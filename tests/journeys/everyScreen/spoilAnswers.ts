@@ -20,7 +20,10 @@ export function spoilAnswers({ routes }: StandIn, spoil: Spoil): void {
     route.handle = async (request, server) => {
       const answer = await handle(request, server);
       if (!(answer instanceof Subscription)) return spoilFields(answer, path, spoil) as typeof answer;
-      const events = answer.firstEvents.map(([name, data]): [string, unknown] => [name, spoilFields(data, name, spoil)]);
+      const events = answer.firstEvents.map(([name, data]): [string, unknown] => [
+        name,
+        spoilFields(data, name, spoil),
+      ]);
       return answer.feed.subscribe(...events);
     };
   }

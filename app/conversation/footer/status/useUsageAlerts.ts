@@ -1,21 +1,29 @@
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect, useState } from 'react';
 import { fetchUsage } from '~/core/api/settings/agents';
-import { useLoad } from '~/lib/async/useLoad';
+import { startPoller } from '~/lib/async/poller';
 import { isAlerting, isUsageAlertHidden, setUsageHidden, useUsageHidden } from '~/sessions/usage/usageHidden';
 
 const refreshMs = 300_000;
 
 /** The plan's usage windows that are close to their limit and that the user has not hidden, and the extra credit. */
 export function useUsageAlerts(enabled: boolean) {
-  const load = useLoad(enabled ? 'usage' : null, (signal) => fetchUsage(signal).catch(() => null));
-  const refresh = useEffectEvent(load.reload);
+  const [usage, setUsage] = useState<Awaited<ReturnType<typeof fetchUsage>>>();
   useEffect(() => {
     if (!enabled) return;
-    const timer = setInterval(refresh, refreshMs);
-    return () => clearInterval(timer);
+    const request = new AbortController();
+    const poll = async () => {
+      const answer = await fetchUsage(request.signal).catch(() => undefined);
+      if (!request.signal.aborted) setUsage(answer);
+    };
+    const poller = startPoller(poll, () => refreshMs);
+    return () => {
+      poller.stop();
+      request.abort();
+      setUsage(undefined);
+    };
   }, [enabled]);
 
-  const alerts = load.data?.windows.filter(isAlerting) ?? [];
+  const alerts = usage?.windows.filter(isAlerting) ?? [];
   const hidden = useUsageHidden();
   const hiddenUpTo = hidden?.atPct ?? Number.POSITIVE_INFINITY;
   const showAllAgain = alerts.some(({ percent }) => percent >= hiddenUpTo);
@@ -23,5 +31,5 @@ export function useUsageAlerts(enabled: boolean) {
     if (showAllAgain) setUsageHidden(null);
   }, [showAllAgain]);
 
-  return { alerts: alerts.filter((alert) => !isUsageAlertHidden(hidden, alert)), credit: load.data?.extra };
+  return { alerts: alerts.filter((alert) => !isUsageAlertHidden(hidden, alert)), credit: usage?.extra };
 }

@@ -67,9 +67,9 @@ export function FaceKey({ onRename }: { onRename: () => void }) {
       onClick={run}
     >
       {person?.id ? (
-        <ContactAvatar id={person.id} name={person.name || title} picture={picture} />
+        <ContactAvatar id={person.id} name={person.name || title} picture={picture} session={session} />
       ) : (
-        <ContactAvatar id={session} name={title} photo={null} picture={picture} />
+        <ContactAvatar id={session} name={title} photo={null} picture={picture} session={session} />
       )}
     </button>
   );

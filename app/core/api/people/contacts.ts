@@ -119,5 +119,5 @@ export const startTextChat = (id: string, service: string, address: string) =>
 export const linkRoomContact = (room: string, who: { id: string } | { new: { name: string } }) =>
   post(encoded`/rooms/${room}/contact`, who, v.object({ contact: maybe(v.object({ id: v.string(), name: text })) }));
 
-export const fetchContactPhoto = (id: string, signal?: AbortSignal, large = false) =>
-  fetchImageOrNull(withQuery(encoded`/contacts/${id}/photo`, { size: large && 'large' }), signal);
+export const fetchContactPhoto = (id: string, signal?: AbortSignal, large = false, server?: string) =>
+  fetchImageOrNull(withQuery(encoded`/contacts/${id}/photo`, { size: large && 'large' }), signal, server);

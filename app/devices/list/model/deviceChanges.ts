@@ -22,7 +22,7 @@ import { translate } from '~/i18n/runtime';
 import type { Action } from '~/lib/async/useAction';
 import type { Load } from '~/lib/async/useLoad';
 
-export type DeviceList = Awaited<ReturnType<typeof fetchDevices>>;
+type DeviceList = Awaited<ReturnType<typeof fetchDevices>>;
 export type StageChoice = 'off' | 'always' | 'stop';
 
 export interface ChangeDeps {

@@ -134,7 +134,7 @@ export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
           <span className="row-lead">
             {selecting && <span className="row-tick">{selected && <Check size="1em" aria-hidden />}</span>}
             {!selecting && isRoom(row) && (
-              <ContactAvatar id={person?.id ?? session} name={title} picture={row.avatar} />
+              <ContactAvatar id={person?.id ?? session} name={title} picture={row.avatar} session={session} />
             )}
             {!selecting && !isRoom(row) && <StateDot live={live} state={state} />}
           </span>

@@ -1,4 +1,5 @@
 import { type MouseEvent, useEffect, useRef, useState } from 'react';
+import { threadServer } from '~/core/net/routing/threadServers';
 import { useCurrentServerBase } from '~/core/pairing/pairings';
 import { useTranslate } from '~/i18n/runtime';
 import './avatar.css';
@@ -14,33 +15,40 @@ interface ContactAvatarProps {
   photo?: { etag?: string } | null;
   /** A fallback picture that came with the row. */
   picture?: { url: string; etag?: string | null } | null;
+  /** The thread that the person comes with. The pictures are fetched from its server. */
+  session?: string;
   size?: 'row' | 'card';
   /** Enlarges the picture. Without this or without a picture, the tap goes to the row. */
   onOpen?: () => void;
 }
 
 /** Loads a person's picture once it is needed. */
-function usePicture(wanted: boolean, { id, photo, url, etag }: Omit<PictureChoice, 'server'>): string | null {
+function usePicture(
+  wanted: boolean,
+  session: string,
+  { id, photo, url, etag }: Omit<PictureChoice, 'server'>,
+): string | null {
   const server = useCurrentServerBase();
   const [src, setSrc] = useState<string | null>(null);
   useEffect(() => {
     if (!wanted) return;
     let late = false;
-    findPicture({ server, id, photo, url, etag }).then((found) => !late && setSrc(found));
+    const holder = threadServer(session) ?? undefined;
+    findPicture({ server, holder, id, photo, url, etag }).then((found) => !late && setSrc(found));
     return () => {
       late = true;
       setSrc(null);
     };
-  }, [wanted, server, id, photo, url, etag]);
+  }, [wanted, server, session, id, photo, url, etag]);
   return src;
 }
 
 /** A person's round picture, or the initials while there is none. */
-export function ContactAvatar({ id, name, photo, picture, size = 'row', onOpen }: ContactAvatarProps) {
+export function ContactAvatar({ id, name, photo, picture, session = '', size = 'row', onOpen }: ContactAvatarProps) {
   const t = useTranslate();
   const place = useRef<HTMLSpanElement>(null);
   const version = photo === undefined ? '' : photo?.etag;
-  const src = usePicture(useNearView(place), {
+  const src = usePicture(useNearView(place), session, {
     id,
     photo: version,
     url: picture?.url,

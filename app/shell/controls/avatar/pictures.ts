@@ -5,6 +5,8 @@ import { displayUrl } from '~/core/files/safeBytes';
 /** The possible sources of a person's picture, on one server. */
 export interface PictureChoice {
   server: string;
+  /** Set when the person comes with a thread of another server, which is then asked instead. */
+  holder?: string;
   id: string;
   /** The photo's version: empty if unknown, undefined if there is no photo. */
   photo?: string;
@@ -31,7 +33,16 @@ function fetchOnce(key: string, fetchPicture: () => Promise<Blob | null>): Promi
 }
 
 /** A local URL of the contact's photo, else of the row's picture, else null. */
-export async function findPicture({ server, id, photo, url, etag = '' }: PictureChoice): Promise<string | null> {
-  const own = photo === undefined ? null : await fetchOnce(`${server} ${id}:${photo}`, () => fetchContactPhoto(id));
-  return own ?? (url ? fetchOnce(`${server} ${url}:${etag}`, () => fetchImageOrNull(url)) : null);
+export async function findPicture({
+  server,
+  holder,
+  id,
+  photo,
+  url,
+  etag = '',
+}: PictureChoice): Promise<string | null> {
+  const from = holder ?? server;
+  const fetchPhoto = () => fetchContactPhoto(id, undefined, false, holder);
+  const own = photo === undefined ? null : await fetchOnce(`${from} ${id}:${photo}`, fetchPhoto);
+  return own ?? (url ? fetchOnce(`${from} ${url}:${etag}`, () => fetchImageOrNull(url, undefined, holder)) : null);
 }

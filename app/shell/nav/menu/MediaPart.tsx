@@ -1,3 +1,4 @@
+import { Music, Pause, Play } from 'lucide-react';
 import { nowPlayingShown, nowPlayingWords } from '~/core/music/nowPlaying';
 import { useMusicPoll } from '~/core/music/useMusicPoll';
 import { useFeature, useWatchEnabled } from '~/core/net/features/featureHooks';
@@ -15,12 +16,10 @@ function NowRow({ onPick }: { onPick: () => void }) {
   const [music] = useMusicPoll(useFeature('music'));
   const now = music?.data.now;
   const shown = nowPlayingShown(now);
-  const mark = shown ? (now.paused ? '⏸' : '▶') : '♪';
+  const Mark = shown ? (now.paused ? Pause : Play) : Music;
   return (
     <button type="button" className="menu-now" data-testid="menu-now-row" onClick={onPick}>
-      <span className="menu-now-mark" aria-hidden="true">
-        {`${mark}\uFE0E`}
-      </span>
+      <Mark className="menu-now-mark" size="1em" fill={shown ? 'currentColor' : 'none'} aria-hidden />
       <span>{t('media.title')}</span>
       {shown && <span className="menu-now-words">{nowPlayingWords(now)}</span>}
       <span className="menu-now-end" aria-hidden="true">

@@ -4,6 +4,7 @@ import { fromBase64, toBase64 } from '~/lib/data/base64';
 const curve = { name: 'ECDH', namedCurve: 'P-256' };
 const purpose = new TextEncoder().encode('mivora-pair-box-v1');
 const ivBytes = 12;
+const publicKeyBytes = 65;
 
 /** The sender's ephemeral public key, the IV and the ciphertext, each in base64. */
 const box = v.object({ epk: v.string(), iv: v.string(), ct: v.string() });
@@ -23,6 +24,18 @@ export async function newBoxKeys(): Promise<{ pub: string; jwk: JsonWebKey }> {
   const { publicKey, privateKey } = await subtle.generateKey(curve, true, ['deriveBits']);
   const pub = toBase64(new Uint8Array(await subtle.exportKey('raw', publicKey)));
   return { pub, jwk: await subtle.exportKey('jwk', privateKey) };
+}
+
+/** Whether an answer can be sealed to this key: it must be an uncompressed point on the curve. */
+export async function isPublicKey(pub: string): Promise<boolean> {
+  const subtle = cryptography();
+  try {
+    const bytes = bytesOf(pub);
+    await subtle.importKey('raw', bytes, curve, false, []);
+    return bytes.length === publicKeyBytes;
+  } catch {
+    return false;
+  }
 }
 
 interface Sides {

@@ -37,6 +37,12 @@ test('a phone finds the request by its code, and only the device that made it ca
   expect(await pollRelayRequest(mine)).toEqual({ status: 'denied' });
 });
 
+test('a request whose key has the right length but is not on the curve is refused before it can be answered', async () => {
+  await startCore(stored, () => ({ id: started.id, pub: btoa('\x04'.repeat(65)) }));
+  const { findRelayRequest } = await import('./relay');
+  await expect(findRelayRequest('K7Q2MX')).rejects.toThrow('that request has no usable key');
+});
+
 test('a request ends when the relay reports it gone or it expires', async () => {
   let answer: object | number | 'down' = started;
   await startCore(stored, () => answer);

@@ -4,14 +4,11 @@ import { refusalText } from '~/core/net/apiError';
 import { readAnswer } from '~/core/net/request';
 import { expiryAfter } from '~/core/pairing/pair/waits';
 import { isSafeBase, withoutSlash } from '~/core/pairing/serverBase';
-import { fromBase64 } from '~/lib/data/base64';
 import { number, text } from '~/lib/data/fields';
 import { readStored } from '~/lib/storage';
-import { newBoxKeys, openPairingBox, sealPairingBox } from './pairingBox';
+import { isPublicKey, newBoxKeys, openPairingBox, sealPairingBox } from './pairingBox';
 import { normalizeRelayCode } from './relayCode';
 import { clearRelayRequest, keepRelayRequest, type RelayRequest, readRelayRequest } from './relayRequest';
-
-const publicKeyBytes = 65;
 
 /** A relay call that failed. Status 0 means that no answer came. */
 export class RelayError extends Error {
@@ -94,20 +91,12 @@ const found = v.object({ id: v.string(), pub: v.string(), name: text, created: n
 /** Another device's request, as the approving phone sees it. */
 export type RelayFound = v.InferOutput<typeof found>;
 
-function isPublicKey(pub: string): boolean {
-  try {
-    return fromBase64(pub).length === publicKeyBytes;
-  } catch {
-    return false;
-  }
-}
-
 /** Looks a request up by the code that the new device shows. */
 export async function findRelayRequest(code: string): Promise<RelayFound> {
   const { status, answer, why } = await callRelay('GET', `/api/pair/find?code=${normalizeRelayCode(code)}`);
   const request = v.safeParse(found, answer);
   if (status !== 200 || !request.success) throw new RelayError(why, status);
-  if (!isPublicKey(request.output.pub)) throw new RelayError('that request has no usable key', 400);
+  if (!(await isPublicKey(request.output.pub))) throw new RelayError('that request has no usable key', 400);
   return request.output;
 }
 
