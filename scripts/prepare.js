@@ -14,7 +14,8 @@ if (changed('node_modules/.package-lock.json') < changed('package-lock.json')) {
 
 if (process.argv.includes('--browser') && !findChromium()) {
   const mayInstall = process.getuid?.() === 0 && spawnSync('which', ['apt-get']).status === 0;
-  if (mayInstall) run('apt-get', ['update', '-qq']) && run('apt-get', ['install', '-y', '-qq', 'chromium']);
+  if (mayInstall)
+    run('apt-get', ['update', '-qq']) && run('apt-get', ['install', '-y', '-qq', 'chromium-headless-shell']);
   if (!findChromium()) {
     console.error('The tests need Chromium: install your system’s chromium package, or set CHROMIUM to its path.');
     process.exit(1);

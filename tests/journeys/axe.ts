@@ -5,7 +5,8 @@ import type { Page } from 'playwright';
 const axePath = createRequire(import.meta.url).resolve('axe-core/axe.min.js');
 
 /** Keys whose label says what they do, while their text shows a value: a title, initials, the chosen place. */
-const labelledByAction = '.video-link-play, .thread-face, .where-chip, [data-testid="music-log-play"]';
+const labelledByAction =
+  '.video-link-play, .thread-face, .where-chip, .speech-title, .row-play, .media-row-art, [data-testid$="-play"]';
 
 /** The serious and critical violations that axe finds on the page. */
 export async function violations(page: Page): Promise<string[]> {

@@ -15,7 +15,10 @@ const pageErrors: string[] = [];
 const networkError = /Failed to load resource|net::ERR|ERR_INCOMPLETE/;
 
 beforeAll(async () => {
-  browser = await chromium.launch({ executablePath: findChromium(), args: ['--use-fake-device-for-media-stream'] });
+  browser = await chromium.launch({
+    executablePath: findChromium(),
+    args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
+  });
 });
 
 afterAll(() => browser?.close());

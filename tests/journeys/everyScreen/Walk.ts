@@ -1,5 +1,6 @@
 import type { Page, Request } from 'playwright';
-import { tabNames } from '~/media/page/tabNames';
+import { en } from '~/i18n/dictionaries/en';
+import { tabs } from '~/media/page/tabs';
 import type { StandIn } from '../../server/StandIn';
 import { openPaired } from '../driver';
 import { addresses } from './addresses';
@@ -55,12 +56,14 @@ export class Walk {
   }
 
   private async *mediaTabs(): AsyncGenerator<string> {
-    const tabs = this.page.getByRole('tablist').first().getByRole('tab');
     // Backwards, to end on the first tab, which the page remembers.
-    for (let index = Math.min(await tabs.count(), tabNames.length) - 1; index >= 0; index -= 1) {
-      await tabs.nth(index).dispatchEvent('click');
+    for (const [name, { label }] of Object.entries(tabs).reverse()) {
+      const key = this.page.getByRole('button', { name: String(en[label]), exact: true }).first();
+      // A server that fails offers fewer tabs.
+      if (!(await key.isVisible())) continue;
+      await key.dispatchEvent('click');
       await this.settle();
-      yield `/media, tab ${index + 1}`;
+      yield `/media, ${name}`;
     }
   }
 

@@ -21,12 +21,7 @@ import { openForWalk, Walk, walkTimeout } from './Walk';
 async function faultsOfEveryScreen(page: Page, checks: Check[], except?: string[]): Promise<string[]> {
   const faults: string[] = [];
   for await (const screen of new Walk(page).everyScreen(except)) {
-    const found = await lastingFaults(page, screen, checks);
-    faults.push(...found);
-    (await import('node:fs')).appendFileSync(
-      '/tmp/whole-walk.log',
-      `${new Date().toISOString().slice(14, 19)} ${expect.getState().currentTestName?.slice(-14)} ${screen} => ${JSON.stringify((await page.evaluate(() => document.body.innerText)).slice(0, 260))}\n${found.map((f) => `   !! ${f}\n`).join('')}`,
-    ); // DEBUG
+    faults.push(...(await lastingFaults(page, screen, checks)));
   }
   return faults;
 }
@@ -58,8 +53,8 @@ test.each([
 });
 
 test.each([
-  ...(process.env.SEEDS ?? '1').split(',').map((seed) => [`wrong types ${seed}`, wrongTypes(seed)] as const), // DEBUG
-  ['markup, script addresses and huge texts', hostileTexts] as const,
+  ['wrong types', wrongTypes('1')],
+  ['markup, script addresses and huge texts', hostileTexts],
 ])('no screen breaks or runs anything when the answers hold %s', walkTimeout, async (_, spoil) => {
   const server = await startForTest(sampleServer());
   const page = await openForWalk(server, '/about');

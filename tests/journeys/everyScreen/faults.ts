@@ -86,7 +86,7 @@ export const scriptsFromOutside: Check = (page) =>
   ]);
 
 /** A conversation tries its stream three times, for up to six seconds, before it reports a failure. */
-const patienceMs = Number(process.env.PATIENCE ?? 15_000);
+const patienceMs = 15_000;
 
 /** What the checks still find once the screen has had time to finish loading and moving. */
 export async function lastingFaults(page: Page, screen: string, checks: Check[]): Promise<string[]> {
