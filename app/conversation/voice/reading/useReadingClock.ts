@@ -61,6 +61,11 @@ export function useReadingClock(session: string, live: ThreadLive): ReadingClock
   const { thread } = live;
   const { onSettled, refresh } = useSpeechActions();
   useEffect(() => onSettled(() => thread.refresh()), [onSettled, thread]);
+  // The stream learns first that a reading has begun. An idle player would show it up to five seconds later.
+  const isReading = Boolean(live.live);
+  useEffect(() => {
+    if (isReading) refresh();
+  }, [isReading, refresh]);
 
   const pressed = usePausePress(session, live.live);
   const { skew, resync } = useElapsedSkew(session, pressed, () => {
