@@ -179,11 +179,23 @@ test('choosing one of two servers narrows the list, is stored, and is where a ne
   expect(await page.getByTestId('new-chat').getAttribute('href')).toBe(`/new?server=${encodeURIComponent(other.base)}`);
 });
 
+/** Runs in the page. Everything that the app has saved in its database, as text. */
+const savedText = () =>
+  new Promise<string>((resolve) => {
+    const opening = indexedDB.open('mivora-chat');
+    opening.onsuccess = () => {
+      const reading = opening.result.transaction('kv').objectStore('kv').getAll();
+      reading.onsuccess = () => resolve(JSON.stringify(reading.result));
+      opening.result.close();
+    };
+  });
+
 test('with the server away, a new start shows the saved list under the error', async () => {
   const server = await startServer(chores(2));
   const page = await openPaired(server, '/threads');
   await row(page, 'Chore 1').waitFor();
-  await Promise.all([page.waitForResponse('**/targets'), page.getByTestId('list-refresh').dispatchEvent('click')]);
+  // The list is saved a moment after it shows. Only that record has the places of the server.
+  await expect.poll(() => page.evaluate(savedText)).toContain('project_mail');
   await page.addInitScript(() => {
     const send = fetch;
     window.fetch = (to, options) =>
