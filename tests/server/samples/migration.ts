@@ -8,7 +8,7 @@ const findings = [
   'An id was a number in one place and a string in another. It is a string everywhere now.',
   'No surprises here: only the parameters needed types.',
   'The compiler found a real bug: a missing `await` meant that errors were never caught.',
-  'One function could return `undefined`, and two of its callers did not check. Both do now.',
+  'One function could return `null`, and two of its callers did not check. Both do now.',
   'I replaced three `any` casts with a schema that checks the response.',
   'Two exports were not used anywhere, so I removed them.',
   'Dates were passed around as strings. They are now parsed once, where they come in.',
