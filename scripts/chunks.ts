@@ -10,16 +10,16 @@ const tiers: Record<string, string[]> = {
 };
 
 /**
- * The screens (lazily loaded files of app/routes) that import a module, directly or not. With `throughLazy`, dynamic
- * imports count too, and code that the root loads counts as the screen "root".
+ * The screens (lazily loaded files below app/routes, by file name) that import a module, directly or not. With
+ * `throughLazy`, dynamic imports count too, and code that the root loads counts as the screen "root".
  */
 function screensUsing(id: string, graph: Graph, throughLazy = false): string[] {
   const screens: string[] = [];
   const seen = new Set([id]);
   for (const current of seen) {
     const { importers = [], dynamicImporters = [], isEntry } = graph.getModuleInfo(current) ?? {};
-    const screen = dynamicImporters.length ? /\/app\/routes\/([\w/-]+)\.tsx?$/.exec(current)?.[1] : undefined;
-    if (screen) screens.push(screen.replaceAll('/', '-'));
+    const screen = dynamicImporters.length ? /\/app\/routes\/(?:\w+\/)*(\w+)\.tsx?$/.exec(current)?.[1] : undefined;
+    if (screen) screens.push(screen);
     if (isEntry && throughLazy) screens.push('root');
     for (const importer of throughLazy && !screen ? [...importers, ...dynamicImporters] : importers) seen.add(importer);
   }

@@ -1,7 +1,7 @@
 import type { Plugin, Rolldown } from 'vite';
 import { languageKey, languages } from '../app/i18n/languages.ts';
 
-/** The screens that the app is usually opened on: a pattern of the path, and the file in app/routes. */
+/** The screens that the app is usually opened on: a pattern of the path, and the file in app/routes/screens. */
 const firstScreens = { '^/t/[^/]+$': 'thread', '^/$': 'home', '^/chats$': 'chats', '^/welcome$': 'welcome' };
 
 /** A chunk's file, the files it imports, and the style sheets of them all. */
@@ -43,7 +43,7 @@ export function preloadFirstScreen(): Plugin {
         const facade = chunks.find(({ facadeModuleId }) => facadeModuleId?.endsWith(module));
         return filesOf(facade ?? chunk, chunks).filter((file) => !html.includes(file));
       };
-      const screens = Object.entries(firstScreens).map(([path, name]) => [path, filesFor(`/routes/${name}.tsx`)]);
+      const screens = Object.entries(firstScreens).map(([path, name]) => [path, filesFor(`/screens/${name}.tsx`)]);
       const dictionaries = languages.map((code) => [code, filesFor(`/dictionaries/${code}.ts`)]);
       const script = preloadScript(base, Object.fromEntries(screens), Object.fromEntries(dictionaries));
       // Ahead of the style sheet, which would block an inline script until it has loaded.

@@ -1,7 +1,11 @@
-const boxOf = (composer: string) => document.querySelector<HTMLTextAreaElement>(`${composer} textarea`);
+import { pageSelector } from '~/shell/pageSelectors';
+
+const { composerText, questionCard, talkDock } = pageSelector;
+
+const boxOf = (selector: string) => document.querySelector<HTMLTextAreaElement>(selector);
 
 /** The active composer's text box: the talk dock's while that is open, otherwise the page's. */
-export const findComposerBox = () => boxOf('.talk-dock .composer') ?? boxOf('.composer');
+export const findComposerBox = () => boxOf(`${talkDock} ${composerText}`) ?? boxOf(composerText);
 
 /** Focuses the composer's text box, with the caret at the end. */
 export function focusComposer(): void {
@@ -19,6 +23,6 @@ const retryMs = 50;
 /** Focuses the composer once no question hides it. Gives up after a second and a half. */
 export function focusComposerSoon(tries = 30): void {
   const box = findComposerBox();
-  if (box?.checkVisibility() && !document.querySelector('.question-card')) focusComposer();
+  if (box?.checkVisibility() && !document.querySelector(questionCard)) focusComposer();
   else if (tries > 0) setTimeout(() => focusComposerSoon(tries - 1), retryMs);
 }

@@ -8,10 +8,11 @@ export const ForwardSheet = lazyPart(async () => (await import('./forward/Forwar
 export const PatternPanel = lazyPart(async () => (await import('./reactions/PatternPanel')).PatternPanel);
 export const ReactSheet = lazyPart(async () => (await import('./reactions/ReactSheet')).ReactSheet);
 export const ReplyMenu = lazyPart(async () => (await import('./rows/keys/ReplyMenu')).ReplyMenu);
+export const SentChip = lazyPart(async () => (await import('./suggestions/SentChip')).SentChip);
 export const TidyCard = lazyPart(async () => (await import('./tidy/TidyCard')).TidyCard);
 
 const loadCommonParts = () =>
-  Promise.all([QuestionForm, ChipMenu, ReactSheet, ReplyMenu, TidyCard].map(({ load }) => load()));
+  Promise.all([QuestionForm, ChipMenu, ReactSheet, ReplyMenu, SentChip, TidyCard].map(({ load }) => load()));
 
 /** Fetches the most used pieces once the messages show and the page is idle, so that they open at once. */
 export const usePreloadedParts = () => useIdlePreload(loadCommonParts);

@@ -12,7 +12,7 @@ import { markServiceOffline, serviceServerFor } from './net/routing/serviceRoute
 import { moveServiceOverrides } from './net/routing/services';
 import { moveThreadServers, rememberThreadServer } from './net/routing/threadServers';
 import { stampChangedAt } from './net/stamp';
-import { pairingsVersion } from './pairing/pairings';
+import { pairingStore } from './pairing/pairings';
 import { onServerChange } from './pairing/serverStore';
 import { addPhoneChats, answerForPhone } from './phone/lazyPhone';
 import { setPhoneChats } from './sessions/reads/phoneChats';
@@ -33,7 +33,7 @@ export function wireCore(): void {
   for (const follow of [moveServiceOverrides, moveThreadServers, moveServerStatus, movePinnedServers]) {
     onServerMoved(follow);
   }
-  pairingsVersion.subscribe(() => void syncBackgroundNotify());
+  pairingStore.subscribe(() => void syncBackgroundNotify());
   onServerChange(() => void deleteSavedLists());
   watchPageUnload();
   watchAppPause();

@@ -1,16 +1,22 @@
 import { passiveBlob, passiveType, revokeLater } from '~/core/files/safeBytes';
 import { isLocalUrl } from '~/core/files/saving';
-import { isShellFileUrl } from '~/core/native/bridge';
 import { openFile, openFileNative } from '~/core/native/files/openFile';
 import { canSaveToDevice } from '~/core/native/files/saveToDevice';
+import { isShellFileUrl } from '~/core/native/webAddress';
 import { translate } from '~/i18n/runtime';
-import { fetchBytes, type SavedTo, saveBytes } from './saveMedia';
+import type { SavedTo } from './saveMedia';
+
+/** Most files are opened by a link, so a conversation does not carry this code. */
+const loadSaving = () => import('./saveMedia');
 
 /** Opens bytes from outside in a new tab when they can't run script, and saves them otherwise. Returns where to. */
 export async function openBytes(bytes: Blob, name: string, type?: string): Promise<SavedTo | undefined> {
   const claimed = type || bytes.type;
   // The phone's other apps can't read an object URL.
-  if (canSaveToDevice() || !passiveType(claimed)) return saveBytes(bytes, { name, kind: 'file', type });
+  if (canSaveToDevice() || !passiveType(claimed)) {
+    const { saveBytes } = await loadSaving();
+    return saveBytes(bytes, { name, kind: 'file', type });
+  }
   const url = URL.createObjectURL(passiveBlob(bytes, claimed));
   revokeLater(url);
   await openFile(url, name, claimed);
@@ -20,12 +26,15 @@ export async function openBytes(bytes: Blob, name: string, type?: string): Promi
 /**
  * The one way to open a file from a message or a server. A web link goes to the phone's own apps or to a new tab;
  * a file in the page or on the phone never becomes a page of the app's origin. Returns where the file was saved when
- * it could not be opened, and fails with the phone's reason.
+ * it could not be opened, and fails with the phone's reason. An address from outside must have passed `isWebAddress`.
  */
 export async function openExternally(url: string, name: string, type?: string): Promise<SavedTo | undefined> {
   const onPhone = isShellFileUrl(url);
   if (onPhone && (await openFileNative(url, name, type))) return undefined;
-  if (onPhone || isLocalUrl(url)) return openBytes(await fetchBytes(url), name, type);
+  if (onPhone || isLocalUrl(url)) {
+    const { fetchBytes } = await loadSaving();
+    return openBytes(await fetchBytes(url), name, type);
+  }
   if (!/^https?:\/\//i.test(url)) throw new Error(translate('thread.fileOpenFailed'));
   await openFile(url, name, type);
   return undefined;

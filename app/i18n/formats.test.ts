@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
-import { formatAgo } from './formatAgo';
+import { formatAge } from './formatAge';
+import { formatAgo, formatSeenAgo } from './formatAgo';
 import { formatClock, formatPlayTime } from './formatClock';
-import type { Translate } from './runtime';
+import { formatDate, formatDayTime, type Translate, translate } from './runtime';
 
 test.each([
   [-5, '0:00', '0:00'],
@@ -17,4 +18,14 @@ test('an age is rounded to its largest unit', () => {
   const t = ((key, values) => `${values?.n ?? ''}${key.replace('home.ago', '')}`) as Translate;
   const ages = [59, 90, 5_400, 36 * 3_600, Number.NaN];
   expect(ages.map((age) => formatAgo(t, age))).toEqual(['Now', '2Minutes', '2Hours', '2Days', '']);
+});
+
+test.each([1e21, -1e21, 1.8e12, -1, 0, Number.NaN])('the timestamp %d reads as no date and no age', (at) => {
+  const t = translate as Translate;
+  const age = 1.8e9 - at;
+  expect([formatDayTime(at), formatAge(t, age), formatSeenAgo(t, age), formatAgo(t, age)]).toEqual(['–', '–', '–', '']);
+});
+
+test('a date before 1970, such as that of a record, is still a date', () => {
+  expect(formatDate(new Date(1959, 7, 17), { year: 'numeric' })).toBe('1959');
 });

@@ -1,6 +1,7 @@
 import { createElement, Fragment, type ReactNode } from 'react';
 import { readStored, writeStored } from '~/lib/storage';
 import { createStore, useStore } from '~/lib/store';
+import { isRealTime } from '~/lib/time';
 import { en } from './dictionaries/en';
 import { type Language, languageKey, languages, languageTags, normalizeLanguage } from './languages';
 
@@ -141,9 +142,13 @@ export const formatNumber = (value: number, options?: Intl.NumberFormatOptions) 
     () => String(value),
   );
 
+/** Stands in for a time or an age that cannot be true. */
+export const unknownTime = '–';
+
+/** A date in the user's locale, or a dash if it is no real time. */
 export const formatDate = (value: Date | number, options?: Intl.DateTimeFormatOptions) =>
   orElse(
-    () => dateFormat(options).format(value),
+    () => (isRealTime(Number(value)) ? dateFormat(options).format(value) : unknownTime),
     () => String(new Date(value)),
   );
 

@@ -107,8 +107,8 @@ export function parseStored<T>(text: string, schema: v.GenericSchema<unknown, T>
 }
 
 /**
- * A store persisted under a storage key. The fallback is stored by removing the key. It syncs with other tabs and skips
- * unchanged writes.
+ * A store persisted under a storage key. The fallback is stored by removing the key, and unchanged writes are skipped.
+ * Storage is read on first use; from then on the store follows what other tabs write.
  */
 export function storedStore<T>(
   key: string,
@@ -116,24 +116,30 @@ export function storedStore<T>(
   fallback: T,
   codec: StoredCodec<T> = jsonCodec,
 ): Store<T> {
-  const absent = codec.write(fallback);
-  let text = readStored(key);
-  const parse = () => parseStored(text, schema, fallback, codec);
-  const store = createStore(parse());
+  const store = createStore(fallback);
+  /** What storage holds; undefined until first use. */
+  let text: string | undefined;
 
-  const follow = (event: StorageEvent) => {
-    if (event.key !== key && event.key !== null) return;
+  function read(): void {
     text = readStored(key);
-    store.set(parse());
-  };
-  globalThis.addEventListener?.('storage', follow as EventListener);
+    store.set(parseStored(text, schema, fallback, codec));
+  }
+
+  function opened(): Store<T> {
+    if (text === undefined) {
+      read();
+      globalThis.addEventListener?.('storage', (event) => (event.key === key || event.key === null) && read());
+    }
+    return store;
+  }
 
   return {
-    ...store,
+    get: () => opened().get(),
+    subscribe: (listener) => opened().subscribe(listener),
     set(next) {
-      store.set(next);
+      opened().set(next);
       const written = codec.write(store.get());
-      const stored = written === absent ? '' : written;
+      const stored = written === codec.write(fallback) ? '' : written;
       if (stored === text) return;
       text = stored;
       writeStored(key, stored);

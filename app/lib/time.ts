@@ -1,6 +1,11 @@
 /** Seconds since the epoch, as the servers count. */
 export const nowSeconds = () => Date.now() / 1000;
 
+const year10000Ms = 253_402_300_800_000;
+
+/** Whether a time in ms can be shown as a date. Servers write 0 or -1 for "never", and a faulty one sends anything. */
+export const isRealTime = (ms: number) => Math.abs(ms) < year10000Ms && (ms > 0 || ms < -1_000);
+
 /** Waits; an abort ends the wait at once, without an error. */
 export const sleep = (ms: number, signal?: AbortSignal) =>
   new Promise<void>((resolve) => {

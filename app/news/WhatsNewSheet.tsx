@@ -35,7 +35,6 @@ export function WhatsNewSheet({ welcome, news, onClose }: WhatsNewSheetProps) {
 
   return (
     <Sheet label={title} className="whats-new" onClose={onClose}>
-      <h2>{title}</h2>
       <div className="whats-new-body">
         {welcome ? (
           <>

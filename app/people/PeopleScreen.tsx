@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { useNavigate, useSearchParams } from 'react-router';
 import { useTranslate } from '~/i18n/runtime';
+import { joinSummary, listSummary, usePageContext } from '~/shell/ask/pageContext';
 import { Nav } from '~/shell/nav/Nav';
 import { UserChip } from '~/shell/profile/UserChip';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
@@ -16,6 +17,9 @@ export function PeopleScreen() {
   const [params] = useSearchParams();
   const [query, setQuery] = useState(params.get('q') ?? '');
   const { found, error, reload } = useContactSearch(query, true);
+  const sought = query.trim();
+  const names = listSummary(found?.map(({ name }) => name) ?? []);
+  usePageContext({ label: t('nav.contacts'), summary: joinSummary(sought && `“${sought}”`, names) });
 
   const open = async ({ id, name }: { id: string; name: string }) => {
     // So that Back returns to the same search.

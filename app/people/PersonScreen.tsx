@@ -4,6 +4,7 @@ import * as v from 'valibot';
 import { type Contact, fetchContact } from '~/core/api/people/contacts';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
+import { usePageContext } from '~/shell/ask/pageContext';
 import { ContactAvatar } from '~/shell/controls/avatar/ContactAvatar';
 import { SubPage } from '~/shell/nav/SubPage';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
@@ -60,6 +61,7 @@ export function PersonScreen({ id }: { id: string }) {
   const card = useLoad(id, (signal) => fetchContact(id, signal));
   const contact = card.data?.contact;
   const name = contact?.name || passedName;
+  usePageContext({ label: t('nav.contacts'), summary: name });
   return (
     <SubPage title={t('people.title')} className="person-page" testId="person-page">
       {name && (

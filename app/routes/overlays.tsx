@@ -15,7 +15,7 @@ import { AppEffects } from '~/shell/start/AppEffects';
 import { HeaderTitleReporter } from '~/shell/start/HeaderTitleReporter';
 import { KeptMapScreen } from '~/shell/start/KeptMapScreen';
 import { startListenLog } from '~/speech/dictation/hearing/listenLog';
-import { WebSpeechOutput } from '~/speech/output/WebSpeechOutput';
+import { WebSpeechOutput } from '~/speech/output/webSpeakHere';
 import { HeardUndoToast } from '~/speech/store/heard/HeardUndoToast';
 
 const TextFileSheet = lazy(async () => ({

@@ -2,7 +2,6 @@ import type { ReactNode } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { Sheet } from '~/shell/overlay/Sheet';
-import { SheetHead } from '~/shell/overlay/SheetHead';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import './choiceSheet.css';
@@ -25,13 +24,17 @@ interface ChoiceSheetProps {
 export function ChoiceSheet({ label, heading, title, className, keys, onBack, onClose, children }: ChoiceSheetProps) {
   const t = useTranslate();
   return (
-    <Sheet label={label} className={classNames('choice-sheet', className)} onClose={onClose}>
-      <SheetHead title={heading ?? label} hint={title} onBack={onBack} onClose={onClose} />
+    <Sheet
+      label={label}
+      className={classNames('choice-sheet', className)}
+      title={heading ?? label}
+      hint={title}
+      onBack={onBack}
+      onClose={onClose}
+    >
       {children}
       <KeyRow>
-        <Key look="quiet" onClick={onClose}>
-          {t('common.cancel')}
-        </Key>
+        <Key onClick={onClose}>{t('common.cancel')}</Key>
         {keys}
       </KeyRow>
     </Sheet>

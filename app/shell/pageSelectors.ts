@@ -1,5 +1,5 @@
-// The shell lays itself out around elements that the screens render: bars, the composer, the player. These are the
-// class names it knows them by. A screen that renames one must rename it here.
+// The shell, the composer and the thread view lay themselves out around elements that others render: bars, the footer,
+// the player. These are the class names they know them by. A screen that renames one must rename it here.
 
 /** Single class names, for lookups that must be fast in a long conversation (see `byClass`). */
 export const pageClass = {
@@ -23,11 +23,24 @@ const openThread = '.page .thread:not(.docked)';
 
 export const pageSelector = {
   openThread,
+  thread: '.thread',
+  viewport: '.viewport',
   threadViewport: `${openThread} .viewport`,
   footer: '.footer',
   composer: '.composer',
   composerBox: '.page .composer textarea',
+  composerText: '.composer textarea',
+  /** Inside a footer while the user writes a message. */
+  writing: '.composer textarea:focus, .reply-strip:not(.taken-back)',
+  /** The composer stays unfolded while the user works inside one of these. */
+  keepsComposerOpen: '.composer, .box-pause, .popover, .sheet-wrap, [role="menu"], [role="dialog"]',
+  /** Dragging inside these does not resize the composer. */
+  attachments: '.file-chips, .clip-words',
   questionDock: '.ask-dock',
+  questionCard: '.question-card',
+  seekLine: '.seek-line',
+  /** Dragging inside these does not stop the view from following the reading. */
+  seekControls: '.seek-line, .seek-row, [data-no-seek]',
   handsFreeTip: '.hands-free-tip',
   talkDock: '.talk-dock',
   dock: '.page > .dock',
@@ -49,6 +62,7 @@ export const pageSelector = {
 
   /** What notices keep clear of. */
   topBars: '.demo-bar, header.bar',
+  signinBanner: '.signin-banner',
   bottomBars: '.footer, .page > .dock',
   /** Scrolling inside these does not fold the bars. */
   ownScrolling: '.bar, .dock, .footer, .composer, .menu, .sheet, [role="dialog"]',

@@ -1,4 +1,4 @@
-import { emptyThread, foldEvent, type ThreadLiveState } from '~/core/thread/state';
+import { foldEvent, initialThreadState, type ThreadLiveState } from '~/core/thread/state';
 import { compare, type Figure } from './figures';
 import { benchMessage, benchTalk } from './talk';
 
@@ -17,7 +17,7 @@ function grow(state: ThreadLiveState, events: number): void {
 
 /** Ten times the events of a growing reply, against a tenth of them. */
 export async function threadFold(): Promise<Figure[]> {
-  const state = { ...emptyThread, messages: benchTalk(500), loaded: true };
+  const state = { ...initialThreadState, messages: benchTalk(500), loaded: true };
   const growBy = (events: number, calls: number) => ({ run: () => grow(state, events), calls });
   return [await compare('thread.fold', growBy(10_000, 1), growBy(1_000, 10))];
 }

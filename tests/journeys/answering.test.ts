@@ -32,6 +32,16 @@ test('a permission, a question and several questions at once are answered', asyn
     answers: [{ question_index: 0, selected: [2] }],
   });
 
+  // In full screen the card leaves room for the keys in the corner.
+  const gapToKeys = async () => {
+    const [card, key] = [
+      await page.locator('.ask-dock').boundingBox(),
+      await page.getByTestId('bars-back').boundingBox(),
+    ];
+    return card && key ? key.x - card.x - card.width : -1;
+  };
+  await expect.poll(gapToKeys).toBeGreaterThan(0);
+
   await page.getByText('A small database').click();
   await page.getByText('Bergen').click();
   await page.getByText('Saint-Malo').click();

@@ -4,9 +4,11 @@ import type { Page } from 'playwright';
 
 const axePath = createRequire(import.meta.url).resolve('axe-core/axe.min.js');
 
-/** Keys whose label says what they do, while their text shows a value: a title, initials, the chosen place. */
-const labelledByAction =
-  '.video-link-play, .thread-face, .where-chip, .speech-title, .row-play, .media-row-art, [data-testid$="-play"]';
+/**
+ * Two keys whose label has the visible words, but with others between them, which axe does not accept: “Play again” in
+ * “Play {title} again in the music player”, and “Resume 1:05” in “Resume this reply at 1:05”.
+ */
+const labelledBySentence = '[data-testid="recent-music-play"], [data-testid="music-log-play"], .msg-key.resume';
 
 /** The serious and critical violations that axe finds on the page. */
 export async function violations(page: Page): Promise<string[]> {
@@ -20,6 +22,6 @@ export async function violations(page: Page): Promise<string[]> {
         .slice(0, 3)
         .map(({ html }) => ({ id, impact, at: html })),
     );
-  }, labelledByAction);
+  }, labelledBySentence);
   return found.filter(({ impact }) => /serious|critical/.test(impact ?? '')).map((one) => JSON.stringify(one));
 }

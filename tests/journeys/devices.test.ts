@@ -89,6 +89,17 @@ async function manageSecondServer() {
   return { a, b, page };
 }
 
+test('a banner’s sign-in starts on the banner’s server, not on the one that the settings showed', async () => {
+  const { a, b, page } = await manageSecondServer();
+  for (const server of [a, b]) {
+    server.state(bridges).bridges = [sampleBridge('whatsapp', 'WhatsApp', { ada: 'LOGGED_OUT' })];
+  }
+  await go(page, '/messages');
+  await page.getByTestId('bridge-banner').getByText('WhatsApp').click();
+  await page.getByLabel('The code to scan').waitFor();
+  expect([a, b].map((server) => server.state(bridges).logins.length)).toEqual([1, 0]);
+});
+
 test('the page manages the settings server, with that server’s limits, until this device revokes itself there', async () => {
   const { a, b, page } = await manageSecondServer();
   await go(page, '/settings/devices?device=device-1');

@@ -63,6 +63,18 @@ test('an alert’s action asks first, and “Fix it” asks an agent in English 
     parse: false,
     text: expect.stringMatching(/^An alert from the server: Disk full\n\nLook into it, and fix it if that is safe/),
   });
+
+  // An answer that comes after the user has left takes them nowhere.
+  await page.goBack();
+  const release = server.hold('/ask');
+  await page.locator('[data-alert="disk"] .primary').click();
+  await page.getByTestId('new-chat').click();
+  await page.locator('.home-page').waitFor({ state: 'detached' });
+  const answered = page.waitForEvent('requestfinished', (request) => request.url().endsWith('/ask'));
+  release();
+  await answered;
+  await page.getByRole('textbox').first().fill('Something else');
+  expect(new URL(page.url()).pathname).toBe('/new');
 });
 
 test('a new reply is unread until marked, and a digest that fails to play keeps its dot', async () => {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { nowSeconds } from '~/lib/time';
-import { numberedMessages, sampleThread } from '../server/fixtures';
+import { numberedMessages, permission, sampleThread } from '../server/fixtures';
 import type { Json } from '../server/http/answers';
 import { bridges, sampleBridge } from '../server/subjects/bridges/bridges';
 import { lists } from '../server/subjects/lists';
@@ -139,6 +139,22 @@ test('a person has one row, which marks all their rooms read and fetches the res
 
   await page.getByTestId('bridge-banner-dismiss').click();
   await page.getByTestId('bridge-banner').waitFor({ state: 'detached' });
+});
+
+test('a list without rows says so, and a thread whose question comes before its row counts for its project', async () => {
+  const server = await startServer([ended('Tides', { project: 'harbour' })]);
+  const page = await openPaired(server, '/messages');
+  await page.getByText('No messages yet.').waitFor();
+
+  await go(page, '/threads');
+  await page.locator('[data-testid="list-refresh"][title="Refresh"]').waitFor();
+  await row(page, 'Tides').waitFor();
+  const asking = sampleThread('Boats', [], { project: 'harbour' });
+  asking.ask(permission);
+  server.add(asking);
+  // Saves waiting for the next poll of the states.
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await page.locator('#project-strip').getByRole('img', { name: '1 need you' }).waitFor();
 });
 
 test('an old stored view opens in its space, starts new chats there, and can be saved and chosen again', async () => {

@@ -38,7 +38,12 @@ test('a reaction shows at once and rolls back when refused; an emoji is found by
 
 test('a refused edit keeps its words, before those typed since; a message is forwarded and unsent', async () => {
   const { server, page, others } = await openGroup();
-  const openSheet = () => row(page, 4).locator('.bubble').click({ delay: 700 });
+  const openSheet = async () => {
+    await row(page, 4).locator('.bubble').hover();
+    await page.mouse.down();
+    await page.getByRole('dialog').waitFor();
+    await page.mouse.up();
+  };
   const release = server.hold('/session/edit');
   server.faults = [{ path: '/session/edit', times: 1, do: 500 }];
   await openSheet();

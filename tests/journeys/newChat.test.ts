@@ -1,7 +1,11 @@
 import { expect, test } from 'vitest';
+import { sampleThread } from '../server/fixtures';
+import { samplePicture } from '../server/media';
+import type { SampleThread } from '../server/SampleThread';
 import type { StandIn } from '../server/StandIn';
 import { composer } from '../server/subjects/composer';
 import { contacts } from '../server/subjects/contacts';
+import { files } from '../server/subjects/files';
 import { lists } from '../server/subjects/lists';
 import { newChat } from '../server/subjects/newChat';
 import { go, openConversation, openPaired, type Page, pairingPath, say, startServer } from './driver';
@@ -11,9 +15,22 @@ const boxText = (page: Page) => page.getByRole('textbox').inputValue();
 const openChoices = (page: Page) => page.getByRole('button', { name: 'Where and which agent' }).click();
 const press = (page: Page, name: string | RegExp) => page.getByRole('dialog').getByRole('button', { name }).click();
 
+/** `home` is the current server. */
+async function openWithTwoServers(homeThreads: SampleThread[] = []) {
+  const other = await startServer([], { name: 'Boathouse', code: 'BOAT5678' });
+  const home = await startServer(homeThreads);
+  const page = await openPaired(other);
+  await go(page, pairingPath(home));
+  await page.getByRole('button', { name: 'Pair', exact: true }).click();
+  await page.waitForURL((url) => url.pathname === '/');
+  return { home, other, page };
+}
+
 test('a new chat starts, answers, and takes the place of the new-chat screen', async () => {
   const server = await startServer();
   const page = await openPaired(server, '/new');
+  // Unlike a thread's composer, this one shows its tools before the user has tapped it.
+  await page.getByRole('button', { name: 'Attach images or files' }).waitFor();
   server.faults.push({ path: '/ask', times: 1, do: 500 });
   await say(page, 'hi');
   await page.getByRole('alert').waitFor();
@@ -71,12 +88,7 @@ test('choices changed while the chat starts discard it and start it again', asyn
 });
 
 test('a chat for another server asks only that server', async () => {
-  const other = await startServer([], { name: 'Boathouse', code: 'BOAT5678' });
-  const home = await startServer();
-  const page = await openPaired(other);
-  await go(page, pairingPath(home));
-  await page.getByRole('button', { name: 'Pair', exact: true }).click();
-  await page.waitForURL((url) => url.pathname === '/');
+  const { home, other, page } = await openWithTwoServers();
   home.requests = [];
 
   await go(page, `/new?server=${encodeURIComponent(other.base)}`);
@@ -86,23 +98,58 @@ test('a chat for another server asks only that server', async () => {
   expect(['/harnesses', '/presets', '/ask'].flatMap((path) => home.seen(path))).toEqual([]);
 });
 
-test('attached files follow a new chat to the server that is chosen afterwards', async () => {
-  const other = await startServer([], { name: 'Boathouse', code: 'BOAT5678' });
-  const home = await startServer();
-  const page = await openPaired(other);
-  await go(page, pairingPath(home));
-  await page.getByRole('button', { name: 'Pair', exact: true }).click();
-  await page.waitForURL((url) => url.pathname === '/');
+test('files attached for one server follow a new chat that is later sent to another', async () => {
+  const { home, other, page } = await openWithTwoServers();
   await go(page, '/new');
+  await page.getByText('Boathouse').click();
+  await page.waitForURL((url) => url.searchParams.has('server'));
+  await expect.poll(() => other.seen('/presets').length).toBeGreaterThan(0);
   const buffer = Buffer.from('high water');
   await page.getByTestId('attach-files-input').setInputFiles({ name: 'tides.txt', mimeType: 'text/plain', buffer });
   await page.locator('.file-chip').waitFor();
 
-  await page.getByText('Boathouse').click();
-  await page.waitForURL((url) => url.searchParams.has('server'));
-  expect(other.seen('/upload', 'POST').map(({ raw }) => raw)).toEqual([buffer]);
+  await go(page, '/new');
+  await page.locator('.file-chip').waitFor();
+  expect(home.seen('/upload', 'POST')).toEqual([]);
   await say(page, 'Read this');
-  await expect.poll(() => bodies(other, '/ask')[0]?.text).toMatch(/^Read this\n\nShared file: .*tides\.txt$/);
+  await expect.poll(() => bodies(home, '/ask')[0]?.text).toMatch(/^Read this\n\nShared file: .*tides\.txt$/);
+  const [, path = ''] = String(bodies(home, '/ask')[0]?.text).split('Shared file: ');
+  expect(home.state(files).disk.has(path)).toBe(true);
+  expect(home.seen('/upload', 'POST').map(({ raw }) => raw)).toEqual([buffer]);
+});
+
+test('a picture attached for another server shows from there, and follows words into a thread or a text', async () => {
+  const thread = sampleThread('Tides', []);
+  const { home, other, page } = await openWithTwoServers([thread]);
+  home.state(contacts).contacts = [{ id: 'bo', name: 'Bo', phones: ['+44 1'], networks: [{ id: 'sms', name: 'SMS' }] }];
+  const buffer = samplePicture('beach', 60, 40).data;
+  const picture = page.locator('.composer .file-tile img');
+  const attachForOther = async (name: string) => {
+    await go(page, `/new?server=${encodeURIComponent(other.base)}`);
+    await page.getByTestId('attach-files-input').setInputFiles({ name, mimeType: 'image/png', buffer });
+    await picture.waitFor();
+    await go(page, '/new?to=person');
+    await picture.waitFor();
+  };
+  const homePath = (name: string) => [...home.state(files).disk.keys()].find((path) => path.endsWith(name));
+
+  await attachForOther('beach.png');
+  expect(home.seen('/upload')).toEqual([]);
+  await page.getByRole('textbox').fill('Look');
+  await page.evaluate(() => dispatchEvent(new Event('mivora:open-chat-menu')));
+  await page.getByText('Share…').click();
+  await page.getByText('Send what I typed to…').click();
+  await page.getByRole('menuitem', { name: 'Tides' }).click();
+  await page.waitForURL(/\/t\//);
+  await expect.poll(() => bodies(home, '/draft')[0]?.text).toBe(`Look\n\nShared file: ${homePath('beach.png')}`);
+
+  await attachForOther('pier.png');
+  await page.getByTestId('new-to-search').fill('Bo');
+  await page.getByTestId('people-found').getByText('Bo', { exact: true }).last().click();
+  await page.getByTestId('text-way').waitFor();
+  await say(page, 'See');
+  await page.waitForURL(/\/t\/bo-sms$/);
+  expect(bodies(home, '/reply')).toEqual([{ session: 'bo-sms', text: `See\n\nShared file: ${homePath('pier.png')}` }]);
 });
 
 test('a person is texted only once there is a way to reach them', async () => {

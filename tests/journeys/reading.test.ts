@@ -60,6 +60,23 @@ test('loading earlier messages keeps the scroll position', async () => {
   expect(Math.abs((await top()) - before)).toBeLessThan(4);
 });
 
+test('a conversation opened at a message stays there when a new one arrives', async () => {
+  const messages = numberedMessages(40, (at) => `Message ${at + 1} ${'word '.repeat(30)}`);
+  const thread = sampleThread('Found', messages);
+  const page = await openPaired(await startServer([thread]));
+  const id = messages[2]?.id;
+  await go(page, `${threadPath(thread)}?at=${id}`);
+  const row = page.locator(`[data-mid="${id}"]`);
+  const isOnScreen = () => row.evaluate((element) => Math.abs(element.getBoundingClientRect().top) < innerHeight);
+  await expect.poll(isOnScreen).toBe(true);
+  // The jump holds the row in place for less time than it flashes.
+  await page.locator('.jump-hit').waitFor({ state: 'detached' });
+
+  thread.say(message('assistant', 'One more'));
+  await page.getByTestId('new-below').waitFor();
+  expect(await isOnScreen()).toBe(true);
+});
+
 test('a conversation started elsewhere appears in the list', async () => {
   const server = await startServer([sampleThread('Tides')]);
   const page = await openPaired(server, '/threads');

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { numberedMessages, sampleThread } from '../server/fixtures';
-import { openConversation, openPaired, say, startServer, threadPath } from './driver';
+import { go, openConversation, openPaired, say, startServer, threadPath } from './driver';
 
 test('a message is sent by button and by keyboard, and shows once', async () => {
   const { server, page } = await openConversation();
@@ -86,4 +86,21 @@ test('a failed slash command returns to the text box', async () => {
   await box.press('Control+Enter');
   await page.getByRole('heading', { name: 'Low water' }).waitFor();
   expect(await box.inputValue()).toBe('');
+});
+
+test('a send shows a working agent, but not in a chat with a person', async () => {
+  const agent = sampleThread('Tides', numberedMessages(2));
+  const room = sampleThread('Ingrid', numberedMessages(2), { harness: 'matrix' });
+  const server = await startServer([agent, room]);
+  server.hold('/reply');
+  const page = await openPaired(server, threadPath(agent));
+  const signsOfWork = page.locator('.working-dots, .turn-stop');
+  await say(page, 'When does it turn?');
+  await signsOfWork.first().waitFor();
+
+  await go(page, threadPath(room));
+  await page.getByPlaceholder('Write a message…').waitFor();
+  await say(page, 'Are you there?');
+  await page.locator('.msg.user', { hasText: 'Are you there?' }).waitFor();
+  expect(await signsOfWork.count()).toBe(0);
 });

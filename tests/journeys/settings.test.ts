@@ -92,11 +92,18 @@ test('another server’s settings are saved there, and leave this device’s lan
   await expect.poll(() => voiceAndLanguage(page)).toEqual(['Voice', 'Settings of', 'Language']);
 
   await key(page, 'Boathouse').click();
+  await page.getByRole('button', { name: 'Boathouse', pressed: true }).waitFor();
   await page.getByRole('combobox', { name: 'Language' }).selectOption('de');
   await page.getByRole('radio', { name: '5. Quiet' }).check();
   await expect.poll(() => [other.state(language).locale, other.state(speech).defaultLevel]).toEqual(['de-DE', 'quiet']);
   expect([...posted(home, '/settings/language'), ...posted(home, '/speech/default')]).toEqual([]);
   expect(await page.locator('html').getAttribute('lang')).toBe('en');
+
+  // Another tab's choice redirects this one's requests too, so the page must show it.
+  const otherTab = await page.context().newPage();
+  await otherTab.goto(new URL('/manifest.webmanifest', page.url()).href);
+  await otherTab.evaluate(() => localStorage.removeItem('mivora.chat.settingsServer'));
+  await page.getByRole('button', { name: 'Boathouse', pressed: false }).waitFor();
 });
 
 test('another server’s balance is never shown as the current one’s', async () => {

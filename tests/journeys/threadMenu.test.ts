@@ -58,7 +58,7 @@ test('a thread is set aside, and each hold is ended again', async () => {
   await shows(page, 'Not changed: no');
 });
 
-test('“Marked read.” shows only when the mark was taken off', async () => {
+test('“Marked read.” shows only when every step succeeded; a failed one says why', async () => {
   const { server, page } = await openThread();
   await pick(page, 'mark-unread');
   await shows(page, 'Marked unread: it stays unread');
@@ -68,6 +68,12 @@ test('“Marked read.” shows only when the mark was taken off', async () => {
   expect(await page.getByText('Marked read.').count()).toBe(0);
   await pick(page, 'mark-read');
   await shows(page, 'Marked read.');
+
+  await pick(page, 'mark-unread');
+  await shows(page, 'Marked unread: it stays unread');
+  server.faults.push({ path: '/speech/heard', times: 9, do: 500, body: { error: 'no player' } });
+  await pick(page, 'mark-read');
+  await shows(page, 'Not marked read — no player.');
 });
 
 test('a thread is moved, linked to a to-do, and shared into another', async () => {
@@ -123,6 +129,17 @@ test('an answer that arrives after the user has left the thread does not take th
   await pick(page, 'remind', 'In 1 hour');
   await shows(page, /^Back /);
   expect(new URL(page.url()).pathname).toBe(threadPath(other));
+});
+
+test('a copy that did not take its first message opens with those words in the box', async () => {
+  const { server, page, other } = await openThread();
+  const body = { session: other.row.session, sent: false, send_error: 'not signed in' };
+  server.faults.push({ path: '/session/convert', times: 1, do: 200, body });
+  await pick(page, 'continue-in');
+  await page.getByTestId('continue-in-text').fill('Add the neap tides');
+  await page.getByTestId('continue-in-go').click();
+  await shows(page, 'Your first message did not go: not signed in');
+  await expect.poll(() => composer(page).inputValue()).toBe('Add the neap tides');
 });
 
 test('a quick chat is handed to an agent, whose thread opens', async () => {

@@ -5,7 +5,7 @@ import { addPeopleSamples } from '../server/samples/people';
 import { backgroundAgents, publishWork } from '../server/subjects/backgroundAgents';
 import { contacts } from '../server/subjects/contacts';
 import { rooms } from '../server/subjects/rooms';
-import { openPaired, type Page, startServer, threadPath } from './driver';
+import { go, openPaired, type Page, pairingPath, startServer, threadPath } from './driver';
 
 async function pickFromMenu(page: Page, name: string): Promise<void> {
   await page.getByTestId('menu-key').click();
@@ -105,11 +105,16 @@ test('a background agent is opened, written to and stopped; a task that cannot b
   await page.getByTestId('agent-stop').waitFor({ state: 'detached' });
 });
 
-test('a full context continues in a new chat, after the thread was asked for its handoff note', async () => {
-  const { server, page } = await openSample('/t/accessibility');
+test('a full context continues in a new chat on the server that was asked for the handoff note', async () => {
+  const { server, page } = await openSample('/');
+  await go(page, pairingPath(await startServer([], { name: 'Boathouse', code: 'BOAT5678' })));
+  await page.getByRole('button', { name: 'Pair', exact: true }).click();
+  await page.waitForURL((url) => url.pathname === '/');
+  await go(page, `/t/accessibility?server=${encodeURIComponent(server.base)}`);
   await page.getByTestId('context-meter').click();
   await page.getByRole('button', { name: 'Continue in a new chat' }).click();
   await expect.poll(() => pathOf(page)).toBe('/new');
+  expect(new URL(page.url()).searchParams.get('server')).toBe(server.base);
   expect(server.seen('/reply')[0]?.body.text).toContain('~/.cache/mivora/handoff-accessib.md');
   expect(await page.evaluate(() => history.state.usr.carry.text)).toContain('(session accessibility)');
 });

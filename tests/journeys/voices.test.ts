@@ -28,6 +28,10 @@ test('a voice is chosen, a refused choice rolls back, and the accents decide wha
   await page.getByRole('button', { name: 'Ireland' }).click();
   await radio('Niamh').waitFor();
   await expect.poll(() => server.state(language).accents).toEqual(['en-GB', 'en-IE']);
+
+  server.answers['GET /speech/voice'] = { can_phone: false };
+  await page.reload();
+  await page.getByText('There is nothing to set here on this device.').waitFor();
 });
 
 test('the music log shows more on request, and plays a song again', async () => {

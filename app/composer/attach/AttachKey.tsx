@@ -1,16 +1,18 @@
-import { Camera, FolderOpen, Paperclip, Video } from 'lucide-react';
+import { Paperclip } from 'lucide-react';
 import { type ChangeEvent, useRef, useState } from 'react';
 import { canUseCamera, captureFromCamera } from '~/core/native/files/capture';
 import { errorText } from '~/core/net/apiError';
 import { useTranslate } from '~/i18n/runtime';
+import { lazyPart } from '~/lib/async/lazyPart';
 import { keepFocus } from '~/shell/gestures/keyboard';
-import { MenuItem } from '~/shell/overlay/MenuItem';
-import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
+import { useIdlePreload } from '~/shell/start/firstContent';
 import { Key } from '~/shell/ui/Key';
 import type { AttachTarget } from './attachTarget';
 import { useHasCamera } from './hasCamera';
 import { sendFiles } from './sendFiles';
 import './attach.css';
+
+const AttachMenu = lazyPart(async () => (await import('./AttachMenu')).AttachMenu);
 
 interface AttachKeyProps extends AttachTarget {
   /** Why nothing can be attached here. A press then only shows this text. */
@@ -27,6 +29,7 @@ export function AttachKey({ blocked, ...target }: AttachKeyProps) {
   const fileInput = useRef<HTMLInputElement>(null);
   const photoInput = useRef<HTMLInputElement>(null);
   const videoInput = useRef<HTMLInputElement>(null);
+  useIdlePreload(AttachMenu.load);
 
   const send = async (files: File[]) => {
     setBusy(true);
@@ -81,24 +84,7 @@ export function AttachKey({ blocked, ...target }: AttachKeyProps) {
         {busy ? <span className="spinner" aria-hidden /> : <Paperclip size="1.1em" aria-hidden />}
       </Key>
       {menuOpen && (
-        <PopoverMenu
-          anchor={key}
-          align="left"
-          label={label}
-          className="attach-menu"
-          testId="attach-menu"
-          onClose={() => setMenuOpen(false)}
-        >
-          <MenuItem autoFocus onClick={chooseFiles}>
-            <FolderOpen size="1.2em" aria-hidden /> {t('composer.attachChoose')}
-          </MenuItem>
-          <MenuItem onClick={() => capture('photo')}>
-            <Camera size="1.2em" aria-hidden /> {t('composer.attachPhoto')}
-          </MenuItem>
-          <MenuItem onClick={() => capture('video')}>
-            <Video size="1.2em" aria-hidden /> {t('composer.attachVideo')}
-          </MenuItem>
-        </PopoverMenu>
+        <AttachMenu anchor={key} onChoose={chooseFiles} onCapture={capture} onClose={() => setMenuOpen(false)} />
       )}
     </>
   );

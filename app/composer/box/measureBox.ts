@@ -1,4 +1,5 @@
 import { viewportHeight } from '~/lib/dom/layout';
+import { pageSelector } from '~/shell/pageSelectors';
 import { composerHeight, dropComposerHeightPreview } from './composerHeight';
 import { type BoxSpace, fitBox, heightThatFits } from './fitBox';
 
@@ -15,15 +16,15 @@ export function readLines(box: HTMLElement): { line: number; frame: number } {
 }
 
 function readSpace(box: HTMLElement): BoxSpace {
-  const footer = box.closest('.footer');
-  const composer = box.closest('.composer') ?? box;
+  const footer = box.closest(pageSelector.footer);
+  const composer = box.closest(pageSelector.composer) ?? box;
   const height = box.offsetHeight;
   const above = footer && footer.getBoundingClientRect().bottom - composer.getBoundingClientRect().top;
   return {
     ...readLines(box),
     viewport: viewportHeight(),
-    threadTop: box.closest('.thread')?.getBoundingClientRect().top ?? 0,
-    barBottom: document.querySelector('.bar')?.getBoundingClientRect().bottom ?? 0,
+    threadTop: box.closest(pageSelector.thread)?.getBoundingClientRect().top ?? 0,
+    barBottom: document.querySelector(pageSelector.header)?.getBoundingClientRect().bottom ?? 0,
     restOfFooter: footer ? footer.scrollHeight - height : 0,
     restOfComposer: above === null ? 0 : above - height,
   };

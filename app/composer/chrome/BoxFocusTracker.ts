@@ -1,10 +1,8 @@
 import { isKeyboardUp } from '~/shell/gestures/keyboard';
 import { swallowClickNear } from '~/shell/gestures/swallowClick';
+import { pageSelector } from '~/shell/pageSelectors';
 
-/** The text boxes of composers. */
-const composerTextSelector = '.composer textarea';
-/** The composer stays unfolded while the user works inside one of these. */
-const keepZone = '.composer, .box-pause, .popover, .sheet-wrap, [role="menu"], [role="dialog"]';
+const { composer, composerText: composerTextSelector, keepsComposerOpen } = pageSelector;
 
 const clearAfterMs = 400;
 const recheckAfterMs = 60;
@@ -84,11 +82,12 @@ export class BoxFocusTracker {
     if (within(target, composerTextSelector)) {
       const byChrome = this.chromePressed && this.pointers.size > 0 && !this.writing;
       if (!byChrome) this.set();
-    } else if (this.writing && !within(target, keepZone)) this.clearSoon();
+    } else if (this.writing && !within(target, keepsComposerOpen)) this.clearSoon();
   }
 
   private onFocusOut({ target, relatedTarget }: FocusEvent): void {
-    if (this.writing && within(target, keepZone) && !within(relatedTarget, keepZone)) this.clearSoon();
+    if (this.writing && within(target, keepsComposerOpen) && !within(relatedTarget, keepsComposerOpen))
+      this.clearSoon();
   }
 
   private onInput(target: EventTarget | null): void {
@@ -99,9 +98,9 @@ export class BoxFocusTracker {
     this.pressedBox = target instanceof Element ? target.closest<HTMLElement>(composerTextSelector) : null;
     const inBox = this.pressedBox !== null;
     this.pointers.add(pointerId);
-    this.chromePressed = !inBox && within(target, '.composer');
+    this.chromePressed = !inBox && within(target, composer);
     if (inBox) this.set();
-    else if (this.writing && !within(target, keepZone)) this.clearSoon();
+    else if (this.writing && !within(target, keepsComposerOpen)) this.clearSoon();
   }
 
   /** A touch unfolds the composer, so its mouse events may hit whatever has moved under the finger. */

@@ -6,7 +6,6 @@ import { useLoad } from '~/lib/async/useLoad';
 import { useStore } from '~/lib/store';
 import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { Sheet } from '~/shell/overlay/Sheet';
-import { SheetHead } from '~/shell/overlay/SheetHead';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { CommandRow } from './CommandRow';
 import {
@@ -69,7 +68,6 @@ export function CommandsSheet({ where, onPick, onClose }: CommandsSheetProps) {
   const find = t('composer.findCommand');
   return (
     <Sheet label={title} className="action-sheet slash-sheet" onClose={onClose}>
-      <SheetHead title={title} onClose={onClose} />
       <div className="slash-find">
         <input
           className="input"

@@ -58,7 +58,6 @@ export function PhotoEditSheet({ path, name, session, server, onUse, onClose }: 
 
   return (
     <Sheet label={t('photoEdit.title')} className="photo-edit-sheet" testId="photo-edit-sheet" onClose={onClose}>
-      <h2>{t('photoEdit.title')}</h2>
       {offer?.available && <ProviderNote provider={offer.provider} />}
       <PhotoPair original={original.data} result={edits.result} count={edits.count} editing={edits.editing} />
       {loadError && <Note failed>{loadError.message}</Note>}

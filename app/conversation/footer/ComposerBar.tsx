@@ -14,12 +14,14 @@ import type { Sending } from '~/conversation/thread/send/useSending';
 import { VoiceSlot } from '~/conversation/voice/input/LazyVoiceInput';
 import { SpeechPauseKey } from '~/conversation/voice/keys/SpeechPauseKey';
 import { ComposerMicKey } from '~/conversation/voice/keys/ThreadMicKey';
+import { useTranslate } from '~/i18n/runtime';
+import { useStore } from '~/lib/store';
 import { useSwipeUpDown } from '~/shell/gestures/useSwipeUpDown';
+import { pageSelector } from '~/shell/pageSelectors';
 import { Note } from '~/shell/ui/Note';
 import { AttachedFiles } from './composer/AttachedFiles';
 import { AttachKeys } from './composer/AttachKeys';
 import { ReplaySlot } from './composer/ReplaySlot';
-import { ShellHint } from './composer/ShellHint';
 import { ThreadTextBox } from './composer/ThreadTextBox';
 import { ToolsScroller } from './composer/ToolsScroller';
 import { useAttachments } from './composer/useAttachments';
@@ -40,8 +42,15 @@ interface ComposerBarProps {
 /** Whether a drag that starts here scrolls something, selects text, or belongs to a sheet, whose events bubble up to here. */
 function isNoSwipe(target: Element): boolean {
   if (!(target instanceof HTMLTextAreaElement))
-    return !target.closest('.composer') || target.closest('.file-chips, .clip-words') !== null;
+    return !target.closest(pageSelector.composer) || target.closest(pageSelector.attachments) !== null;
   return target.scrollHeight > target.clientHeight + 1 || matchMedia('(pointer: fine)').matches;
+}
+
+/** Warns that a text that starts with an exclamation mark runs as a shell command. */
+function ShellHint() {
+  const t = useTranslate();
+  const { composer } = useThreadRuntime();
+  return useStore(composer.text, (text) => /^\s*!\s*\S/.test(text)) && <Note>{t('composer.shellHint')}</Note>;
 }
 
 /** A thread's composer and the lines under it. Each piece reads what it needs from `useThreadRuntime`. */

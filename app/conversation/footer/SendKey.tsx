@@ -1,16 +1,36 @@
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
+import { useHasText } from '~/composer/composerText';
 import { useThreadRuntime } from '~/conversation/kit/runtime';
 import { ChipTip } from '~/conversation/suggestions/ChipTip';
 import type { Sending } from '~/conversation/thread/send/useSending';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
+import { useStore } from '~/lib/store';
+import { SendButton } from '~/shell/controls/SendButton';
+import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
 import { useLongPress } from '~/shell/gestures/useLongPress';
-import { SendOrFilesKey } from './SendOrFilesKey';
 import './sendKey.css';
 
 const theKey = (tip: HTMLElement) => tip.parentElement;
 const isInTip = (target: Element) => target.closest('.chip-tip') !== null;
+
+/** Sends the text and the files, or the files alone. It leaves the on-screen keyboard up. */
+function SendOrFilesKey({ title }: { title?: string }) {
+  const t = useTranslate();
+  const { composer, options, send } = useThreadRuntime();
+  const hasText = useHasText(composer.text);
+  const hasFiles = useStore(composer.files, (files) => files.length > 0);
+  return (
+    <SendButton
+      label={t('thread.send')}
+      title={title ?? t('thread.send')}
+      disabled={options.disabled || !(hasText || hasFiles || options.sendEmpty)}
+      onPointerDown={preventWhileKeyboardUp}
+      onClick={() => send()}
+    />
+  );
+}
 
 /** The send key. Where a new chat can be opened, holding the key opens one with the words in the box. */
 export function SendKey({ holdTip, openNewChat }: Pick<Sending, 'holdTip' | 'openNewChat'>) {

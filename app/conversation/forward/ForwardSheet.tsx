@@ -81,7 +81,6 @@ export function ForwardSheet({ from, words, onSend, pick, onClose }: ForwardShee
   const find = t('thread.forward.find');
   return (
     <Sheet label={title} className="action-sheet forward-sheet" onClose={onClose}>
-      <h2>{title}</h2>
       <QuotedWords text={words} />
       <div className="forward-search">
         <input
@@ -102,9 +101,7 @@ export function ForwardSheet({ from, words, onSend, pick, onClose }: ForwardShee
       </ul>
       <ActionNote of={action} />
       <KeyRow>
-        <Key look="quiet" onClick={onClose}>
-          {t('common.cancel')}
-        </Key>
+        <Key onClick={onClose}>{t('common.cancel')}</Key>
         {onSend && (
           <Key
             look="primary"

@@ -13,7 +13,7 @@ export interface Candidate {
   network?: string;
 }
 
-const usedAt = ({ recap, at }: SessionRow) => recap?.at ?? at ?? 0;
+const sessionRecency = ({ recap, at }: SessionRow) => recap?.at ?? at ?? 0;
 
 const takesMessages = ({ session, sealed, archived }: SessionRow) =>
   !isSealed(session, sealed) && !isArchived(session, archived);
@@ -21,7 +21,7 @@ const takesMessages = ({ session, sealed, archived }: SessionRow) =>
 /** All other conversations that can receive a message, most recently used first. */
 export function findCandidates(from: string): Candidate[] {
   const others = knownSessions().filter((row) => row.session !== from && takesMessages(row));
-  return highestFirst(others, usedAt).map(({ session, title, contact, network }) => ({
+  return highestFirst(others, sessionRecency).map(({ session, title, contact, network }) => ({
     session,
     name: contact?.name || title || session.slice(0, 8),
     network: network?.name ?? undefined,

@@ -23,6 +23,8 @@ export interface ViewOptions {
   keepFile?: KeepFile;
   /** The server that attachments go to, for a new chat. When absent: the thread's own. */
   server?: string | null;
+  /** The server that holds an attached file, where that can be another one than attachments go to. */
+  fileServer?: (path: string) => string | null;
   /** The other person's name in a chat with people. Turns on tidying and reply drafts. */
   toPerson?: string;
   /** The route of the new-chat screen. Turns on the send key's hold and the new-chat phrase. */

@@ -1,6 +1,7 @@
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { useReadMarks } from '~/conversation/voice/marks/readReceipts';
 import { markWholeThreadHeard } from '~/conversation/voice/marks/useHeardMarks';
+import { errorText } from '~/core/net/apiError';
 import { markSession } from '~/core/sessions/changes/markSession';
 import { isRoom } from '~/core/sessions/rowKinds';
 import { useTranslate } from '~/i18n/runtime';
@@ -10,6 +11,8 @@ export function useMarkThreadRead(): () => Promise<void> {
   const t = useTranslate();
   const { session, thread, row, showNote } = useThreadPage();
   const { markRead } = useReadMarks();
+
+  const fail = (error: unknown) => showNote({ text: t('thread.read.failed', { why: errorText(error) }), failed: true });
 
   async function clearUnreadMark(): Promise<boolean> {
     if (!row?.marked_unread) return true;
@@ -21,7 +24,7 @@ export function useMarkThreadRead(): () => Promise<void> {
   return async () => {
     showNote(null);
     const steps = await Promise.all([
-      isRoom(row) ? markRead() : markWholeThreadHeard(session, thread),
+      isRoom(row) ? markRead() : markWholeThreadHeard(session, thread, fail),
       clearUnreadMark(),
     ]);
     if (steps.every(Boolean)) showNote({ text: t('thread.markedRead') });

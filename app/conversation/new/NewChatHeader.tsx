@@ -15,13 +15,11 @@ interface NewChatHeaderProps {
   hasProject: boolean;
   server: string | null;
   servers: ServerInUse[];
-  /** Readies the draft for another server. Resolves to whether that worked. */
-  prepareFor: (server: string | null) => Promise<boolean>;
   openSheet: (sheet: NewChatSheet) => void;
 }
 
 /** The title with this chat's menu, and the choice of the server that is to hold it. */
-export function NewChatHeader({ title, hasProject, server, servers, prepareFor, openSheet }: NewChatHeaderProps) {
+export function NewChatHeader({ title, hasProject, server, servers, openSheet }: NewChatHeaderProps) {
   const t = useTranslate();
   const [query, setQuery] = useSearchParams();
   const current = servers.find((one) => one.current)?.base ?? null;
@@ -34,9 +32,9 @@ export function NewChatHeader({ title, hasProject, server, servers, prepareFor, 
     const project = hasProject ? [item('move', 'place', 'new-project-item')] : [];
     return [...project, item('link', 'link'), item('speech', 'speech')];
   };
-  const chooseServer = async (base: string | null) => {
+  const chooseServer = (base: string | null) => {
     const target = base === current ? null : base;
-    if (target === server || !(await prepareFor(target))) return;
+    if (target === server) return;
     const next = new URLSearchParams(query);
     if (target) next.set('server', target);
     else next.delete('server');

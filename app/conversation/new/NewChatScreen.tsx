@@ -20,12 +20,12 @@ import { usePageAbout } from './about/usePageAbout';
 import { FiledTags, NewChatTools, WhereChip } from './chips';
 import { readEntry } from './entry';
 import { draftsAgentsMd } from './form/place';
-import { useCarryFiles } from './form/useCarryFiles';
 import { type NewChatSetup, useNewChatForm } from './form/useNewChatForm';
 import { NewChatHeader } from './NewChatHeader';
 import { TextingArea } from './person/TextingArea';
 import { ToRow } from './person/ToRow';
 import { useTexting } from './person/useTexting';
+import { fileServer } from './send/carryFiles';
 import { useSendNewChat } from './send/useSendNewChat';
 import type { NewChatSheet } from './sheet/NewChatSheets';
 import { useNewChatDrafts } from './useNewChatDrafts';
@@ -69,7 +69,6 @@ export function NewChatScreen({ server, servers }: NewChatScreenProps) {
   const texting = useTexting();
   const { person } = texting;
   const about = usePageAbout(entry, composer, server);
-  const carryFiles = useCarryFiles(composer, server, showStatus);
   const drafts = useNewChatDrafts({ handle, enabled: !person, isPrivate, arriving: entry.savedDraft });
   const { sendNewChat, sendWordsToThread } = useSendNewChat({
     entry: { ...entry, micAsk: arrival.micAsk ?? entry.micAsk },
@@ -91,6 +90,7 @@ export function NewChatScreen({ server, servers }: NewChatScreenProps) {
   const options: ViewOptions = {
     ...(person ? { placeholder: t('newChat.textPlaceholder', { name: person.name }) } : agentViewOptions(t, setup)),
     server,
+    fileServer,
     listenNow: arrival.assist,
     carry: arrival.carry,
     handOffAlways: true,
@@ -123,14 +123,7 @@ export function NewChatScreen({ server, servers }: NewChatScreenProps) {
 
   return (
     <main className="page thread-page new-chat">
-      <NewChatHeader
-        title={title}
-        hasProject={!person}
-        server={server}
-        servers={servers}
-        prepareFor={carryFiles}
-        openSheet={openSheet}
-      />
+      <NewChatHeader title={title} hasProject={!person} server={server} servers={servers} openSheet={openSheet} />
       {offersPeople && <ToRow texting={texting} agentName={newChatAgentLabel(agent)} autoFocus={entry.toPerson} />}
       {drafts.notice && (
         <Toast testId="saved-toast" failed={drafts.notice.failed} onDismiss={drafts.dismissNotice}>

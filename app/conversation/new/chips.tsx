@@ -19,8 +19,7 @@ export function WhereChip({ setup, onOpen }: { setup: NewChatSetup; onOpen: () =
       type="button"
       className="pill where-chip"
       title={label}
-      aria-label={label}
-      aria-description={summary}
+      aria-label={`${label}: ${summary}`}
       aria-haspopup="dialog"
       onClick={onOpen}
     >

@@ -1,9 +1,10 @@
 import { useState } from 'react';
 import { useShowAmbient } from '~/core/device/showAmbient';
+import { isWebAddress } from '~/core/native/webAddress';
 import { useTranslate } from '~/i18n/runtime';
 import { useMessageCustom } from './useMessageCustom';
 
-const mayOpen = (address: string) => /^(https?:|blob:|data:image\/)/i.test(address);
+const mayOpen = (address: string) => isWebAddress(address) || /^(blob:|data:image\/)/i.test(address);
 
 function OpenablePicture({ src, alt }: { src: string; alt: string }) {
   const picture = <img src={src} alt={alt} loading="lazy" />;

@@ -1,6 +1,7 @@
 import { VideoLinkCards } from '~/conversation/cards/video/VideoLinkCards';
 import type { PartRenderers } from '~/conversation/kit/MessageParts';
-import { ApprovalToolPart } from '~/conversation/questions/ApprovalToolPart';
+import type { ToolCallPart } from '~/conversation/kit/viewMessage';
+import { ApprovalCard } from '~/conversation/questions/ApprovalCard';
 import { AskToolPart } from '~/conversation/questions/AskToolPart';
 import { approvalTool, questionTool } from '~/conversation/timeline/MessageConverter';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';
@@ -15,6 +16,9 @@ const RoomMediaPart = lazyPart(async () => (await import('~/conversation/cards/m
 
 const files = (paths: string[]) => <FileChipList chips={chipsFromPaths(paths)} className="in-message" />;
 
+const ImagePart = ({ image }: { image: string }) => <MessagePicture src={image} />;
+const PicturePart = ({ data }: { data: { src: string } }) => <MessagePicture src={data.src} />;
+
 const TextWithVideos = ({ text }: { text: string }) => (
   <>
     <TextPart text={text} />
@@ -22,12 +26,16 @@ const TextWithVideos = ({ text }: { text: string }) => (
   </>
 );
 
+/** A permission that is asked for in the conversation itself. */
+const ApprovalToolPart = (call: ToolCallPart) =>
+  call.args.approval ? <ApprovalCard approval={call.args.approval} /> : <ToolStep {...call} />;
+
 /** The renderers for the parts of a reply. */
 export const partRenderers: PartRenderers = {
   text: TextWithVideos,
   reasoning: ThinkingPart,
-  image: ({ image }) => <MessagePicture src={image} />,
-  'data-picture': ({ data }) => <MessagePicture src={data.src} />,
+  image: ImagePart,
+  'data-picture': PicturePart,
   'data-files': ({ data }) => files(data.paths),
   'data-media': RoomMediaPart,
   tools: { [questionTool]: AskToolPart, [approvalTool]: ApprovalToolPart },

@@ -1,9 +1,22 @@
 import type { Approval } from '~/core/thread/messageTypes';
+import { formatAge } from '~/i18n/formatAge';
 import { useTranslate } from '~/i18n/runtime';
+import { useTicker } from '~/lib/clock';
 import { ApprovalOptions } from './ApprovalOptions';
-import { AskedAge } from './AskedAge';
 import { QuestionForm } from './lazyQuestionForm';
 import './questions.css';
+
+/** How long a question has been waiting. Its time is in seconds. */
+function AskedAge({ at }: { at?: number }) {
+  const t = useTranslate();
+  const now = useTicker(Boolean(at), 30_000);
+  if (!at) return null;
+  return (
+    <span className="asked-age" data-testid="asked-age">
+      {t('thread.askedAge', { age: formatAge(t, now / 1000 - at) })}
+    </span>
+  );
+}
 
 /** What the agent needs from the user now: answers to its questions, or a permission. */
 export function ApprovalCard({ approval }: { approval: Approval }) {

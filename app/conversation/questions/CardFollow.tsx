@@ -7,11 +7,15 @@ import { useSpokenSentence } from './useReadingMatch';
 const sparePx = 4;
 const gapPx = 8;
 
+/** The form's keys stick to the bottom of the dock and cover this much of it. */
+const coveredPx = (dock: HTMLElement | null) => dock?.querySelector('.question-keys')?.clientHeight ?? 0;
+
 function showReading(dock: HTMLElement): void {
   const read = dock.querySelector('.reading')?.getBoundingClientRect();
   const box = dock.getBoundingClientRect();
-  if (!read || (read.top >= box.top + sparePx && read.bottom <= box.bottom - sparePx)) return;
-  const above = Math.max(gapPx, Math.min(box.height - read.height - gapPx, box.height / 4));
+  const height = box.height - coveredPx(dock);
+  if (!read || (read.top >= box.top + sparePx && read.bottom <= box.top + height - sparePx)) return;
+  const above = Math.max(gapPx, Math.min(height - read.height - gapPx, height / 4));
   dock.scrollTo({ top: Math.max(0, dock.scrollTop + read.top - box.top - above), behavior: scrollMotion() });
 }
 
@@ -20,14 +24,16 @@ export function CardFollow({ dock }: { dock: RefObject<HTMLElement | null> }) {
   const t = useTranslate();
   const sentence = useSpokenSentence();
   const isReading = sentence !== '';
-  const [detached, setDetached] = useState(false);
-  if (detached && !isReading) setDetached(false);
+  /** Where the pill floats, once the user has scrolled. */
+  const [detached, setDetached] = useState<{ bottom: number }>();
+  if (detached && !isReading) setDetached(undefined);
 
   useEffect(() => {
     if (!isReading) return;
     const listeners = new AbortController();
+    const detach = () => setDetached((pill) => pill ?? { bottom: coveredPx(dock.current) + gapPx });
     for (const type of ['wheel', 'touchmove']) {
-      dock.current?.addEventListener(type, () => setDetached(true), { passive: true, signal: listeners.signal });
+      dock.current?.addEventListener(type, detach, { passive: true, signal: listeners.signal });
     }
     return () => listeners.abort();
   }, [dock, isReading]);
@@ -40,7 +46,7 @@ export function CardFollow({ dock }: { dock: RefObject<HTMLElement | null> }) {
 
   if (!detached) return null;
   return (
-    <Key className="pill card-follow" data-testid="card-follow" onClick={() => setDetached(false)}>
+    <Key className="pill card-follow" data-testid="card-follow" style={detached} onClick={() => setDetached(undefined)}>
       {t('composer.followAlong')}
     </Key>
   );

@@ -3,6 +3,7 @@ import { type ChosenHeight, storedHeight } from '~/composer/box/storedHeight';
 import { Grip } from '~/composer/chrome/Grip';
 import { onViewportResize, viewportHeight } from '~/lib/dom/layout';
 import { useStore } from '~/lib/store';
+import { pageSelector } from '~/shell/pageSelectors';
 import { CardFollow } from './CardFollow';
 import { clampDockHeight, type DockSpace, fitDock, roomForDock } from './dockHeight';
 import './questions.css';
@@ -12,11 +13,11 @@ const stepPx = 24;
 const questionHeight = storedHeight('mivora.questionHeight');
 
 function readSpace(dock: HTMLElement): DockSpace {
-  const footer = dock.closest('.footer');
+  const footer = dock.closest(pageSelector.footer);
   return {
     viewport: viewportHeight(),
     window: window.innerHeight,
-    threadTop: dock.closest('.thread')?.getBoundingClientRect().top ?? 0,
+    threadTop: dock.closest(pageSelector.thread)?.getBoundingClientRect().top ?? 0,
     restOfFooter: footer ? footer.scrollHeight - dock.offsetHeight : 0,
     full: document.documentElement.classList.contains('bars-hidden'),
   };
@@ -31,7 +32,7 @@ function useDockSpace(dock: RefObject<HTMLElement | null>): DockSpace | undefine
     const read = () => setSpace(readSpace(element));
     read();
     const sizes = new ResizeObserver(read);
-    const footer = element.closest('.footer');
+    const footer = element.closest(pageSelector.footer);
     if (footer) sizes.observe(footer);
     const classes = new MutationObserver(read);
     classes.observe(document.documentElement, { attributeFilter: ['class'] });

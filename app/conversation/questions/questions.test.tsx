@@ -1,12 +1,16 @@
 import { useState } from 'react';
-import { beforeAll, expect, test, vi } from 'vitest';
+import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { AnswerContext, type AnswerOperations, type AnswerResult } from '~/conversation/AnswerContext';
 import { reportAskPart } from '~/core/api/conversations/questions';
 import type { Approval } from '~/core/thread/messageTypes';
 import { render } from '~/shell/ui/render';
-import { nextQuestionPart, pickAnswer, setOwnAnswer } from '~/speech/answers/spokenAnswers';
+import { listenForQuestion, nextQuestionPart, pickAnswer, setOwnAnswer } from '~/speech/answers/spokenAnswers';
+import { currentDictationMode, setDictationMode } from '~/speech/dictation/dictationMode';
+import { speech } from '~/speech/store/speech';
+import { speechRecord } from '~/speech/store/testSpeech';
 import { ApprovalCard } from './ApprovalCard';
+import { useOtherBoxVisible } from './form/useOtherBoxVisible';
 import { QuestionForm } from './lazyQuestionForm';
 import { QuestionDock } from './QuestionDock';
 
@@ -144,4 +148,57 @@ test('the last spoken answer sends the set', async () => {
   expect(answer).toHaveBeenCalledOnce();
   await rerender(null);
   expect([nextQuestionPart('spoken'), pickAnswer('spoken', 0, [1])]).toEqual([-1, false]);
+});
+
+test('with dictation by keyboard, the mic key puts the caret into the next open question', async () => {
+  const before = currentDictationMode();
+  onTestFinished(() => setDictationMode(before));
+  setDictationMode('keyboard');
+  await show(ask('caret', [colour, { question: 'Which shape?', options: options('Round') }]), {});
+  pickAnswer('caret', 0, [1]);
+  expect(listenForQuestion('caret')).toBe(true);
+  await expect.element(page.getByRole('textbox', { name: 'Which shape?' })).toHaveFocus();
+});
+
+const Visible = () => <output data-testid="visible">{String(useOtherBoxVisible(true))}</output>;
+
+test('the box for own words counts as visible only while it is on screen', async () => {
+  const screenWith = (top?: string) => (
+    <AnswerContext value={{ answer: async () => went }}>
+      <Visible />
+      <div style={{ position: 'fixed', top }}>{top && <ApprovalCard approval={ask('visible', [colour])} />}</div>
+    </AnswerContext>
+  );
+  const rerender = await render(screenWith());
+  for (const [top, visible] of [
+    ['0', true],
+    ['200vh', false],
+    ['0', true],
+    [undefined, false],
+  ] as const) {
+    await rerender(screenWith(top));
+    await expect.element(page.getByTestId('visible')).toHaveTextContent(String(visible));
+  }
+});
+
+test('the option being read, and the pill that returns to it, stay clear of the sticky keys', async () => {
+  const read = (sentence: string) =>
+    speech.state.set((state) => ({ ...state, now: speechRecord({ live: true, sentence }) }));
+  onTestFinished(() => read(''));
+  await show(set('follow'), {});
+  await expect.element(button('Send')).toBeInTheDocument();
+  const find = (selector: string) => document.querySelector<HTMLElement>(selector);
+  const bottomOf = (element: Element | null) => element?.getBoundingClientRect().bottom ?? Number.NaN;
+  const isClear = (selector: string) =>
+    bottomOf(find(selector)) <= (find('.question-keys')?.getBoundingClientRect().top ?? 0);
+
+  // The dock ends just below this option, so the keys cover it.
+  const dock = find('.ask-dock');
+  const height = bottomOf(page.getByText('Large').element()) + 40 - (dock?.getBoundingClientRect().top ?? 0);
+  dock?.style.setProperty('max-height', `${height}px`);
+  read('Option 2: Large.');
+  await expect.poll(() => isClear('.reading'), { timeout: 10_000 }).toBe(true);
+
+  dock?.dispatchEvent(new WheelEvent('wheel'));
+  await expect.poll(() => isClear('.card-follow'), { timeout: 10_000 }).toBe(true);
 });

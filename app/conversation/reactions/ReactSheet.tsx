@@ -6,7 +6,6 @@ import type { ReplyPattern } from '~/core/api/conversations/patterns';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { Sheet } from '~/shell/overlay/Sheet';
-import { SheetHead } from '~/shell/overlay/SheetHead';
 import { usePatterns } from '~/speech/player/chips/patterns';
 import { EmojiKey } from './emoji/EmojiKey';
 import { EmojiPicker } from './emoji/EmojiPicker';
@@ -65,7 +64,6 @@ export function ReactSheet({ msg, name, mine, onClose, onForward, onPattern }: R
   const title = t('thread.react.title');
   return (
     <Sheet label={title} className="action-sheet react-sheet" onClose={onClose}>
-      <SheetHead title={title} onClose={onClose} />
       <QuotedWords text={msg.text} />
       <fieldset className="react-row" aria-label={title}>
         {quickReactions.map((emoji) => (

@@ -10,11 +10,11 @@ import { useLoad } from '~/lib/async/useLoad';
 import { personPath } from '~/people/personPath';
 import { ContactAvatar } from '~/shell/controls/avatar/ContactAvatar';
 import { Sheet } from '~/shell/overlay/Sheet';
-import { SheetHead } from '~/shell/overlay/SheetHead';
 import { Field } from '~/shell/ui/Field';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
+import { KeyRow } from '~/shell/ui/KeyRow';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
 import { Section } from '~/shell/ui/rows/Section';
 import './rooms.css';
@@ -103,20 +103,26 @@ export default function GroupInfoSheet({ onClose }: ThreadSheetProps<'groupInfo'
     void navigate(personPath(contact));
   };
   return (
-    <Sheet label={t('thread.group.title')} className="room-sheet" onClose={onClose}>
-      <SheetHead title={t(room?.group ? 'thread.group.title' : 'thread.group.chatTitle')} onClose={onClose} />
+    <Sheet
+      label={t('thread.group.title')}
+      className="room-sheet"
+      title={t(room?.group ? 'thread.group.title' : 'thread.group.chatTitle')}
+      onClose={onClose}
+    >
       <LoadState of={load} />
       {room?.group && <NameForm current={room.name} busy={action.busy} onSave={rename} />}
       {room && <Members members={room.members} onOpen={openCard} />}
       {room?.group && (
-        <Key
-          look={confirming ? 'danger' : 'plain'}
-          data-testid="group-leave"
-          disabled={action.busy}
-          onClick={confirming ? leave : () => setConfirming(true)}
-        >
-          {t(confirming ? 'thread.group.leaveSure' : 'thread.group.leave')}
-        </Key>
+        <KeyRow>
+          <Key
+            look={confirming ? 'danger' : 'plain'}
+            data-testid="group-leave"
+            disabled={action.busy}
+            onClick={confirming ? leave : () => setConfirming(true)}
+          >
+            {t(confirming ? 'thread.group.leaveSure' : 'thread.group.leave')}
+          </Key>
+        </KeyRow>
       )}
       <ActionNote of={action} />
     </Sheet>

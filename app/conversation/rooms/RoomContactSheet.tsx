@@ -9,7 +9,6 @@ import { useAction } from '~/lib/async/useAction';
 import { PeopleFoundList } from '~/people/PeopleFoundList';
 import { useContactSearch } from '~/people/useContactSearch';
 import { Sheet } from '~/shell/overlay/Sheet';
-import { SheetHead } from '~/shell/overlay/SheetHead';
 import { Field } from '~/shell/ui/Field';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Key } from '~/shell/ui/Key';
@@ -104,8 +103,13 @@ export default function RoomContactSheet({ onClose }: ThreadSheetProps<'roomCont
       if (!contact) showNote({ text: t('thread.roomContactPending') });
     });
   return (
-    <Sheet label={heading} className="room-sheet" testId="room-contact-sheet" onClose={onClose}>
-      <SheetHead title={heading} onBack={step === 'choose' ? undefined : () => setStep('choose')} onClose={onClose} />
+    <Sheet
+      label={heading}
+      className="room-sheet"
+      testId="room-contact-sheet"
+      onBack={step === 'choose' ? undefined : () => setStep('choose')}
+      onClose={onClose}
+    >
       <ActionNote of={linking} />
       {step === 'choose' && (
         <Section>

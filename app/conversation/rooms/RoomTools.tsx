@@ -2,7 +2,7 @@ import { ToolChip } from '~/composer/tools/ToolChip';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { ReadReceiptsChip } from '~/conversation/voice/marks/ReadReceiptsChip';
 import { backMarkLabel } from '~/core/sessions/holds/holdLabels';
-import { useHolds } from '~/core/sessions/holds/holds';
+import { useQuietMarks } from '~/core/sessions/holds/holds';
 import { useTranslate } from '~/i18n/runtime';
 import { SendThroughChip } from './tools/SendThroughChip';
 import { ToneChip } from './tools/ToneChip';
@@ -22,7 +22,7 @@ function RemindChip({ when, onOpen }: { when: string | null; onOpen: () => void 
 export function RoomTools() {
   const t = useTranslate();
   const { session, row, openSheet } = useThreadPage();
-  const { reminderOf, isReminderDue } = useHolds();
+  const { reminderOf, isReminderDue } = useQuietMarks();
   const reminder = isReminderDue(session, row?.remind) ? null : reminderOf(session, row?.remind);
   const contact = row?.contact;
   const person = contact?.id ? { id: contact.id, name: contact.name ?? '' } : null;

@@ -1,6 +1,7 @@
 import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
 import { Printed } from '~/conversation/text/Printed';
 import { formatDate, useTranslate } from '~/i18n/runtime';
+import { isRealTime } from '~/lib/time';
 
 /** Who a message came from, when another person sent it into the thread. */
 export function PeerNote() {
@@ -53,7 +54,7 @@ const time = { hour: 'numeric', minute: '2-digit' } as const;
 /** When a reply was written: the hour, and the day unless it is today. */
 export function MessageTime({ at }: { at: Date }) {
   // A timestamp beyond the range of dates would make `toISOString` throw, and take the conversation with it.
-  if (Number.isNaN(at.getTime())) return null;
+  if (!isRealTime(at.getTime())) return null;
   const isToday = at.toDateString() === new Date().toDateString();
   const day = isToday ? '' : `${formatDate(at, { day: 'numeric', month: 'short' })} `;
   return (

@@ -1,12 +1,13 @@
 import type { PointerEvent as PressEvent } from 'react';
 import { hapticTick } from '~/core/native/haptics';
 import { swallowClick } from '~/shell/gestures/swallowClick';
+import { pageSelector } from '~/shell/pageSelectors';
 import { maySwipe, readDirection, rowShift, swipeArmPx } from './swipeRule';
 
 const returnMs = 200;
 const clickGuardMs = 300;
-const excludedTargets =
-  'pre, table, .code-block, input, textarea, select, [contenteditable], .seek-line, [data-no-swipe]';
+const excludedTargets = `pre, table, .code-block, input, textarea, select, [contenteditable], [data-no-swipe],
+  ${pageSelector.seekLine}`;
 
 /** Tracks one finger from its press on a row. Returns a function that cancels the gesture. */
 function trackSwipe(row: HTMLElement, press: PointerEvent, reply: () => void): () => void {

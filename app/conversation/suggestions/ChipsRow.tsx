@@ -4,9 +4,9 @@ import { scrollMotion } from '~/lib/dom/layout';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { Key } from '~/shell/ui/Key';
 import { ChipTip } from './ChipTip';
+import { useSuggestionTucked } from './chips';
 import { useChipsTip } from './useChipsTip';
 import { useRowOverflow } from './useRowOverflow';
-import { useSuggestionTucked } from './useSuggestionTucked';
 
 /** How much of the row's width an arrow scrolls by. */
 const step = 0.7;
@@ -20,7 +20,15 @@ interface ArrowProps {
 
 /** Scrolls the row. The text box keeps the focus, and with it the on-screen keyboard. */
 const Arrow = ({ sign, label, testId, onPress }: ArrowProps) => (
-  <Key look="icon" data-testid={testId} aria-label={label} title={label} onPointerDown={keepFocus} onClick={onPress}>
+  <Key
+    look="icon"
+    className={testId}
+    data-testid={testId}
+    aria-label={label}
+    title={label}
+    onPointerDown={keepFocus}
+    onClick={onPress}
+  >
     {sign}
   </Key>
 );

@@ -9,9 +9,12 @@ import { ChipsRow } from './ChipsRow';
 import { ActionChip, Chip, ReplyChip } from './chips';
 import { DraftChips } from './draft/DraftChips';
 import type { ReplyDraft } from './draft/useReplyDraft';
-import { actionSet } from './sets';
 import './suggestions.css';
 import { chipOrigin, offeringAgent, type Suggestions } from './useSuggestions';
+
+/** Identifies the set of actions that a reply offers. */
+const actionSet = (actions: ReplyAction[]) =>
+  actions.map(({ kind, label, target = '' }) => [kind, label, target].join(':')).join('\n');
 
 interface ReplyChipsProps {
   chips: Suggestions;

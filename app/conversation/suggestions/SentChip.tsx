@@ -16,12 +16,14 @@ const undoMs = 5_000;
 const editAndUndoKeys = (tip: HTMLElement) => [...(tip.nextElementSibling?.querySelectorAll('.chip-undo-key') ?? [])];
 
 interface SentChipProps {
+  sent: ChipUndo;
   chips: Suggestions;
   /** Returns the reply that the chip answered. */
   context: () => string;
 }
 
-function UndoRow({ sent, chips, context }: SentChipProps & { sent: ChipUndo }) {
+/** Offers for a moment to take back, edit or reword the suggestion that was just sent. */
+export function SentChip({ sent, chips, context }: SentChipProps) {
   const t = useTranslate();
   const { undo, fill } = useAnswerContext();
   const tones = usePatterns().filter(({ kind }) => kind === 'tone');
@@ -102,7 +104,3 @@ function UndoRow({ sent, chips, context }: SentChipProps & { sent: ChipUndo }) {
     </>
   );
 }
-
-/** Offers for a moment to take back, edit or reword the suggestion that was just sent. */
-export const SentChip = ({ chips, context }: SentChipProps) =>
-  chips.undo && <UndoRow key={chips.undo.at} sent={chips.undo} chips={chips} context={context} />;

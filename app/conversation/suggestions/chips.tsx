@@ -3,10 +3,15 @@ import type { ReplyAction, ReplySuggestion } from '~/core/thread/spoken/liveReco
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import { classNames } from '~/lib/dom/classNames';
+import { storedFlag, useStore } from '~/lib/store';
 import { ActionArrow } from '~/shell/brand/ActionArrow';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { useLongPress } from '~/shell/gestures/useLongPress';
-import { useSuggestionTucked } from './useSuggestionTucked';
+
+const tuckedStore = storedFlag('mivora.chat.suggestionTucked');
+
+/** Whether the chips are folded into one line that scrolls. */
+export const useSuggestionTucked = () => ({ on: useStore(tuckedStore), toggle: () => tuckedStore.set((on) => !on) });
 
 /** A button of the chips row. Pressing it leaves the focus in the text box. */
 export function Chip({ className, ...rest }: ButtonHTMLAttributes<HTMLButtonElement>) {

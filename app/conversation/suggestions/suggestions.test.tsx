@@ -44,7 +44,7 @@ function Conversation({ suggestions, operations, post, actions, onAction }: Conv
       <ReplyChips chips={chips} draft={noDraft} actions={actions} onAction={onAction} context={context} />
       {/* Away from the chips: a click near a tapped chip is swallowed for a moment. */}
       <div style={{ marginTop: 200 }}>
-        <SentChip chips={chips} context={context} />
+        {chips.undo && <SentChip key={chips.undo.at} sent={chips.undo} chips={chips} context={context} />}
       </div>
     </AnswerContext>
   );

@@ -19,7 +19,7 @@ const replies: Tip = {
   testId: 'chips-tip',
   key: 'mivora.chipsTip',
   text: 'composer.chipsTip',
-  aim: near('[data-testid="reply-chip"]'),
+  aim: near('.reply-chip[data-n]'),
 };
 const actions: Tip = {
   testId: 'action-tip',
@@ -31,7 +31,7 @@ const more: Tip = {
   testId: 'chips-more-tip',
   key: 'mivora.chipsMoreTip',
   text: 'composer.chipsScrollTip',
-  aim: near('[data-testid="chips-more"]'),
+  aim: near('.chips-more'),
 };
 
 interface ChipsState {

@@ -2,7 +2,6 @@ import { useState } from 'react';
 import type { ReplySuggestion } from '~/core/thread/spoken/liveRecords';
 import { noteVoiceSent } from '~/shell/start/screen/voiceSent';
 import type { VoiceChips } from '~/speech/dictation/controller/deps';
-import { suggestionSet } from './sets';
 
 /** A suggestion that was just sent, and can be taken back for a moment. */
 export interface ChipUndo {
@@ -18,6 +17,9 @@ const none: ReplySuggestion[] = [];
 export const offeringAgent = ({ source, agent }: ReplySuggestion) => (source === 'agent' && agent) || undefined;
 
 export const chipOrigin = (reply: ReplySuggestion) => offeringAgent(reply) && 'agent';
+
+/** Identifies a set of suggested replies. */
+const suggestionSet = (suggestions: ReplySuggestion[]) => suggestions.map(({ text }) => text).join('\n');
 
 const newUndo = (text: string, from?: string): ChipUndo => ({ text, from, at: performance.now() });
 

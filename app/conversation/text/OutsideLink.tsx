@@ -1,6 +1,7 @@
 import type { MouseEvent, ReactNode } from 'react';
 import { isThreadRef } from '~/core/links/threadLinks';
 import { openLink } from '~/core/native/links';
+import { isShellFileUrl } from '~/core/native/webAddress';
 import { isForBrowser } from './forBrowser';
 
 interface OutsideLinkProps {
@@ -12,6 +13,8 @@ interface OutsideLinkProps {
 
 /** A link out of the app. Links to threads look the same, and the app opens those itself. */
 export function OutsideLink({ to, className = 'msg-link', children }: OutsideLinkProps) {
+  // The browser follows the address itself after a middle click or a long press.
+  if (isShellFileUrl(to)) return children;
   const open = (event: MouseEvent) => {
     if (isForBrowser(event) || isThreadRef(to) || !/^(https?|mailto):/i.test(to)) return;
     event.preventDefault();

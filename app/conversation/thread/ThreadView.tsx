@@ -7,7 +7,7 @@ import { FloatingPills } from '~/conversation/footer/FloatingPills';
 import { SilentBar } from '~/conversation/footer/SilentBar';
 import { Messages } from '~/conversation/kit/Messages';
 import { ThreadRuntimeContext, type ViewOptions } from '~/conversation/kit/runtime';
-import { TidyCard, usePreloadedParts } from '~/conversation/lazyParts';
+import { SentChip, TidyCard, usePreloadedParts } from '~/conversation/lazyParts';
 import { QuestionDock } from '~/conversation/questions/QuestionDock';
 import { ReactionsContext, useReactions } from '~/conversation/reactions/useReactions';
 import { AgentMessageRow } from '~/conversation/rows/AgentMessageRow';
@@ -16,11 +16,11 @@ import { WorkingIndicator } from '~/conversation/rows/WorkingIndicator';
 import { useSelectionActions } from '~/conversation/selection/useSelectionActions';
 import { useReplyDraft } from '~/conversation/suggestions/draft/useReplyDraft';
 import { ReplyChips } from '~/conversation/suggestions/ReplyChips';
-import { SentChip } from '~/conversation/suggestions/SentChip';
 import { useSuggestions } from '~/conversation/suggestions/useSuggestions';
 import { MessageConverter } from '~/conversation/timeline/MessageConverter';
 import { markRunOn, newestReplyText, type TimelineItem, timelineKey } from '~/conversation/timeline/timeline';
-import { type Jump, useConversationScroll } from '~/conversation/viewport/useConversationScroll';
+import type { Jump } from '~/conversation/viewport/jumpToMessage';
+import { useConversationScroll } from '~/conversation/viewport/useConversationScroll';
 import { useFirstPaintWindow } from '~/conversation/viewport/useFirstPaintWindow';
 import { LazyVoiceInput } from '~/conversation/voice/input/LazyVoiceInput';
 import type { ThreadVoice } from '~/conversation/voice/input/useVoiceMachines';
@@ -48,8 +48,8 @@ interface AgentActivity {
 /** What the newest reply suggests: answers, and things to do. */
 interface OfferedReplies {
   suggestions: ReplySuggestion[];
-  actions: ReplyAction[];
-  onAction: (action: ReplyAction) => void;
+  replyActions: ReplyAction[];
+  onReplyAction: (action: ReplyAction) => void;
 }
 
 /** What the screen puts into the view, from top to bottom. */
@@ -101,7 +101,7 @@ export function ThreadView(props: ThreadViewProps) {
   const { isRunning, onStop } = activity;
   const viewport = useRef<HTMLDivElement>(null);
   const [replaySlot, setReplaySlot] = useState<HTMLElement | null>(null);
-  const shown = markRunOn(useFirstPaintWindow(items, viewport));
+  const shown = markRunOn(useFirstPaintWindow(items, viewport, !jumpTo));
   const scroll = useConversationScroll({ viewport, items, isRunning, jumpTo });
   // Callbacks read the items from here, so that they keep their identity while a reply streams.
   const [timeline] = useState(() => createStore(items));
@@ -122,7 +122,9 @@ export function ThreadView(props: ThreadViewProps) {
 
   const [stopMode] = useState(createStopRule);
   const stop = () => onStop(stopMode(performance.now()));
-  const stopOn = isRunning ? stopKeyMessage(items) : undefined;
+  // A person's answer may take hours and can't be stopped, so their chat shows only the work that the server reports.
+  const showsWork = isRunning && (!options.toPerson || activity.working !== null);
+  const stopOn = showsWork ? stopKeyMessage(items) : undefined;
 
   const runtime = {
     options,
@@ -141,7 +143,7 @@ export function ThreadView(props: ThreadViewProps) {
     react: reactions.react,
     setReactingOn: reactions.setReactingOn,
     markTakenBack: () => setTakenBack(true),
-    stop: isRunning ? stop : undefined,
+    stop: showsWork ? stop : undefined,
     stopOn,
     setReplyingTo: options.readOnly ? undefined : setReplyingTo,
   };
@@ -163,22 +165,24 @@ export function ThreadView(props: ThreadViewProps) {
                 <Messages items={shown} keyOf={timelineKey} convert={MessageConverter} rows={rows} />
               </ReactionsContext>
               {slots.afterMessages}
-              {replies && !asking && !options.readOnly && (
-                <ReplyChips
-                  chips={chips}
-                  draft={draft}
-                  actions={replies.actions}
-                  onAction={replies.onAction}
-                  context={answeredText}
+              <div className="messages-end">
+                {replies && !asking && !options.readOnly && (
+                  <ReplyChips
+                    chips={chips}
+                    draft={draft}
+                    actions={replies.replyActions}
+                    onAction={replies.onReplyAction}
+                    context={answeredText}
+                  />
+                )}
+                <WorkingIndicator
+                  working={activity.working}
+                  workingAt={activity.workingAt}
+                  thinking={showsWork}
+                  asking={asking}
+                  stop={showsWork && !stopOn}
                 />
-              )}
-              <WorkingIndicator
-                working={activity.working}
-                workingAt={activity.workingAt}
-                thinking={isRunning}
-                asking={asking}
-                stop={isRunning && !stopOn}
-              />
+              </div>
             </div>
             <div className="footer">
               <ReadOnScreen viewport={viewport} timeline={timeline} />
@@ -186,7 +190,7 @@ export function ThreadView(props: ThreadViewProps) {
               {slots.strip}
               {slots.dock && <QuestionDock>{slots.dock}</QuestionDock>}
               <ReplayBelowContext value={replaySlot}>{slots.speechBar}</ReplayBelowContext>
-              <SentChip chips={chips} context={answeredText} />
+              {chips.undo && <SentChip key={chips.undo.at} sent={chips.undo} chips={chips} context={answeredText} />}
               {slots.status}
               {!options.readOnly && (
                 <>

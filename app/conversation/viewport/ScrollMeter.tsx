@@ -11,7 +11,8 @@ const redrawMs = 1_000;
 
 /** Positions the thumb. The meter spans the space between the header and the footer. */
 function draw(meter: HTMLElement, view: HTMLElement, more: boolean): void {
-  const track = view.clientHeight - (meter.parentElement?.offsetHeight ?? 0);
+  const padding = Number.parseFloat(getComputedStyle(view).paddingTop);
+  const track = view.clientHeight - padding - (meter.parentElement?.offsetHeight ?? 0);
   const most = view.scrollHeight - view.clientHeight;
   meter.hidden = most < 2 || track < leastTrackPx;
   if (meter.hidden) return;

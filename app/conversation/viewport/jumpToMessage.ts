@@ -1,11 +1,19 @@
 import { firstHitRect, highlightTerms } from '~/conversation/find/highlightTerms';
-import { onUserScroll } from './distance';
+import { fromBottom, onUserScroll } from './distance';
 
 const waitMs = 8_000;
 const centreMs = 1_500;
 const flashMs = 2_600;
 const highlightMs = 5_000;
 const gapPx = 8;
+
+/** A message to bring into view; another `n` asks for the same one again. */
+export interface Jump {
+  id: string;
+  /** The search words to highlight in the message. */
+  terms?: string[];
+  n: number;
+}
 
 export const findRow = (view: HTMLElement, id: string) =>
   view.querySelector<HTMLElement>(`[data-mid="${CSS.escape(id)}"]`);
@@ -20,9 +28,10 @@ function centre(view: HTMLElement, row: HTMLElement, terms: readonly string[]): 
 
 /**
  * Brings a message into the middle of the view and flashes it, with the search terms highlighted. It waits for a row
- * that is still loading, and holds it in place while the rows around it settle. Returns a function that cancels it.
+ * that is still loading, and holds it in place while the rows around it settle. `onAway` is called in
+ * each frame in which that keeps the view from the bottom. Returns a function that cancels it.
  */
-export function JumpToMessage(view: HTMLElement, id: string, terms: readonly string[] = []): () => void {
+export function JumpToMessage(view: HTMLElement, { id, terms = [] }: Jump, onAway: () => void): () => void {
   const asked = performance.now();
   let found: { row: HTMLElement; at: number } | undefined;
   let frame = 0;
@@ -41,6 +50,7 @@ export function JumpToMessage(view: HTMLElement, id: string, terms: readonly str
       removeHighlight = highlightTerms(row, terms, highlightMs);
     }
     if (row) centre(view, row, terms);
+    if (row && fromBottom(view) >= 1) onAway();
     const ends = found ? found.at + centreMs : asked + waitMs;
     if (now < ends) frame = requestAnimationFrame(step);
     else stop();

@@ -7,17 +7,9 @@ import { FollowAlongScroller } from './follow/FollowAlongScroller';
 import { notFollowing } from './follow/ReadingFollower';
 import { useReadingFollow } from './follow/useReadingFollow';
 import { HoldScrollPosition } from './holdScrollPosition';
-import { findRow, JumpToMessage } from './jumpToMessage';
+import { findRow, type Jump, JumpToMessage } from './jumpToMessage';
 import { NewMessagesCounter } from './NewMessagesCounter';
 import { ScrollEdges } from './ScrollEdges';
-
-/** A message to bring into view; another `n` asks for the same one again. */
-export interface Jump {
-  id: string;
-  /** The search words to highlight in the message. */
-  terms?: string[];
-  n: number;
-}
 
 interface ConversationScrollInput {
   viewport: RefObject<HTMLElement | null>;
@@ -100,8 +92,8 @@ export function useConversationScroll({ viewport, items, isRunning, jumpTo }: Co
 
   useEffect(() => {
     if (!jumpTo || !viewport.current) return;
-    scroller.current?.release();
-    return JumpToMessage(viewport.current, jumpTo.id, jumpTo.terms);
+    // Not just once: while rows are still loading the view can touch the bottom again, and would then stick there.
+    return JumpToMessage(viewport.current, jumpTo, () => scroller.current?.release());
   }, [viewport, jumpTo]);
 
   const toFoot = () => {

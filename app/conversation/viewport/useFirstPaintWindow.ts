@@ -34,8 +34,12 @@ function afterFirstRow(view: HTMLElement, painted: () => void): () => void {
   return () => cancelAnimationFrame(frame);
 }
 
-/** The rows to render: the newest few until they have been painted, then all. */
-export function useFirstPaintWindow<Item>(items: Item[], viewport: RefObject<HTMLElement | null>): Item[] {
+/** The rows to render: the newest few until they have been painted, then all. With `pin` the view opens at its end. */
+export function useFirstPaintWindow<Item>(
+  items: Item[],
+  viewport: RefObject<HTMLElement | null>,
+  pin: boolean,
+): Item[] {
   const [windowed, setWindowed] = useState(true);
   const empty = items.length === 0;
 
@@ -47,14 +51,14 @@ export function useFirstPaintWindow<Item>(items: Item[], viewport: RefObject<HTM
 
   useEffect(() => {
     const view = viewport.current;
-    if (!view || empty) return;
+    if (!view || empty || !pin) return;
     const unpin = pinToFoot(view);
     const timer = windowed ? undefined : setTimeout(unpin, pinnedMs);
     return () => {
       clearTimeout(timer);
       unpin();
     };
-  }, [viewport, empty, windowed]);
+  }, [viewport, empty, windowed, pin]);
 
   return windowed && items.length > firstRows ? items.slice(-firstRows) : items;
 }

@@ -1,6 +1,13 @@
+import * as v from 'valibot';
+import { isWebAddress } from '~/core/native/webAddress';
 import { refusal, statusOf } from '~/core/net/apiError';
 import { routedFetch } from '~/core/net/request';
 import { requestServer } from '~/core/net/routing/route';
+
+const isFileAddress = (url: string) => url.startsWith('/') || isWebAddress(url);
+
+/** A temporary file URL: a path on the responding server, or a web address. */
+export const fileLink = v.object({ url: v.pipe(v.string(), v.check(isFileAddress)) });
 
 /** Fetches a file as a blob. Without a server, it is routed by its path. */
 export async function readBlob(path: string, signal?: AbortSignal, server?: string | null): Promise<Blob> {

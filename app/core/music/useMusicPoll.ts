@@ -15,14 +15,15 @@ export function useMusicPoll(enabled: boolean) {
   const [result, setResult] = useState<MusicResult | null>(null);
   useEffect(() => {
     if (!enabled) return;
-    const ended = new AbortController();
-    const read = async () => {
-      const data = await fetchMusicState(ended.signal).catch(() => null);
-      if (!ended.signal.aborted) setResult(data && { data, at: Date.now() });
+    const read = async (signal: AbortSignal) => {
+      const askedAt = Date.now();
+      const data = await fetchMusicState(signal).catch(() => null);
+      const polled = data && { data, at: Date.now() };
+      // An action that was answered meanwhile knows better, or a pause would show as playing again.
+      if (!signal.aborted) setResult((known) => (known && known.at > askedAt ? known : polled));
     };
     const poller = startPoller(read, () => pollMs);
     return () => {
-      ended.abort();
       poller.stop();
       setResult(null);
     };

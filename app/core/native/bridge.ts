@@ -47,9 +47,6 @@ export function hasPluginMethod(plugin: string, method: string): boolean {
 /** A path on the device as an address that the page can fetch. */
 export const deviceFileUrl = (path: string) => Capacitor.convertFileSrc(path);
 
-/** Whether an address is one that `deviceFileUrl` gives. */
-export const isShellFileUrl = (url: string) => /^https?:\/\/[^/]+\/_capacitor_(file|content)_/i.test(url);
-
 /** Calls a plugin. Returns the fallback in a browser and on any failure. */
 export async function call<T>(fallback: T, ask: () => Promise<T>): Promise<T> {
   if (!isNative()) return fallback;

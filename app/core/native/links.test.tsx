@@ -21,8 +21,12 @@ test.each([
   'blob:https://a/b',
   'VBScript:x',
   'file:///etc',
+  'content://media/external/images/1',
+  `${location.origin}/_capacitor_file_/Download/invoice.html`,
+  `${location.origin}/x/../_capacitor_file_/Download/invoice.html`,
+  '/%5Fcapacitor_content_/media/1',
   '',
-])('a URL that would run or load in the page is refused: %j', async (url) => {
+])('a URL that would run in the page or open a file of the phone is refused: %j', async (url) => {
   openLink(url);
   await openExternal(url);
   expect(opened).not.toHaveBeenCalled();
@@ -50,23 +54,8 @@ test('the fallback opens when no app has taken the link', async () => {
   visible.mockRestore();
 });
 
-test('the phone opens a link or a file of its own, and a tab when it cannot', async () => {
-  const file = `${location.origin}/_capacitor_file_/data/`;
-  await openExternal(file);
-  expect(shell.calls.splice(0)).toEqual([['FileOpen.open', { url: file, name: 'file', type: undefined }]]);
+test('a link opens in a tab when the phone has no browser for it', async () => {
   shell.plugins.Assist = { openInBrowser: () => Promise.reject(new Error('no browser')) };
   await openExternal(web);
   expect(opened).toHaveBeenCalledWith(web, '_blank', 'noopener,noreferrer');
 });
-
-test.each(['_capacitor_file_', 'x/../_capacitor_file_', '%5Fcapacitor_content_'])(
-  'a link to a file of the phone never opens as a page: %s',
-  async (root) => {
-    const file = `${location.origin}/${root}/Download/invoice.html`;
-    const refuse = () => Promise.reject(new Error('no app'));
-    Object.assign(shell.plugins, { Assist: { openInBrowser: refuse }, FileOpen: { open: refuse } });
-    openLink(file);
-    await openExternal(file);
-    expect(opened).not.toHaveBeenCalled();
-  },
-);

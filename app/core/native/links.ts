@@ -1,8 +1,8 @@
 import { translate } from '~/i18n/runtime';
 import { isPageVisible } from '~/lib/dom/visibility';
-import { isNative, isShellFileUrl, registerNativePlugin } from './bridge';
-import { openFile } from './files/openFile';
+import { isNative, registerNativePlugin } from './bridge';
 import { openTab } from './openTab';
+import { isShellFileUrl, isWebAddress } from './webAddress';
 
 /** How long an app has to take over before the fallback opens. */
 const appLinkFallbackMs = 1_500;
@@ -13,16 +13,17 @@ const plugin = registerNativePlugin<{ openInBrowser(request: { url: string }): P
 const schemeOf = (url: string) =>
   url.trim() && URL.canParse(url, location.href) ? new URL(url, location.href).protocol : '';
 
-/** Schemes that would run or load content inside the page. URLs often come from server data. */
-const refused = ['', 'javascript:', 'data:', 'blob:', 'vbscript:', 'file:'];
+const refusedSchemes = ['', 'javascript:', 'data:', 'blob:', 'vbscript:', 'filesystem:', 'file:', 'content:'];
 
-/** Opens an address outside the app: on the phone with its browser or, for a file, with one of its apps. */
+/** Links come from servers and catalogues, so none may run in the page or open a file of the phone. */
+const isRefused = (url: string) => refusedSchemes.includes(schemeOf(url)) || isShellFileUrl(url);
+
+/** Opens an address outside the app: on the phone with its browser. Files are opened with `openFile`. */
 export async function openExternal(url: string): Promise<void> {
-  if (refused.includes(schemeOf(url))) return;
+  if (isRefused(url)) return;
   if (!isNative()) return openTab(url);
   try {
-    if (isShellFileUrl(url)) await openFile(url, new URL(url).pathname.split('/').at(-1) || 'file');
-    else await plugin.openInBrowser({ url });
+    await plugin.openInBrowser({ url });
   } catch {
     openTab(url);
   }
@@ -37,7 +38,7 @@ export async function openWhenKnown(address: Promise<string>): Promise<void> {
   if (tab) tab.opener = null;
   try {
     const url = await address;
-    if (!/^https?:\/\//i.test(url)) throw new Error(translate('common.couldNotSave'));
+    if (!isWebAddress(url)) throw new Error(translate('common.couldNotSave'));
     if (tab) tab.location.replace(url);
     else await openExternal(url);
   } catch (error) {
@@ -63,10 +64,9 @@ function whenStillHere(stay: () => void): void {
 
 /** Opens a link that may belong to another app. The fallback opens when no app takes it. */
 export function openLink(url: string, fallback = ''): void {
-  const scheme = schemeOf(url);
   const openFallback = () => void openExternal(fallback);
-  if (scheme === 'http:' || scheme === 'https:') openTab(url);
-  else if (refused.includes(scheme)) openFallback();
+  if (isRefused(url)) openFallback();
+  else if (/^https?:$/.test(schemeOf(url))) openTab(url);
   else {
     window.open(url, '_self');
     whenStillHere(openFallback);

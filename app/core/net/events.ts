@@ -134,10 +134,28 @@ interface SessionStreamHandlers {
   onData: (data: unknown) => void;
 }
 
-/**
- * Reads one kind of event from a server (the current one by default) until the stream ends. Also handles the current
- * server announcing a move.
- */
+const serverMove = v.object({ base: v.string() });
+
+/** Reads a stream of the server at `base`. If that server announces a move, the move is stored and the reading ends. */
+function followServerMoves(
+  base: string,
+  body: ReadableStream<Uint8Array>,
+  { onBytes, onFrame }: StreamReader,
+  signal: AbortSignal,
+): Promise<void> {
+  const moved = new AbortController();
+  const takeMove = async (frame: StreamFrame) => {
+    const move = frameData(frame);
+    if (v.is(serverMove, move) && (await applyServerMoved(base, move.base))) moved.abort();
+  };
+  const reader: StreamReader = {
+    onBytes,
+    onFrame: (frame) => (frame.event === 'server_moved' ? void takeMove(frame) : onFrame(frame)),
+  };
+  return readEventStream(body, reader, AbortSignal.any([signal, moved.signal]));
+}
+
+/** Reads one kind of event from a server (the current one by default) until the stream ends or the server moves. */
 async function openSessionStream(
   query: string,
   event: string,
@@ -149,15 +167,11 @@ async function openSessionStream(
   const answer = await routedFetch(`/sessions/events?${query}`, streamInit(signal), server);
   if (!isStream(answer)) throw refusal(answer);
   onOpen?.();
-  const left = new AbortController();
   const onFrame = (frame: StreamFrame) => {
     const data = frameData(frame);
-    if (frame.event === 'server_moved') {
-      const newBase = v.is(v.object({ base: v.string() }), data) ? data.base : undefined;
-      applyServerMoved(base, newBase).then((moved) => moved && left.abort());
-    } else if (frame.event === event && data !== undefined) onData(data);
+    if (frame.event === event && data !== undefined) onData(data);
   };
-  await readEventStream(answer.body, { onBytes, onFrame }, AbortSignal.any([signal, left.signal]));
+  await followServerMoves(base, answer.body, { onBytes, onFrame }, signal);
 }
 
 /** Streams the speech for this page to play, starting after a given frame. */

@@ -1,4 +1,4 @@
-import { pairingsVersion, readCurrentPairing } from './pairings';
+import { pairingStore, readCurrentPairing } from './pairings';
 
 const currentToken = () => readCurrentPairing()?.token;
 
@@ -8,7 +8,7 @@ const currentToken = () => readCurrentPairing()?.token;
  */
 export function onCurrentPairingChange(listener: () => void): () => void {
   let last = currentToken();
-  return pairingsVersion.subscribe(() => {
+  return pairingStore.subscribe(() => {
     const next = currentToken();
     if (next === last) return;
     last = next;

@@ -1,27 +1,26 @@
 import { derivedStore, useStore } from '~/lib/store';
-import { isPaired, listPairings, pairingKey, pairingsVersion, readCurrentPairing, serversInUse } from './pairings';
-import { isDemoMode } from './serverBase';
+import { currentPairingInfo, listPairings, pairingKey, pairingStore, serversInUse } from './pairings';
 
 /** Whether a server is paired; the demo counts as one. */
-export const usePaired = () => useStore(pairingsVersion, isPaired);
+export const usePaired = () => useStore(pairingStore, ({ current, isDemo }) => isDemo || current !== null);
 
 /** Whether the demo is on. Entering or leaving it always navigates, which re-renders its readers. */
-export const useDemoMode = () => useStore(pairingsVersion, isDemoMode);
-
-const currentKey = () => {
-  const pairing = readCurrentPairing();
-  return pairing ? pairingKey(pairing) : '';
-};
+export const useDemoMode = () => useStore(pairingStore, ({ isDemo }) => isDemo);
 
 /** Names the current pairing; empty without one. */
-export const useCurrentPairingKey = () => useStore(pairingsVersion, currentKey);
+export const useCurrentPairingKey = () => useStore(pairingStore, ({ current }) => (current ? pairingKey(current) : ''));
 
-const pairings = derivedStore([pairingsVersion], listPairings);
+const currentPairing = derivedStore([pairingStore], currentPairingInfo);
+
+/** The current pairing without its credential; null when unpaired. */
+export const useCurrentPairing = () => useStore(currentPairing);
+
+const pairings = derivedStore([pairingStore], listPairings);
 
 /** Every stored pairing, the current one first. */
 export const usePairings = () => useStore(pairings);
 
-const servers = derivedStore([pairingsVersion], serversInUse);
+const servers = derivedStore([pairingStore], serversInUse);
 
 /** The servers that requests go to, the current one first. */
 export const useServersInUse = () => useStore(servers);

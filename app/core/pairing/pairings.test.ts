@@ -112,3 +112,19 @@ test.each([
   const { isSafeBase } = await import('./serverBase');
   expect(isSafeBase(base)).toBe(safe);
 });
+
+test('the pairings keep their identity until they change, here or in another tab', async () => {
+  const { storage, pairingStore, setPairingName } = await start([{ token: 'a' }, { token: 'b', base: boat }]);
+  const names: unknown[] = [];
+  pairingStore.subscribe(() => names.push(pairingStore.get().current?.name));
+  const before = pairingStore.get();
+  expect(pairingStore.get()).toBe(before);
+
+  await setPairingName('Phone');
+  expect([names, before.current?.name]).toEqual([['Phone'], '']);
+  expect(pairingStore.get().others).toBe(before.others);
+
+  storage.set('mivora.chat.baseUrl', boat);
+  storage.set('mivora.chat.device', JSON.stringify(pairing({ token: 'b', base: boat })));
+  expect(pairingStore.get()).toMatchObject({ base: boat, current: { token: 'b' } });
+});

@@ -3,8 +3,8 @@ import { ApiError } from '~/core/net/apiError';
 import { translate } from '~/i18n/runtime';
 import { filledText, maybe, number, text } from '~/lib/data/fields';
 import { validItems } from '~/lib/data/schema';
-import { createStore, parseStored, useStore } from '~/lib/store';
-import { readSecure, rereadSecure, writeSecure } from './secureStorage';
+import { createStore, derivedStore, parseStored, type ReadableStore, useStore } from '~/lib/store';
+import { readSecure, rereadSecure, type SecureKey, writeSecure } from './secureStorage';
 import { baseKeyOf, currentServerBase, hostOf, httpsUrl, isDemoMode, setServerBase, withoutSlash } from './serverBase';
 import { resetServerStores } from './serverStore';
 
@@ -46,23 +46,59 @@ export interface ServerInUse {
   current: boolean;
 }
 
-/** Incremented whenever a pairing or the current server changes. The pairings themselves live in secure storage. */
-export const pairingsVersion = createStore(0);
-const changed = () => pairingsVersion.set((version) => version + 1);
+interface PairingState {
+  current: Pairing | null;
+  others: readonly Pairing[];
+  /** The current server's address. */
+  base: string;
+  isDemo: boolean;
+}
+
+const currentKey = 'mivora.chat.device';
+const othersKey = 'mivora.chat.otherPairings';
+const parsePairing = (text: string) => parseStored(text, v.nullable(pairingSchema), null);
+
+/** The state that subscribers were last told about. */
+const published = createStore<PairingState | undefined>(undefined);
+
+/** A store that keeps no copy: every read calls `get`. */
+const storeOf = <T>(get: () => T): ReadableStore<T> => ({ get, subscribe: published.subscribe });
+
+/** A secure key's value, parsed again only when its text has changed. */
+const secureValue = <T>(key: SecureKey, parse: (text: string) => T) =>
+  derivedStore([storeOf(() => readSecure(key))], () => parse(readSecure(key)));
+
+const storedCurrent = secureValue(currentKey, parsePairing);
+const storedOthers = secureValue<readonly Pairing[]>(othersKey, (text) =>
+  parseStored(text, validItems(otherPairing), []),
+);
+
+export const readCurrentPairing = storedCurrent.get;
+export const readOtherPairings = storedOthers.get;
+
+/**
+ * Which servers this device is paired with. Every read checks storage, which other tabs write too: an outdated copy
+ * could send one server's credential to another. Subscribers hear of the changes that this module makes.
+ */
+export const pairingStore = storeOf<PairingState>(
+  derivedStore([storedCurrent, storedOthers, storeOf(currentServerBase), storeOf(isDemoMode)], () => ({
+    current: readCurrentPairing(),
+    others: readOtherPairings(),
+    base: currentServerBase(),
+    isDemo: isDemoMode(),
+  })).get,
+);
+
+const publish = () => published.set(pairingStore.get());
 
 /** The current server's address, for components. */
-export const useCurrentServerBase = () => useStore(pairingsVersion, currentServerBase);
+export const useCurrentServerBase = () => useStore(pairingStore, ({ base }) => base);
 
 /** Stores an address that the user typed for the current server; an empty one removes it. */
 export function saveServerAddress(address: string): void {
   setServerBase(address);
-  changed();
+  publish();
 }
-
-const currentKey = 'mivora.chat.device';
-const parsePairing = (text: string) => parseStored(text, v.nullable(pairingSchema), null);
-
-export const readCurrentPairing = (): Pairing | null => parsePairing(readSecure(currentKey));
 
 /** Calls the listener when another tab signs in, signs out or switches servers. Returns an unsubscribe function. */
 export function onPairingByOtherTab(listener: () => void): () => void {
@@ -74,21 +110,18 @@ export function onPairingByOtherTab(listener: () => void): () => void {
   return () => window.removeEventListener('storage', follow);
 }
 
-export const readOtherPairings = (): Pairing[] =>
-  parseStored(readSecure('mivora.chat.otherPairings'), validItems(otherPairing), []);
-
 export async function writeCurrentPairing(pairing: Pairing | null): Promise<void> {
   const before = readCurrentPairing();
   const written = writeSecure(currentKey, pairing ? JSON.stringify(pairing) : '');
   const isSame = before?.token === pairing?.token || (before && pairing && sameIdentity(before, pairing));
   if (!isSame) resetServerStores();
-  changed();
+  publish();
   await written;
 }
 
 export async function writeOtherPairings(pairings: Pairing[]): Promise<void> {
-  const written = writeSecure('mivora.chat.otherPairings', pairings.length ? JSON.stringify(pairings) : '');
-  changed();
+  const written = writeSecure(othersKey, pairings.length ? JSON.stringify(pairings) : '');
+  publish();
   await written;
 }
 
@@ -304,7 +337,7 @@ export async function moveCurrentServer(newBase: string): Promise<void> {
   await rereadSecure();
   const current = readCurrentPairing();
   setServerBase(newBase);
-  if (!current) return changed();
+  if (!current) return publish();
   const base = withoutSlash(newBase);
   // Write both together: the user could switch servers while the first write is still pending.
   await Promise.all([rebasePairings(current, base), writeCurrentPairing(withServer({ base })(current))]);

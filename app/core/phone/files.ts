@@ -1,6 +1,4 @@
-import * as v from 'valibot';
 import { blobToBase64 } from '~/core/files/saving';
-import { maybe } from '~/lib/data/fields';
 import { own } from '~/lib/data/records';
 
 const prefix = 'phone-file:';
@@ -8,6 +6,12 @@ const prefix = 'phone-file:';
 /** The files that were picked for the phone's own chats. They go to no server, so the page holds them until they are sent. */
 const picked = new Map<string, File>();
 let count = 0;
+
+/**
+ * The files on the phone that the user has attached. Only these are sent: a message's text may come from anyone, and
+ * could name any file.
+ */
+const onDevice = new Map<string, { path: string; mime?: string }>();
 
 /** Whether the path of an attached file names one that the phone holds. */
 export const isPhoneFileRef = (path: string) => path.startsWith(prefix);
@@ -27,8 +31,11 @@ export function phoneFileRefOfFile(file: File): string {
 }
 
 /** The path that messages use for a file already stored on the phone. */
-export const phoneFileRefOfPath = ({ path, mime, name }: { path: string; mime?: string; name: string }): string =>
-  `${prefix}p${encodeURIComponent(JSON.stringify({ path, mime }))}/${safeName(name)}`;
+export function phoneFileRefOfPath({ path, mime, name }: { path: string; mime?: string; name: string }): string {
+  const reference = `${prefix}p${encodeURIComponent(JSON.stringify({ path, mime }))}/${safeName(name)}`;
+  onDevice.set(reference, { path, mime });
+  return reference;
+}
 
 /** The file has been sent. */
 export const forgetPhoneFile = (path: string) => void picked.delete(path);
@@ -55,25 +62,11 @@ const typeByName = (name: string) =>
 /** A file for the companion: its path, or its bytes in base64. */
 type PhoneFileContent = ({ path: string } | { data: string }) & { mime: string; name: string };
 
-const onDevice = v.object({ path: v.string(), mime: maybe(v.string()) });
-
-function deviceFile(encoded: string): v.InferOutput<typeof onDevice> | null {
-  try {
-    return v.parse(onDevice, JSON.parse(decodeURIComponent(encoded)));
-  } catch {
-    return null;
-  }
-}
-
 /** Resolves a path to its file; null if the page no longer has it. */
 export async function resolvePhoneFile(reference: string): Promise<PhoneFileContent | null> {
-  const slash = reference.indexOf('/');
-  if (!isPhoneFileRef(reference) || slash < 0) return null;
-  const name = reference.slice(slash + 1);
-  if (reference[prefix.length] === 'p') {
-    const file = deviceFile(reference.slice(prefix.length + 1, slash));
-    return file && { path: file.path, mime: file.mime || typeByName(name), name };
-  }
+  const name = reference.slice(reference.indexOf('/') + 1);
+  const stored = onDevice.get(reference);
+  if (stored) return { path: stored.path, mime: stored.mime || typeByName(name), name };
   const file = phoneFileOf(reference);
   return file ? { data: await blobToBase64(file), mime: file.type || typeByName(name), name } : null;
 }

@@ -13,5 +13,8 @@ export const harnessNames: Readonly<Record<string, string>> = {
   quick: 'Quick',
 };
 
+/** In menu order. */
+export const harnessIds = Object.keys(harnessNames);
+
 /** What an agent is called on the screen. */
 export const agentLabel = (agent: string) => own(harnessNames, agent) ?? agent;

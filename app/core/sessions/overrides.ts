@@ -48,7 +48,6 @@ export function reconcileOverrides(rows: SessionRow[]): void {
 
 /** A token that changes whenever an override does. */
 export const overridesVersion = derivedStore([archived.store, sealed.store, projects.store, ended.store]);
-export const useOverridesVersion = () => useStore(overridesVersion);
 
 const issues = createStore<ReadonlyMap<string, Issue | null>>(new Map());
 
@@ -67,7 +66,6 @@ export const issueDoneDate = ({ done }: Issue) =>
 
 /** Changes whenever an issue was set. */
 export const issueOverrides = issues;
-export const useIssuesVersion = () => useStore(issues);
 
 const readers = liveReaders(
   { isArchived, isSealed, isLocalLive, effectiveProject, issueOf, hasIssue },

@@ -5,8 +5,8 @@ const number = v.nullish(v.number());
 const text = v.nullish(v.string());
 const named = v.object({ id: v.string(), name: text });
 
-/** Replies raise no notices until a time in seconds, or indefinitely. */
-const quiet = v.object({ until: v.nullable(v.number()), at: number });
+/** Replies raise no notices until a time in seconds, or indefinitely. With `remind` it only echoes a reminder. */
+const quiet = v.object({ until: v.nullable(v.number()), at: number, remind: v.nullish(v.boolean()) });
 export type Quiet = v.InferOutput<typeof quiet>;
 
 /** Quiet outside the user's shifts; each shift is its start and its end. */

@@ -1,5 +1,6 @@
 import { Profiler } from 'react';
 import { expect, test, vi } from 'vitest';
+import { resetServerStores } from '~/core/pairing/serverStore';
 import { useSessionStates } from '~/core/sessions/states/useSessionStates';
 import { render } from '~/lib/testing/render';
 import { patchCachedSession, useKnownSession } from './knownSessions';
@@ -26,6 +27,17 @@ test('several screens share one state poll, which stops when they unmount', asyn
   await show(<State on={false} />);
   document.dispatchEvent(new Event('visibilitychange'));
   expect(polls()).toBe(1);
+});
+
+test('after a switch the new server’s states show, even if the old one never answers', async () => {
+  resetServerStores();
+  const asked = vi.fn(async () => Response.json({ sessions: [{ session: 'a', state: 'approval' }] }));
+  asked.mockReturnValueOnce(new Promise(() => {}));
+  vi.stubGlobal('fetch', asked);
+  await render(<State />);
+  await vi.waitFor(() => expect(asked).toHaveBeenCalledOnce());
+  resetServerStores();
+  await vi.waitFor(() => expect(shown()).toBe('approval'));
 });
 
 test('a change of one session re-renders no other', async () => {

@@ -145,6 +145,26 @@ test('a jump to an earlier time reads page after page, and gives up after twelve
   stop();
 });
 
+test.each([
+  ['another page has come first', [{ ...message, id: 'p2' }, { ...message, id: 'p1' }, message]],
+  ['a snapshot has replaced the list', [{ ...message, id: 'm99' }]],
+])('a page of earlier messages is dropped, and paging goes on, when %s', async (_name, messages) => {
+  let emit: (messages: object[]) => void = () => {};
+  const { thread, stop } = await follow(
+    async (_, { onEvent }, signal) => {
+      emit = (messages) => onEvent({ type: 'snapshot', data: { messages, older: true } });
+      await new Promise((end) => signal.addEventListener('abort', end));
+    },
+    () => ({ messages: [{ ...message, id: 'p1' }], older: true }),
+  );
+  emit([message]);
+  const loading = thread.history.loadEarlier();
+  emit(messages);
+  await loading;
+  expect(thread.view.get()).toMatchObject({ messages, older: true, earlier: { loading: false } });
+  stop();
+});
+
 test('a thread sealed elsewhere leaves none of its text on this device', async () => {
   let refusal: Error | undefined;
   const { thread, stop } = await follow(async (_, { onEvent }) => {

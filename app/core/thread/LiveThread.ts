@@ -18,17 +18,34 @@ import { fetchConversationLog } from './log';
 import { hasShellResult, messageSignature } from './messages';
 import type { Approval, ServerMessage } from './messageTypes';
 import { pocketThread, releaseThread, unpocketThread } from './pocket';
-import { addSend, markFailed, pendingSends, pruneSends, type SendFailure, userSends } from './sends';
-import { emptyThread, foldEvent, foldSnapshot, type ThreadView } from './state';
+import {
+  addSend,
+  loadPendingSends,
+  markFailed,
+  pendingSends,
+  pruneSends,
+  type SendFailure,
+  savePendingSends,
+  userSends,
+} from './sends';
+import { foldEvent, foldSnapshot, initialThreadState, type ThreadView } from './state';
 
 const streamIdleMs = 45_000;
-const retryBaseMs = 1_000;
+const streamRetryBaseMs = 1_000;
 const streamRetryCapMs = 30_000;
-const healthyStreamMs = 5_000;
-const failuresBeforePolling = 3;
-const retryWhilePollingMs = 30_000;
-const cacheDelayMs = 2_000;
+const streamHealthyMs = 5_000;
+const streamFailLimit = 3;
+const streamPollRetryMs = 30_000;
+const threadCacheDelayMs = 2_000;
 const firstLatencyMs = 400;
+
+const threadPollMissingMs = 3_000;
+const threadPollLiveMs = 1_000;
+const threadPollBusyMs = 2_000;
+const threadPollQuietMs = 15_000;
+/** For this long after a change the thread is polled fast; longer while a reply is due. */
+const threadRecentChangeMs = 20_000;
+const threadAwaitChangeMs = 180_000;
 
 /** The I/O that a live thread depends on; tests inject their own. */
 export interface ThreadDeps {
@@ -43,7 +60,7 @@ export const threadDeps: ThreadDeps = {
   isScreenOff,
 };
 
-const fromCache = ({ messages, older }: CachedThread) => ({ messages, older, loaded: true, stale: true });
+const cachedThreadState = ({ messages, older }: CachedThread) => ({ messages, older, loaded: true, stale: true });
 
 /**
  * Keeps one open thread up to date: from the cache first, then from its event stream, and by polling while the stream
@@ -77,8 +94,8 @@ export class LiveThread {
   ) {
     const cached = cachedThreadNow(session);
     this.view = createStore<ThreadView>({
-      ...emptyThread,
-      ...(cached?.messages.length ? fromCache(cached) : {}),
+      ...initialThreadState,
+      ...(cached?.messages.length ? cachedThreadState(cached) : {}),
       transport: 'connecting',
       earlier: { loading: false, error: '' },
       retracted: new Set(),
@@ -114,7 +131,7 @@ export class LiveThread {
     if (this.view.get().loaded) return;
     const cached = await loadCachedThread(this.session);
     if (!cached?.messages.length || this.snapshotAt || this.view.get().loaded) return;
-    this.patch(fromCache(cached));
+    this.patch(cachedThreadState(cached));
   }
 
   private patch(change: Partial<ThreadView>): void {
@@ -135,7 +152,7 @@ export class LiveThread {
     const { awaiting, messages } = this.view.get();
     const last = messages.at(-1);
     if (!awaiting || !last || (last.role === 'user' && !hasShellResult(last))) return;
-    const sends = pruneSends(pendingSends(this.session).get(), userSends(messages));
+    const sends = pruneSends(loadPendingSends(this.session), userSends(messages));
     if (!sends.some(({ state }) => state === 'sending' || state === 'sent')) this.patch({ awaiting: false });
   }
 
@@ -146,15 +163,14 @@ export class LiveThread {
     this.signature = signature;
 
     this.takeEchoes(messages);
-    this.cacheTimer ??= setTimeout(() => this.writeCache(), cacheDelayMs);
+    this.cacheTimer ??= setTimeout(() => this.writeCache(), threadCacheDelayMs);
   }
 
   private takeEchoes(messages: ServerMessage[]): void {
-    const sends = pendingSends(this.session);
-    const before = sends.get();
+    const before = loadPendingSends(this.session);
     if (!before.length) return;
     const kept = pruneSends(before, userSends(messages));
-    sends.set(kept);
+    savePendingSends(this.session, kept);
     for (const { id, state, text } of before) {
       const arrived = state === 'failed' && !kept.some((send) => send.id === id);
       // Its text was kept for a retry.
@@ -211,11 +227,11 @@ export class LiveThread {
     if (this.gone || !isPageVisible()) return;
     if (this.closed) return this.poll();
 
-    const healthy = snapshotAt > 0 && Date.now() - snapshotAt >= healthyStreamMs;
+    const healthy = snapshotAt > 0 && Date.now() - snapshotAt >= streamHealthyMs;
     this.failures = healthy ? 0 : this.failures + 1;
-    if (this.failures >= failuresBeforePolling) this.poll();
-    const cap = Math.min(streamRetryCapMs, retryBaseMs * 2 ** this.failures);
-    const wait = this.failures >= failuresBeforePolling ? retryWhilePollingMs : (cap * (1 + Math.random())) / 2;
+    if (this.failures >= streamFailLimit) this.poll();
+    const cap = Math.min(streamRetryCapMs, streamRetryBaseMs * 2 ** this.failures);
+    const wait = this.failures >= streamFailLimit ? streamPollRetryMs : (cap * (1 + Math.random())) / 2;
     this.retry = setTimeout(() => void this.follow(), wait);
   }
 
@@ -308,12 +324,11 @@ export class LiveThread {
 
   private pollDelay(): number {
     const { missing, live, working, approval, awaiting, pending } = this.view.get();
-    if (missing) return 3_000;
-    if (live) return 1_000;
-    if (working || approval) return 2_000;
-    const quietMs = Date.now() - this.activeAt;
-    const isReplyDue = awaiting || pending;
-    return quietMs < 20_000 || (isReplyDue && quietMs < 180_000) ? 1_000 : 15_000;
+    if (missing) return threadPollMissingMs;
+    if (live) return threadPollLiveMs;
+    if (working || approval) return threadPollBusyMs;
+    const fastForMs = awaiting || pending ? threadAwaitChangeMs : threadRecentChangeMs;
+    return Date.now() - this.activeAt < fastForMs ? threadPollLiveMs : threadPollQuietMs;
   }
 
   /** Polls immediately, if the thread is being polled instead of streamed. */

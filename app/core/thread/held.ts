@@ -4,11 +4,13 @@ import { createStore } from '~/lib/store';
 /** Whether this device holds back the threads' replies, to read them in their turn. Change it with `setThreadsHeld`. */
 export const threadsHeld = createStore(false);
 
+const holdThreads = (held: boolean) => post('/threads/hold', { held });
+
 /** Holds the threads' replies back or lets them go, here and on the server. */
 export function setThreadsHeld(held: boolean): void {
   if (held === threadsHeld.get()) return;
   // A server that misses this learns it from the next stream that is opened.
-  post('/threads/hold', { held }).catch(() => {});
+  holdThreads(held).catch(() => {});
   threadsHeld.set(held);
 }
 

@@ -46,6 +46,8 @@ export function threadHistory(
     const page = await fetchEarlierMessages(session, first.id, limit);
     const fetched = readMessages(page.messages);
     change((before) => {
+      // The list has another start by now (a second page, a new snapshot, a seal), which this page does not adjoin.
+      if (before.messages[0]?.id !== first.id) return before;
       const messages = prependMessages(before.messages, fetched);
       // Stop paging if nothing is new, or the same page would be requested forever.
       return { ...before, messages, older: Boolean(page.older) && messages !== before.messages };

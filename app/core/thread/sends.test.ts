@@ -30,6 +30,15 @@ test('a shell command and an agent command are known by their own records', () =
   expect(sendMatchesText({ at: 0, text: 'now', command: { text: '/review' } }, '/review now')).toBe(true);
 });
 
+test('files sent to a chat on the phone are echoed as media, which no other send is', () => {
+  const photo = said('', 1, {
+    parts: [{ type: 'media', kind: 'image', url: 'phone-media:a', name: 'a.png', text: '' }],
+  });
+  const texts = ['Look', 'Shared file: /home/a.png', 'Look\n\nShared file: phone-file:m1/a.png'];
+  const sends = texts.map((text): PendingSend => ({ id: text, text, at: 0, before: [], state: 'sent' }));
+  expect(pruneSends(sends, userSends([photo]), 1).map(({ text }) => text)).toEqual(texts.slice(0, 2));
+});
+
 test('two identical sends need two echoes, however often they are pruned', () => {
   vi.useFakeTimers({ now: 1_000_000 });
   const before = said('Fix it', 900);

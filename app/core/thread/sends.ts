@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { isPhoneFileRef } from '~/core/phone/files';
 import { stripRefNotes } from '~/core/sessions/drafts/refs';
 import { list, maybe } from '~/lib/data/fields';
 import { highestFirst } from '~/lib/data/lists';
@@ -9,6 +10,7 @@ import { collapseSpaces, withoutEnd } from '~/lib/text';
 import { nowSeconds } from '~/lib/time';
 import { messageText } from './messages';
 import type { ServerMessage, ShellCommand } from './messageTypes';
+import { splitSharedFiles } from './sharedFiles';
 
 const pendingSend = v.object({
   id: v.string(),
@@ -36,15 +38,15 @@ export interface PendingSend extends Omit<v.InferOutput<typeof pendingSend>, 'st
 
 export type Waiting = NonNullable<PendingSend['waiting']>;
 
-const echoWindow = 900;
-const sentKept = 5 * 60;
+const echoWindowS = 900;
+const sentForgetMs = 5 * 60_000;
 /** For a message that the server said it holds. */
-const waitingKept = 6 * 60 * 60;
+const waitingForgetMs = 6 * 60 * 60_000;
 /** Timers may fire slightly early. */
 const timerSlackMs = 10;
 
-/** When an accepted send expires if it has no echo. */
-const givenUpAt = ({ at, waiting }: PendingSend) => at + (waiting ? waitingKept : sentKept);
+/** When an accepted send expires if it has no echo, in seconds. */
+const givenUpAt = ({ at, waiting }: PendingSend) => at + (waiting ? waitingForgetMs : sentForgetMs) / 1_000;
 
 const storageKey = (session: string) => `mivora.chat.pending.${session}`;
 const stores = new Map<string, Store<PendingSend[]>>();
@@ -71,6 +73,7 @@ export function pendingSends(session: string): Store<PendingSend[]> {
 }
 
 export const loadPendingSends = (session: string) => pendingSends(session).get();
+export const savePendingSends = (session: string, sends: PendingSend[]) => pendingSends(session).set(sends);
 
 let counted = 0;
 
@@ -118,6 +121,7 @@ interface UserSend {
   text: string;
   command?: { text?: string } | null;
   shell?: ShellCommand | null;
+  hasMedia?: boolean;
 }
 
 export const userSends = (messages: ServerMessage[]): UserSend[] =>
@@ -128,17 +132,20 @@ export const userSends = (messages: ServerMessage[]): UserSend[] =>
       text: message.compacted ? '/compact' : messageText(message),
       command: message.command,
       shell: message.shell,
+      hasMedia: message.parts.some(({ type }) => type === 'media'),
     }));
 
 const isProse = (text: string) => /\p{L}/u.test(text) && !/[`/\\\n\r]/.test(text) && !/^[!$]/.test(text);
 const withoutEndMarks = (text: string) => withoutEnd(text, '.!?。！？');
 const tightBang = (text: string) => text.replace(/^!\s+/, '!');
-const quotedReply = /^Re:\s*["“”][^"“”]*["“”]\s*[—–-]\s*/;
+const quotedReplyPrefix = /^Re:\s*["“”][^"“”]*["“”]\s*[—–-]\s*/;
 
 /** Whether a message of the thread is the echo of a text that was sent. */
 export function sendMatchesText(send: UserSend, sent: string): boolean {
   const wanted = collapseSpaces(sent);
   if (!wanted) return false;
+  // The phone's own chats echo attached files as media, without the words.
+  if (send.hasMedia && splitSharedFiles(sent, isPhoneFileRef).files.length) return true;
   if (send.shell) {
     const command = collapseSpaces(send.shell.command);
     return command !== '' && wanted.startsWith('!') && collapseSpaces(wanted.slice(1)) === command;
@@ -150,7 +157,7 @@ export function sendMatchesText(send: UserSend, sent: string): boolean {
   }
   if (wanted.startsWith('!') && tightBang(text) === tightBang(wanted)) return true;
   if (collapseSpaces(stripRefNotes(send.text)) === wanted) return true;
-  if (collapseSpaces(send.text.replace(quotedReply, '')) === wanted) return true;
+  if (collapseSpaces(send.text.replace(quotedReplyPrefix, '')) === wanted) return true;
   const command = send.command?.text;
   return (
     command !== undefined && [command, `${command} ${send.text}`].some((typed) => collapseSpaces(typed) === wanted)
@@ -158,10 +165,10 @@ export function sendMatchesText(send: UserSend, sent: string): boolean {
 }
 
 function findEcho(send: PendingSend, echoes: UserSend[], used: Set<UserSend>): UserSend | undefined {
-  const latest = send.at + (send.waiting ? waitingKept : echoWindow);
+  const latest = send.waiting ? givenUpAt(send) : send.at + echoWindowS;
   // The device's and the server's clocks may differ a lot, so the server's own timestamps also decide what is new.
   const newest = send.before.length ? Math.max(...send.before) : Number.POSITIVE_INFINITY;
-  const isInTime = (at: number) => at > newest || (at > send.at - echoWindow && at < latest);
+  const isInTime = (at: number) => at > newest || (at > send.at - echoWindowS && at < latest);
   return echoes.find(
     (echo) =>
       !used.has(echo) && isInTime(echo.at) && !send.before.includes(echo.at) && sendMatchesText(echo, send.text),

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
-import { emptyThread, foldEvent, foldSnapshot, type ThreadLiveState, type ThreadView } from './state';
+import { foldEvent, foldSnapshot, initialThreadState, type ThreadLiveState, type ThreadView } from './state';
 import { isThreadRunning } from './useThreadLive';
 
 const now = { at: 1_000, latency: 100 };
 const message = (id: string, more: object = {}) => ({ id, role: 'assistant', at: 1, parts: [], ...more });
-const snapshot = (data: object, before: ThreadLiveState = emptyThread) =>
+const snapshot = (data: object, before: ThreadLiveState = initialThreadState) =>
   foldSnapshot(before, data as Record<string, unknown>, now, true);
 const ids = ({ messages }: ThreadLiveState) => messages.map(({ id }) => id).join('');
 
@@ -51,7 +51,7 @@ test('a reply that is still being written grows while it is read', () => {
 
 const question = message('q', { role: 'user' });
 const view = (more: object): ThreadView => ({
-  ...emptyThread,
+  ...initialThreadState,
   transport: 'stream',
   earlier: { loading: false, error: '' },
   retracted: new Set(),

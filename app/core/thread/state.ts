@@ -98,7 +98,7 @@ export interface ThreadView extends ThreadLiveState {
   awaiting: boolean;
 }
 
-export const emptyThread: ThreadLiveState = {
+export const initialThreadState: ThreadLiveState = {
   messages: [],
   older: false,
   pending: false,
@@ -161,6 +161,9 @@ const reading = (record: LiveRecord | null, { at, latency }: Arrival) => {
   return { live, liveId: live ? (record?.id ?? null) : null };
 };
 
+/** The timing of the message that is being read aloud, if one of them is. */
+const timelineOfMessages = (messages: ServerMessage[], arrival: Arrival) => reading(liveOfMessages(messages), arrival);
+
 /** A field that keeps its value if the server omits it. */
 const given = (data: Fields, field: string, before: string | null) =>
   field in data ? textOf(data[field]) || null : before;
@@ -190,7 +193,7 @@ export function foldSnapshot(state: ThreadLiveState, data: Fields, arrival: Arri
     project: given(data, 'project', state.project),
     cwd: given(data, 'cwd', state.cwd),
     title: textOf(data.title) || state.title,
-    ...reading(liveOfMessages(messages), arrival),
+    ...timelineOfMessages(messages, arrival),
     error: '',
     loaded: true,
     missing: false,

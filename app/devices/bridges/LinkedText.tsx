@@ -5,7 +5,7 @@ import { splitLinks } from './loginFields';
 export const LinkedText = ({ text }: { text: string }) => <TextWithLinks parts={splitLinks(text)} />;
 
 /** A bridge's instructions as a paragraph; nothing if it gave none. */
-export const Instructions = ({ text }: { text: string }) =>
+export const StepInstructions = ({ text }: { text: string }) =>
   text && (
     <p className="bridge-instructions">
       <LinkedText text={text} />

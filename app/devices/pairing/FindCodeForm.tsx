@@ -1,8 +1,7 @@
 import { type FormEvent, useState } from 'react';
-import { verbatimInput } from '~/devices/verbatimInput';
 import { useTranslate } from '~/i18n/runtime';
 import { BusyKey } from '~/shell/ui/BusyKey';
-import { Field } from '~/shell/ui/Field';
+import { Field, verbatimInput } from '~/shell/ui/Field';
 import { formatPairCode } from './pairCodes';
 import './pairing.css';
 

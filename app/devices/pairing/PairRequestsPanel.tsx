@@ -18,9 +18,8 @@ const isNotOffered = (error: unknown) => [403, 404, 405].includes(statusOf(error
 function usePendingRequests() {
   const [requests, setRequests] = useState<PairRequest[] | null>();
   useEffect(() => {
-    const controller = new AbortController();
-    const poll = (): Promise<void> =>
-      fetchPairRequests(controller.signal).then(
+    const poll = (signal: AbortSignal): Promise<void> =>
+      fetchPairRequests(signal).then(
         (answer) => setRequests(answer.requests),
         (error) => {
           if (!isNotOffered(error)) return;
@@ -28,11 +27,8 @@ function usePendingRequests() {
           setRequests(null);
         },
       );
-    const poller = startPoller(poll, () => pollMs);
-    return () => {
-      controller.abort();
-      poller.stop();
-    };
+    const poller = startPoller(poll, () => pollMs, { whileHidden: true });
+    return poller.stop;
   }, []);
   return requests;
 }

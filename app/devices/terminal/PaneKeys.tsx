@@ -2,9 +2,9 @@ import { useState } from 'react';
 import { AutoGrowLine } from '~/composer/box/AutoGrowLine';
 import { sendPaneKeys } from '~/core/api/server/panes';
 import { errorText } from '~/core/net/apiError';
-import { verbatimInput } from '~/devices/verbatimInput';
 import { useTranslate } from '~/i18n/runtime';
 import { keepFocus } from '~/shell/gestures/keyboard';
+import { verbatimInput } from '~/shell/ui/Field';
 import { Key } from '~/shell/ui/Key';
 
 const keys = [

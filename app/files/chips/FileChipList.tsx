@@ -15,6 +15,8 @@ export interface FileChip {
   name: string;
   /** Where the server keeps it. */
   path?: string;
+  /** The server that holds it, if that is not the list's. */
+  server?: string | null;
   /** The URL of a picture that the page already has. */
   src?: string;
   /** A few words after the name. */
@@ -52,13 +54,14 @@ function FileChipEntry(props: PictureFileChipProps) {
 export function FileChipList({ chips, className = '', server, onRemove, onEdit, canEdit }: FileChipListProps) {
   const session = useContext(SessionIdContext);
   if (!chips.length) return null;
+  const listServer = server === undefined ? threadServer(session) : server;
   return (
     <ul className={`file-chips ${className}`.trim()}>
       {chips.map((chip) => (
         <FileChipEntry
           key={chip.key}
           chip={chip}
-          server={server === undefined ? threadServer(session) : server}
+          server={chip.server === undefined ? listServer : chip.server}
           onRemove={onRemove && (() => onRemove(chip.key))}
           onEdit={onEdit && (!canEdit || canEdit(chip.key)) ? () => onEdit(chip.key) : undefined}
         />

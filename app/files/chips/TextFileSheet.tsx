@@ -6,9 +6,9 @@ import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { Sheet } from '~/shell/overlay/Sheet';
-import { SheetHead } from '~/shell/overlay/SheetHead';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
+import { KeyRow } from '~/shell/ui/KeyRow';
 import { Note } from '~/shell/ui/Note';
 import { fetchFileLink } from './openSessionPath';
 import { TextBlobView } from './TextBlobView';
@@ -28,14 +28,15 @@ export function TextFileSheet({ file }: { file: TextFileRequest }) {
 
   const meta = [folderLabel(path), text.data && formatSize(text.data.size)].filter(Boolean);
   return (
-    <Sheet label={name} className="text-file" onClose={close}>
-      <SheetHead title={name} hint={meta.join(' · ')} onClose={close} closeTestId="file-text-close" />
+    <Sheet label={name} className="text-file" hint={meta.join(' · ')} closeTestId="file-text-close" onClose={close}>
       {text.data && <TextBlobView blob={text.data} line={line} />}
       <LoadState of={text} />
       {opening.error && <Note failed>{opening.error.message}</Note>}
-      <Key data-testid="file-text-open" disabled={opening.busy} busy={opening.busy} onClick={openWith}>
-        {t(opening.busy ? 'thread.fileOpening' : 'thread.fileOpenWith')}
-      </Key>
+      <KeyRow>
+        <Key data-testid="file-text-open" disabled={opening.busy} busy={opening.busy} onClick={openWith}>
+          {t(opening.busy ? 'thread.fileOpening' : 'thread.fileOpenWith')}
+        </Key>
+      </KeyRow>
     </Sheet>
   );
 }

@@ -17,7 +17,7 @@ export interface PlayerRecord {
   stoppedTime?: number;
 }
 
-export const newPlayerRecord = (): PlayerRecord => ({ state: -1, at: 0, stoppedAt: 0 });
+export const newPlayerState = (): PlayerRecord => ({ state: -1, at: 0, stoppedAt: 0 });
 
 /** The player may pause itself just before the page learns that the screen went off. */
 const stoppedWindowMs = 1_500;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { applyPlayerMessage, newPlayerRecord, playerTime, playingPosition } from './player';
+import { applyPlayerMessage, newPlayerState, playerTime, playingPosition } from './player';
 import { facebookMobileUrl, findVideoLinks, parseStartTime, parseVideoLink, youtubeEmbedUrl } from './videoLinks';
 
 const id = 'abcDEF123_-';
@@ -48,7 +48,7 @@ test('addresses', () => {
 });
 
 test('the position runs on while playing, and counts as playing for a moment after a pause but not after the end', () => {
-  const record = newPlayerRecord();
+  const record = newPlayerState();
   const playing = JSON.stringify({ event: 'infoDelivery', info: { playerState: 1, currentTime: 10 } });
   expect(['{', { event: 'other' }, playing].map((sent) => applyPlayerMessage(record, sent, 1_000))).toEqual([
     false,

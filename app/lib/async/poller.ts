@@ -4,6 +4,8 @@ import { isPageVisible, onPageVisibility } from '~/lib/dom/visibility';
 export interface Poller {
   /** Runs at once, unless a run is under way. */
   runNow(): void;
+  /** Runs at once, or as soon as the run under way has ended. */
+  runAgain(): void;
   stop(): void;
 }
 
@@ -14,28 +16,31 @@ interface PollerOptions {
 
 /**
  * Repeats a job while the page is visible: at once, then `delay` after each run has ended, and at once when the page
- * shows again. It never runs twice at the same time.
+ * shows again. It never runs twice at the same time. The job's signal is aborted by `stop`.
  */
 export function startPoller(
-  job: () => Promise<unknown>,
+  job: (stopped: AbortSignal) => Promise<unknown>,
   delay: () => number,
   { whileHidden }: PollerOptions = {},
 ): Poller {
-  let stopped = false;
+  const stopping = new AbortController();
+  const stopped = stopping.signal;
   let running = false;
+  let again = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   async function run() {
     clearTimeout(timer);
-    if (running || stopped) return;
+    if (running || stopped.aborted) return;
     running = true;
-    const went = await job().then(
+    again = false;
+    const went = await job(stopped).then(
       () => true,
       () => false,
     );
     running = false;
     // A job handles its own errors; after an unexpected one, polling pauses until `runNow`.
-    if (went && !stopped && (whileHidden || isPageVisible())) timer = setTimeout(run, delay());
+    if (went && !stopped.aborted && (whileHidden || isPageVisible())) timer = setTimeout(run, again ? 0 : delay());
   }
 
   const unsubscribe = onPageVisibility((visible) => {
@@ -45,8 +50,12 @@ export function startPoller(
   void run();
   return {
     runNow: () => void run(),
+    runAgain() {
+      again = true;
+      void run();
+    },
     stop() {
-      stopped = true;
+      stopping.abort();
       clearTimeout(timer);
       unsubscribe();
     },

@@ -28,9 +28,6 @@ export const orNull = <T>(schema: v.GenericSchema<unknown, T>) => v.fallback(v.n
 export const list = <T>(entry: v.GenericSchema<unknown, T>) => v.fallback(validItems(entry), []);
 export const record = <T>(entry: v.GenericSchema<unknown, T>) => v.fallback(validEntries(entry), {});
 
-/** A temporary file URL: a path on the responding server, or a web address. Other schemes are rejected. */
-export const fileLink = v.object({ url: v.pipe(v.string(), v.regex(/^(\/|https?:\/\/)/i)) });
-
 /** Several fields of one kind. */
 export const texts = <const Names extends readonly string[]>(...names: Names) => v.entriesFromList(names, text);
 export const flags = <const Names extends readonly string[]>(...names: Names) => v.entriesFromList(names, flag);

@@ -39,3 +39,10 @@ export function oncePerFrame(job: () => void, signal: AbortSignal): () => void {
 /** The behaviour for programmatic scrolling: instant if the user prefers reduced motion. */
 export const scrollMotion = (): ScrollBehavior =>
   matchMedia('(prefers-reduced-motion: reduce)').matches ? 'instant' : 'smooth';
+
+/** The focus handler of a row that scrolls sideways. A browser leaves a key where it is while any part of it shows. */
+export function revealFocused({ target, currentTarget }: { target: Element; currentTarget: Element }): void {
+  if (currentTarget.contains(target) && target.matches(':focus-visible')) {
+    target.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  }
+}

@@ -1,4 +1,4 @@
-import type { Dashboard } from '~/core/sessions/reads/dashboardAnswer';
+import type { Dashboard, DashboardAlert } from '~/core/sessions/reads/dashboardAnswer';
 import type { Translate } from '~/i18n/runtime';
 import { joinSummary, listSummary } from '~/shell/ask/pageContext';
 
@@ -38,3 +38,14 @@ export function homeSummary(t: Translate, dashboard: Dashboard, unread: { title:
     part(t('home.listening'), speech.now.live && speech.now.title ? [speech.now] : []),
   );
 }
+
+/** What "Fix it" asks of an agent. It is English whatever the interface's language. */
+export const alertPrompt = ({ host, title, detail, fix }: Pick<DashboardAlert, 'host' | 'title' | 'detail' | 'fix'>) =>
+  [
+    `An alert from ${host || 'the server'}: ${title}`,
+    detail && `Detail:\n${detail}`,
+    fix && `Suggested fix: ${fix}`,
+    'Look into it, and fix it if that is safe to do without asking; otherwise tell me what you found and what you would do.',
+  ]
+    .filter(Boolean)
+    .join('\n\n');

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { beforeAll, expect, test } from 'vitest';
 import { type DashboardHost, dashboard } from '~/core/sessions/reads/dashboardAnswer';
 import { loadLanguage, type Translate, translate } from '~/i18n/runtime';
-import { alertPrompt } from '~/lists/home/alerts/alertPrompt';
+import { alertPrompt } from '~/lists/home/dashboardRules';
 import { machineFacts, memoryPressure } from '~/lists/home/machines/machineFacts';
 import { quickStarts } from '~/lists/home/rows/quickStarts';
 import { formatWorkingTime } from '~/lists/home/rows/rowTexts';

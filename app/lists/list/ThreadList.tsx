@@ -2,7 +2,7 @@ import { lazy, Suspense, useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { SavedDraftsList } from '~/composer/draft/SavedDraftsList';
 import { useSavedDrafts } from '~/composer/draft/useSavedDrafts';
-import { useDemoMode } from '~/core/pairing/pairingHooks';
+import { useCurrentPairingKey, useDemoMode } from '~/core/pairing/pairingHooks';
 import { askPhoneBridgesAccess } from '~/core/phone/companion/state';
 import { closedGroups } from '~/core/sessions/order/closedGroups';
 import { useUnheardStream } from '~/core/sessions/states/unheard';
@@ -68,7 +68,8 @@ export function ThreadList({ mode }: { mode: ListMode }) {
   const t = useTranslate();
   const navigate = useNavigate();
   const data = useListData(mode);
-  const { view, sessions, rows, newChat, error, loading, reload } = data;
+  const { view, allRows, rows, newChat, error, loading, reload } = data;
+  const pairing = useCurrentPairingKey();
   const states = useSessionStates();
   const query = useStore(listSettings[mode].query);
   const closedHeads = useStore(closedGroups);
@@ -79,9 +80,10 @@ export function ThreadList({ mode }: { mode: ListMode }) {
   const sections = useSections(data, query, states);
   const entries = listEntries(sections, view, states, { openSections, closedHeads });
 
-  const waitsForRows = loading && sessions.length === 0;
+  const hasNoRows = allRows.length === 0;
+  const waitsForRows = loading && hasNoRows;
   const drafts = view.show === 'drafts' ? savedDrafts.drafts : [];
-  const isFilteredOut = !entries.length && !loading && !drafts.length && data.allRows.length > 0;
+  const isEmpty = !entries.length && !loading && !drafts.length;
 
   useArrival(mode);
   useScrollPlace();
@@ -112,7 +114,7 @@ export function ThreadList({ mode }: { mode: ListMode }) {
               </Key>
             </div>
           )}
-          {mode !== 'threads' && <BridgeBanners />}
+          {mode !== 'threads' && <BridgeBanners key={pairing} />}
           <Suspense>{view.show === 'queued' && <QueuedReasons />}</Suspense>
           <SavedDraftsList
             drafts={drafts}
@@ -125,7 +127,12 @@ export function ThreadList({ mode }: { mode: ListMode }) {
             {t('common.loading')}
           </p>
         )}
-        {isFilteredOut && <EmptyNotice view={view} />}
+        {isEmpty && hasNoRows && !error && (
+          <p className="list-empty" role="status">
+            {t(mode === 'messages' ? 'thread.noMessages' : 'people.noConversations')}
+          </p>
+        )}
+        {isEmpty && !hasNoRows && <EmptyNotice view={view} />}
         {entries.length > 0 && (
           <ListLines
             entries={entries}

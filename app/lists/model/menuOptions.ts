@@ -1,4 +1,4 @@
-import { harnessNames } from '~/core/sessions/harnesses';
+import { harnessIds } from '~/core/sessions/harnesses';
 import { harnessOf, isRoom, networkIdOf, rowNetworkName } from '~/core/sessions/rowKinds';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { formatLocale } from '~/i18n/runtime';
@@ -20,7 +20,7 @@ export const tagsByUse = (rows: SessionRow[]) => byUse(rows.flatMap(({ tags = []
 /** The harnesses that the rows use, in menu order. */
 export function harnessesIn(rows: SessionRow[]): string[] {
   const used = new Set(rows.map(harnessOf));
-  return Object.keys(harnessNames).filter((harness) => used.has(harness));
+  return harnessIds.filter((harness) => used.has(harness));
 }
 
 export const agentHarnessesIn = (rows: SessionRow[]) => harnessesIn(rows).filter((harness) => harness !== 'matrix');

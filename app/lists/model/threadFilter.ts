@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { chatsShowOptions, chatsViewFields } from '~/core/sessions/chats/chatsView';
-import { harnessNames } from '~/core/sessions/harnesses';
+import { harnessIds } from '~/core/sessions/harnesses';
 import { threadSort } from '~/core/sessions/order/listChoices';
 import { type ThreadSort, threadSorts } from '~/core/sessions/order/listItems';
 import { filledText, orNull } from '~/lib/data/fields';
@@ -17,7 +17,7 @@ const { states, speech, older, server, tag } = chatsViewFields;
 const withoutProject = v.object({
   show: v.fallback(v.picklist(threadShowOptions), 'active'),
   /** "matrix" is the only value that lets message rooms in. */
-  harness: orNull(v.picklist(Object.keys(harnessNames))),
+  harness: orNull(v.picklist(harnessIds)),
   states,
   speech,
   older,

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { withQuery } from '~/core/api/query';
-import { harnessNames } from '~/core/sessions/harnesses';
+import { harnessIds } from '~/core/sessions/harnesses';
 import { storedStore } from '~/lib/store';
 import type { SearchFilter } from '~/lists/model/searchFilter';
 import { type ThreadShow, threadShowOptions } from '~/lists/model/threadFilter';
@@ -57,7 +57,7 @@ function searchFilterFromAddress(params: URLSearchParams): SearchFilter | undefi
   return {
     show: oneOf(addressShows, params.get('show')) ?? 'all',
     project: params.get('project') || null,
-    harness: oneOf(Object.keys(harnessNames), params.get('agent')) ?? null,
+    harness: oneOf(harnessIds, params.get('agent')) ?? null,
   };
 }
 

@@ -15,7 +15,7 @@ import { StopIcon } from '~/speech/player/kit/icons';
 import { PlayerKey } from '~/speech/player/kit/PlayerKey';
 import { RotationDial } from '~/speech/song/bar/RotationDial';
 import { BedIcon, DislikeIcon, LikeIcon, RadioIcon } from '~/speech/song/songIcons';
-import { useOpenPlayingAbout } from './useOpenPlayingAbout';
+import { useOpenNowPlayingAbout } from './useOpenNowPlayingAbout';
 
 interface ActionKeyProps {
   caption: string;
@@ -157,7 +157,7 @@ export function ActionKeys() {
   const t = useTranslate();
   const player = usePlayer();
   const { list, setList } = usePracticeCatalog();
-  const openAbout = useOpenPlayingAbout();
+  const openNowPlayingAbout = useOpenNowPlayingAbout();
   return (
     <div className="now-keys">
       <VoteKeys />
@@ -173,7 +173,7 @@ export function ActionKeys() {
       </ActionKey>
       <RadioKeys />
       <CaptionedKey caption={t('media.about')}>
-        <PlayerKey label={t('media.aboutLabel')} title={t('media.about')} onClick={openAbout}>
+        <PlayerKey label={t('media.aboutLabel')} title={t('media.about')} onClick={openNowPlayingAbout}>
           <Info aria-hidden />
         </PlayerKey>
       </CaptionedKey>

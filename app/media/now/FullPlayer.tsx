@@ -23,7 +23,7 @@ import { OutputKey } from './OutputKey';
 import { RecentSection } from './RecentSection';
 import { ShowFromSheet } from './stage/ShowFromSheet';
 import { ShowOnSheet } from './stage/ShowOnSheet';
-import { useOpenPlayingAbout } from './useOpenPlayingAbout';
+import { useOpenNowPlayingAbout } from './useOpenNowPlayingAbout';
 import './fullPlayer.css';
 
 /** Only this part follows the position; everything else comes in as props and is not rendered again. */
@@ -117,7 +117,7 @@ export function FullPlayer({ now }: { now: NowPlaying }) {
   const busy = usePlayerBusy();
   const paused = usePlayerState(isPaused);
   const art = useMusic((data) => data.art);
-  const openAbout = useOpenPlayingAbout();
+  const openNowPlayingAbout = useOpenNowPlayingAbout();
   const title = playingTitle(now);
 
   // The frame looks for the class "jump" among these keys, so they can't be a component of their own.
@@ -161,7 +161,7 @@ export function FullPlayer({ now }: { now: NowPlaying }) {
       close={<BackButton />}
       kicker={t(paused ? 'media.paused' : 'media.title')}
       title={
-        <button type="button" title={t('media.aboutLabel')} data-testid="now-title-about" onClick={openAbout}>
+        <button type="button" title={t('media.aboutLabel')} data-testid="now-title-about" onClick={openNowPlayingAbout}>
           {title}
         </button>
       }

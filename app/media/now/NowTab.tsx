@@ -15,10 +15,10 @@ import { isVideoSiteItem } from '~/media/practice/practiceItems';
 import { Note } from '~/shell/ui/Note';
 import { SongNowPanel } from '~/speech/song/bar/SongNowPanel';
 import { useSong } from '~/speech/song/useSong';
+import { useSpeech } from '~/speech/store/useSpeech';
 import { FullPlayer } from './FullPlayer';
 import { NothingPlaying, RadioOnly } from './IdleStates';
 import { OutputKey } from './OutputKey';
-import { useReadingReplyKey } from './reply/replyKey';
 import './nowTab.css';
 
 const ReplyCard = lazyPart(async () => (await import('./reply/ReplyCard')).ReplyCard);
@@ -71,6 +71,10 @@ function MusicView({ onReply }: { onReply?: () => void }) {
     </div>
   );
 }
+
+/** Identifies the reply that is being read aloud; empty when none is. */
+const useReadingReplyKey = () =>
+  useSpeech(({ now }) => (now?.live && !now.thinking ? `${now.session}|${now.turn?.at ?? now.title}` : ''));
 
 /** What is heard now: the reply that is being read aloud, unless the user asked for the music. */
 export function NowTab() {

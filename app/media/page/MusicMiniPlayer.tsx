@@ -1,20 +1,17 @@
 import type { ComponentProps } from 'react';
 import type { NowPlaying } from '~/core/api/media/music';
 import { useTranslate } from '~/i18n/runtime';
-import { classNames } from '~/lib/dom/classNames';
 import { dotted } from '~/lib/text';
-import { useOpenPlayingAbout } from '~/media/now/useOpenPlayingAbout';
+import { useOpenNowPlayingAbout } from '~/media/now/useOpenNowPlayingAbout';
 import { canStep, isPaused, playingTitle } from '~/media/player/playback';
 import { TrackStepKey } from '~/media/player/TrackStepKey';
 import { useMusic, usePlayer, usePlayerBusy, usePlayerState } from '~/media/player/usePlayer';
 import { useSeek } from '~/media/player/useSeek';
 import { MediaArt } from '~/media/ui/MediaArt';
-import { PauseIcon, PlayIcon } from '~/speech/player/kit/icons';
 import { MiniPlayerBar } from '~/speech/player/kit/MiniPlayerBar';
-import { Equaliser, MoreKey, PlayerKey } from '~/speech/player/kit/PlayerKey';
+import { Equaliser, MoreKey } from '~/speech/player/kit/PlayerKey';
 import { remainingTime } from '~/speech/player/kit/playerTexts';
-import { MusicDragReadout } from '~/speech/song/musicKey/MusicDragReadout';
-import { useMusicKeyGestures } from '~/speech/song/musicKey/useMusicKeyGestures';
+import { MusicMainKey } from '~/speech/song/musicKey/musicKeys';
 import { useMediaPage } from './pageContext';
 
 /** Only this part follows the position; the title and the keys come in as props and are not rendered again. */
@@ -26,27 +23,17 @@ function SeekingBar(props: ComponentProps<typeof MiniPlayerBar>) {
 }
 
 function MainKey({ paused }: { paused: boolean }) {
-  const t = useTranslate();
   const player = usePlayer();
   const busy = usePlayerBusy();
-  const can = (direction: number) => canStep(player.state.get(), direction > 0 ? 'next' : 'prev');
-  const gestures = useMusicKeyGestures(!busy, {
-    step: (direction) => can(direction) && player.act(direction > 0 ? 'next' : 'prev'),
-    can,
-    open: useOpenPlayingAbout(),
-  });
+  const openNowPlayingAbout = useOpenNowPlayingAbout();
   return (
-    <PlayerKey
-      {...gestures.props}
-      className={classNames('main', gestures.held && 'held')}
-      label={t(paused ? 'media.play' : 'media.pause')}
-      aria-pressed={!paused}
-      disabled={busy}
-      data-testid="music-main-key"
-      onClick={() => player.act(paused ? 'resume' : 'pause')}
-    >
-      <MusicDragReadout shown={gestures.shown} level={gestures.level} idle={paused ? <PlayIcon /> : <PauseIcon />} />
-    </PlayerKey>
+    <MusicMainKey
+      paused={paused}
+      busy={busy}
+      canStep={(to) => canStep(player.state.get(), to)}
+      onAction={(action) => player.act(action)}
+      onHold={openNowPlayingAbout}
+    />
   );
 }
 
@@ -56,15 +43,11 @@ export function MusicMiniPlayer({ now }: { now: NowPlaying }) {
   const { showNow } = useMediaPage();
   const paused = usePlayerState(isPaused);
   const art = useMusic((data) => data.art);
+  const words = dotted(playingTitle(now), now.artist || now.chapter);
   const title = (
-    <button
-      type="button"
-      className="speech-title"
-      aria-label={t('media.openNow', { title: now.title || now.uri })}
-      onClick={showNow}
-    >
+    <button type="button" className="speech-title" aria-label={t('media.openNow', { title: words })} onClick={showNow}>
       <Equaliser on={!paused} />
-      <span className="title-words">{dotted(playingTitle(now), now.artist || now.chapter)}</span>
+      <span className="title-words">{words}</span>
     </button>
   );
   return (

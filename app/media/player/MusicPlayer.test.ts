@@ -51,6 +51,22 @@ test('hiding the page aborts the poll; showing it starts one loop at once', asyn
   stop();
 });
 
+test('a failure while the page is hidden still shows after the poll on return', async () => {
+  const { player, polls } = setUp();
+  const stop = player.start();
+  const errorAfterPoll = async () => {
+    polls.at(-1)?.answer(musicState());
+    await vi.advanceTimersByTimeAsync(3_000);
+    return player.state.get().error;
+  };
+  setVisibility('hidden');
+  player.fail(new Error('refused'));
+  setVisibility('visible');
+  expect(await errorAfterPoll()).not.toBe('');
+  expect(await errorAfterPoll()).toBe('');
+  stop();
+});
+
 test('a tap during an action is dropped, and a failure takes the expected outcome back', async () => {
   const { player, request, logDropped } = setUp();
   request.mockRejectedValueOnce(new Error('refused'));

@@ -42,6 +42,8 @@ export class MusicPlayer {
   readonly state = createStore<PlayerState>({ at: 0, error: '', votes: new Map() });
   readonly pending: Transport['pending'];
   private stopLoop: (() => void) | undefined;
+  /** Something failed while the page was hidden, so nobody has seen the error line yet. */
+  private failedUnseen = false;
 
   constructor(private readonly deps: Deps = { fetchState: fetchMusicState, transport: createTransport() }) {
     this.pending = deps.transport.pending;
@@ -76,7 +78,10 @@ export class MusicPlayer {
   readonly setError = (error: string) => this.change({ error });
 
   /** Shows a failure in the page's error line. */
-  readonly fail = (failure: unknown) => this.setError(translate('media.failed', { error: errorText(failure) }));
+  readonly fail = (failure: unknown) => {
+    this.failedUnseen = !isPageVisible();
+    this.setError(translate('media.failed', { error: errorText(failure) }));
+  };
 
   readonly setDrag = (drag: number | undefined) => this.change({ drag });
 
@@ -119,20 +124,22 @@ export class MusicPlayer {
     this.state.set((state) => ({ ...state, ...fields }));
   }
 
+  /** The poll that goes out when the page shows again leaves an unseen failure on screen until the next one. */
+  private takePolled(data: MusicState): void {
+    const { error } = this.state.get();
+    this.take(data);
+    if (this.failedUnseen) this.setError(error);
+    this.failedUnseen = false;
+  }
+
   private startLoop(): void {
     this.endLoop();
-    const ended = new AbortController();
-    const { signal } = ended;
-    const poll = () =>
+    const poll = (signal: AbortSignal) =>
       this.deps.fetchState(signal).then(
-        (data) => signal.aborted || this.take(data),
+        (data) => signal.aborted || this.takePolled(data),
         (failure) => signal.aborted || this.setError(errorText(failure)),
       );
-    const poller = startPoller(poll, () => pollMs);
-    this.stopLoop = () => {
-      ended.abort();
-      poller.stop();
-    };
+    this.stopLoop = startPoller(poll, () => pollMs).stop;
   }
 
   private endLoop(): void {

@@ -74,8 +74,7 @@ export function SleepTimer({ sleep, onSleep, onError, chip }: SleepTimerProps) {
         </CaptionedKey>
       )}
       {open && (
-        <Sheet label={t('media.sleep')} onClose={close}>
-          <h2>{label}</h2>
+        <Sheet label={t('media.sleep')} title={label} onClose={close}>
           <Options role="radiogroup" label={t('media.sleep')}>
             {sleep.minutes.map((m) => (
               <Option

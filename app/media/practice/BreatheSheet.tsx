@@ -31,7 +31,6 @@ export function BreatheSheet({ options, onStarted, onClose }: BreatheSheetProps)
 
   return (
     <Sheet label={t('media.breatheTitle')} onClose={onClose}>
-      <h2>{t('media.breatheTitle')}</h2>
       <Options role="radiogroup" label={t('media.breathePattern')}>
         {options.patterns.map(({ id, label, seconds }) => (
           <Option

@@ -22,20 +22,15 @@ const lastRead = serverStore<AgendaRead>({});
 
 /** Reads the agenda now and every minute while the page is visible. Returns a function that stops and aborts. */
 function pollAgenda(onRead: (read: AgendaRead) => void): () => void {
-  const stopped = new AbortController();
-  const read = async () => {
+  const read = async (signal: AbortSignal) => {
     if (!isPageVisible()) return;
-    const result = await fetchOrgView('agenda', { signal: stopped.signal }).then(
+    const result = await fetchOrgView('agenda', { signal }).then(
       ({ items }) => ({ items: items.filter(isOrgHeading), today: localDay(new Date()), error: undefined }),
       (failure) => ({ error: toError(failure) }),
     );
-    if (!stopped.signal.aborted) onRead(result);
+    if (!signal.aborted) onRead(result);
   };
-  const poller = startPoller(read, () => agendaRefreshMs);
-  return () => {
-    stopped.abort();
-    poller.stop();
-  };
+  return startPoller(read, () => agendaRefreshMs).stop;
 }
 
 /** The user's agenda, without what was just marked done. Nothing is read from a server without the Organiser. */

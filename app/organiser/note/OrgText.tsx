@@ -5,6 +5,7 @@ import { classNames } from '~/lib/dom/classNames';
 import { OrgStateBadge } from '~/shell/controls/OrgStateBadge';
 import { OrgInline } from './OrgInline';
 import { type OrgBlock, orgBlocks } from './orgBlocks';
+import '~/shell/ui/prose.css';
 import './orgText.css';
 
 /** The page has the only first-level heading. */
@@ -47,7 +48,7 @@ function BlockView({ block, isMarked }: { block: OrgBlock; isMarked: boolean }) 
 export function OrgText({ text, mark }: { text: string; mark: number | null }) {
   const blocks = orgBlocks(text, allOrgStates(useOrgConfig()));
   return (
-    <article className="org-text">
+    <article className="prose org-text">
       {blocks.map((block) => (
         <BlockView key={block.line} block={block} isMarked={block.line === mark} />
       ))}

@@ -1,6 +1,7 @@
 import { useState } from 'react';
+import { threadServer } from '~/core/net/routing/threadServers';
 import type { PickEntry } from '~/core/sessions/drafts/picker';
-import { useHolds } from '~/core/sessions/holds/holds';
+import { useQuietMarks } from '~/core/sessions/holds/holds';
 import { isBridgedSession } from '~/core/sessions/ids';
 import { knownProjects } from '~/core/sessions/order/projects';
 import { useOverrides } from '~/core/sessions/overrides';
@@ -13,7 +14,7 @@ import { TagsSheet } from '~/sessions/naming/TagsSheet';
 import { threadTags } from '~/sessions/naming/tags';
 import { HandoffSheet } from '~/sessions/sheets/HandoffSheet';
 import { IssueSheet } from '~/sessions/sheets/IssueSheet';
-import { MoveThreadSheet } from '~/sessions/sheets/MoveThreadSheet';
+import { MoveSheet } from '~/sessions/sheets/MoveSheet';
 import { ThreadLinkSheet } from '~/sessions/sheets/ThreadLinkSheet';
 import { ThreadSpeechSheet } from '~/sessions/sheets/ThreadSpeechSheet';
 import { linkCommands } from './linkCommands';
@@ -55,7 +56,7 @@ export function ThreadActionSheet(props: ThreadActionSheetProps) {
   const { name, target, host, project, newChatPath, onInsert, onDocs, onClose } = props;
   const { session, title, row, live } = target;
   const { muted = null, quiet = null, remind = null } = useActionToggles(target, host);
-  const { quietRuleOf } = useHolds();
+  const { quietRuleOf } = useQuietMarks();
   const { issueOf, effectiveProject } = useOverrides();
   const shares = useThreadShares(target);
   const [projects] = useState(knownProjects);
@@ -77,7 +78,8 @@ export function ThreadActionSheet(props: ThreadActionSheetProps) {
   switch (name) {
     case 'quiet': {
       const rule = quietRuleOf(session, row?.quiet_rule);
-      return <QuietSheet {...common} current={quiet} rule={rule} onPick={closing(commands.quiet)} />;
+      const server = threadServer(session);
+      return <QuietSheet {...common} current={quiet} rule={rule} server={server} onPick={closing(commands.quiet)} />;
     }
     case 'remind':
       return <RemindSheet {...common} current={remind} onPick={closing(commands.remind)} />;
@@ -98,7 +100,7 @@ export function ThreadActionSheet(props: ThreadActionSheetProps) {
       return <IssueSheet {...common} current={issueOf(session, row?.issue) ?? null} onPick={closing(commands.issue)} />;
     case 'move':
       return (
-        <MoveThreadSheet
+        <MoveSheet
           {...common}
           current={effectiveProject(session, project ?? row?.project) ?? null}
           projects={projects}

@@ -1,4 +1,4 @@
-import { useHolds } from '~/core/sessions/holds/holds';
+import { useQuietMarks } from '~/core/sessions/holds/holds';
 import { useMutes } from '~/core/sessions/holds/mutes';
 import type { ActionToggles } from '~/sessions/menu/menuItemFor';
 import { type ActionHost, type ActionTarget, threadCommands } from './threadCommands';
@@ -6,7 +6,7 @@ import { type ActionHost, type ActionTarget, threadCommands } from './threadComm
 /** The marks and holds in force on a thread, with the commands that end them at once. */
 export function useActionToggles(target: ActionTarget, host: ActionHost): ActionToggles {
   const { session, row } = target;
-  const { holdOf, reminderOf } = useHolds();
+  const { holdOf, reminderOf } = useQuietMarks();
   const { currentMute } = useMutes();
   const commands = threadCommands(target, host);
   const hold = holdOf(session, row?.quiet);

@@ -14,14 +14,16 @@ interface QuietSheetProps {
   current: Hold | null;
   /** The shift rule that the thread follows. */
   rule: QuietRule | null;
+  /** The server whose rules are offered; the current one when absent. */
+  server?: string | null;
   onPick: (choice: QuietChoice) => void;
   onClose: () => void;
 }
 
 /** Asks for how long a thread stays quiet. */
-export function QuietSheet({ title, current, rule, onPick, onClose }: QuietSheetProps) {
+export function QuietSheet({ title, current, rule, server, onPick, onClose }: QuietSheetProps) {
   const t = useTranslate();
-  const rules = useLoad('rules', fetchQuietRules).data?.rules ?? (rule ? [rule] : []);
+  const rules = useLoad([server], (signal) => fetchQuietRules(signal, server)).data?.rules ?? (rule ? [rule] : []);
   const label = t('thread.quietTitle');
   const state = current ? `${quietLabel(t, current)}.` : rule && t('thread.quietRuleAwake', { rule: rule.label });
   return (

@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import { Sheet } from '~/shell/overlay/Sheet';
-import { SheetHead } from '~/shell/overlay/SheetHead';
 import '~/sessions/choiceSheet.css';
 
 /** The frame of a sheet that lists other threads. */
@@ -14,7 +13,6 @@ export const OverviewSheet = ({
   children: ReactNode;
 }) => (
   <Sheet label={title} className="choice-sheet" onClose={onClose}>
-    <SheetHead title={title} onClose={onClose} />
     {children}
   </Sheet>
 );

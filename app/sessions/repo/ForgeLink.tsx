@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { isWebAddress } from '~/core/native/webAddress';
 import './ci.css';
 
 interface ForgeLinkProps {
@@ -12,7 +13,7 @@ interface ForgeLinkProps {
 /** A link to a forge's page, in a new tab. Without a web address it is plain text. */
 export function ForgeLink({ url, testId, ci, children }: ForgeLinkProps) {
   const common = { className: 'forge-link', 'data-testid': testId, 'data-ci': ci };
-  if (!url || !/^https?:\/\//i.test(url)) return <span {...common}>{children}</span>;
+  if (!url || !isWebAddress(url)) return <span {...common}>{children}</span>;
   return (
     <a {...common} href={url} target="_blank" rel="noreferrer">
       {children}

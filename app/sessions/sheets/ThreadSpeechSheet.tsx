@@ -7,7 +7,6 @@ import { own as ownValue } from '~/lib/data/records';
 import { ChoiceMenu } from '~/sessions/ChoiceSheet';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { Sheet } from '~/shell/overlay/Sheet';
-import { SheetHead } from '~/shell/overlay/SheetHead';
 import { SessionVoicePicker } from './SessionVoicePicker';
 import { ThinkingSpeechSwitch } from './ThinkingSpeechSwitch';
 import './sheets.css';
@@ -43,8 +42,7 @@ export function ThreadSpeechSheet({ title, session, current, own, fallback, onPi
     </Link>
   );
   return (
-    <Sheet label={t('thread.speech')} className="choice-sheet speech-level-sheet" onClose={onClose}>
-      <SheetHead title={t('thread.speech')} hint={title} onClose={onClose} />
+    <Sheet label={t('thread.speech')} className="choice-sheet speech-level-sheet" hint={title} onClose={onClose}>
       <h3>{t('thread.speechPriority')}</h3>
       <ChoiceMenu label={t('thread.speechPriority')}>
         {speechLevelMenu.map(({ level, label, note }) => (

@@ -3,7 +3,6 @@ import { fetchUsage } from '~/core/api/settings/agents';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { Sheet } from '~/shell/overlay/Sheet';
-import { SheetHead } from '~/shell/overlay/SheetHead';
 import { Note } from '~/shell/ui/Note';
 import { creditText } from './creditText';
 import { UsageHideChoices } from './UsageHideChoices';
@@ -18,7 +17,6 @@ export function UsageSheet({ onClose }: { onClose: () => void }) {
   const title = t('harnesses.usageTitle');
   return (
     <Sheet label={title} onClose={onClose}>
-      <SheetHead title={title} onClose={onClose} />
       {windows.length === 0 ? (
         <Note>{t(loading ? 'common.loading' : 'statusLine.usageNone')}</Note>
       ) : (

@@ -1,5 +1,6 @@
-import type { UsageWindow } from '~/core/api/settings/agents';
+import { fetchUsage, type UsageWindow } from '~/core/api/settings/agents';
 import { formatDate, formatNumber, type Translate, useTranslate } from '~/i18n/runtime';
+import { useLoad } from '~/lib/async/useLoad';
 import { ProgressBar } from '~/shell/ui/ProgressBar';
 import './usage.css';
 
@@ -41,4 +42,10 @@ export function UsageWindows({ windows, compact }: { windows: UsageWindow[]; com
       </ul>
     </section>
   );
+}
+
+/** The plan's usage windows, read once; null while there are none to show. */
+export function useUsageWindows(enabled = true): UsageWindow[] | null {
+  const windows = useLoad(enabled ? 'usage' : null, fetchUsage).data?.windows;
+  return windows?.length ? windows : null;
 }

@@ -4,13 +4,13 @@ import { isNative } from '~/core/native/bridge';
 import { shellVersion } from '~/core/native/shell/shellVersion';
 import { storiesTrayAvailable } from '~/core/native/sites/storiesTray';
 import { useAdvancedMode } from '~/core/net/features/advancedMode';
-import { currentPairingInfo, pairingsVersion } from '~/core/pairing/pairings';
-import { currentServerBase, hostOf } from '~/core/pairing/serverBase';
+import { useCurrentPairing } from '~/core/pairing/pairingHooks';
+import { type PairingServer, useCurrentServerBase } from '~/core/pairing/pairings';
+import { hostOf } from '~/core/pairing/serverBase';
 import { WebLink } from '~/devices/WebLink';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { probeStorage } from '~/lib/probeStorage';
-import { useStore } from '~/lib/store';
 import { dotted } from '~/lib/text';
 import { lastTrayReport, markTintRequest } from '~/lists/stories/trayReports';
 import { versionLabel } from '~/shell/nav/updates/versionText';
@@ -86,9 +86,8 @@ function StorageRow({ advanced }: { advanced: boolean }) {
   );
 }
 
-function serverText(t: Translate): string {
-  const server = currentPairingInfo()?.server;
-  const base = server?.base ?? currentServerBase();
+function serverText(t: Translate, server: PairingServer | undefined, currentBase: string): string {
+  const base = server?.base ?? currentBase;
   if (!base) return t('about.notSet');
   return dotted(hostOf(base), server ? server.name : t('about.notPaired'));
 }
@@ -97,7 +96,7 @@ function serverText(t: Translate): string {
 export function AboutFacts() {
   const t = useTranslate();
   const advanced = useAdvancedMode();
-  const server = useStore(pairingsVersion, () => serverText(t));
+  const server = serverText(t, useCurrentPairing()?.server, useCurrentServerBase());
   return (
     <dl className="about-facts">
       <Row label={t('about.version')}>

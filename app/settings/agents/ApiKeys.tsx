@@ -1,12 +1,11 @@
 import { useState } from 'react';
 import type { HarnessEntry } from '~/core/api/settings/agents';
 import { isWebAddress } from '~/core/native/webAddress';
-import { verbatimInput } from '~/devices/verbatimInput';
 import { WebLink } from '~/devices/WebLink';
 import { useTranslate } from '~/i18n/runtime';
 import { InlineForm } from '~/settings/subpage/InlineForm';
 import { BusyKey } from '~/shell/ui/BusyKey';
-import { Field } from '~/shell/ui/Field';
+import { Field, verbatimInput } from '~/shell/ui/Field';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { type ApiKeySlot, type HarnessActions, slotKey } from './useHarnessActions';

@@ -1,11 +1,10 @@
 import { useState } from 'react';
 import type { HarnessEntry, HarnessUpdate } from '~/core/api/settings/agents';
 import { useAdvancedMode } from '~/core/net/features/advancedMode';
-import { verbatimInput } from '~/devices/verbatimInput';
 import { useTranslate } from '~/i18n/runtime';
 import { InlineForm } from '~/settings/subpage/InlineForm';
 import { BusyKey } from '~/shell/ui/BusyKey';
-import { Field } from '~/shell/ui/Field';
+import { Field, verbatimInput } from '~/shell/ui/Field';
 import { Confirm } from '~/shell/ui/feedback/Confirm';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';

@@ -53,7 +53,7 @@ export function HarnessesPage() {
   const setupRows = shownSetupRows(machine.data?.rows ?? [], advanced);
 
   const statuses = entries.map((entry) => `${harnessName(entry)}: ${harnessStatusLine(t, entry, updateOf(entry))}`);
-  usePageContext({ label: 'Coding agents', summary: collapseSpaces(statuses.join(', ')) });
+  usePageContext({ label: t('settings.codingAgents'), summary: collapseSpaces(statuses.join(', ')) });
 
   return (
     <SettingsSubPage

@@ -1,5 +1,5 @@
 import { ArrowDown, ArrowUp } from 'lucide-react';
-import { Key } from '~/shell/ui/Key';
+import { IconKey } from '~/settings/subpage/IconKey';
 
 interface MoveKeysProps {
   upLabel: string;
@@ -12,11 +12,7 @@ interface MoveKeysProps {
 /** The keys that move a row of a list one place up or down. */
 export const MoveKeys = ({ upLabel, downLabel, first, last, onMove }: MoveKeysProps) => (
   <>
-    <Key look="icon" aria-label={upLabel} title={upLabel} disabled={first} onClick={() => onMove(-1)}>
-      <ArrowUp size="1em" aria-hidden />
-    </Key>
-    <Key look="icon" aria-label={downLabel} title={downLabel} disabled={last} onClick={() => onMove(1)}>
-      <ArrowDown size="1em" aria-hidden />
-    </Key>
+    <IconKey label={upLabel} icon={ArrowUp} disabled={first} onClick={() => onMove(-1)} />
+    <IconKey label={downLabel} icon={ArrowDown} disabled={last} onClick={() => onMove(1)} />
   </>
 );

@@ -1,9 +1,9 @@
 import { syncBackgroundNotify } from '~/core/native/notify/backgroundNotify';
 import { saveServerAddress, useCurrentServerBase } from '~/core/pairing/pairings';
-import { verbatimInput } from '~/devices/verbatimInput';
 import { useTranslate } from '~/i18n/runtime';
 import { Keys, Stack } from '~/settings/page/Stack';
 import { useSettings } from '~/settings/page/state/settingsContext';
+import { verbatimInput } from '~/shell/ui/Field';
 import { Key } from '~/shell/ui/Key';
 import { Section } from '~/shell/ui/rows/Section';
 import { useConnectionTest } from './ConnectionNotes';

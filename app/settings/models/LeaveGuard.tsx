@@ -20,7 +20,6 @@ export function LeaveGuard({ features }: { features: string[] }) {
   const title = t('models.leaveTitle');
   return (
     <Sheet label={title} onClose={blocker.reset}>
-      <h2>{title}</h2>
       <p data-testid="models-leave-body">{t('models.leaveBody', { features: features.join(', ') })}</p>
       <KeyRow>
         <Key look="danger" data-testid="models-leave" onClick={blocker.proceed}>

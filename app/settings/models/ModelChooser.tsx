@@ -1,11 +1,11 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { type ModelRole, type ModelSettings, setModel } from '~/core/api/settings/models';
-import { verbatimInput } from '~/devices/verbatimInput';
 import { useTranslate } from '~/i18n/runtime';
 import { toError } from '~/lib/async/toError';
 import { useAction } from '~/lib/async/useAction';
 import { Chip, Chips } from '~/settings/subpage/Chips';
 import { InlineForm } from '~/settings/subpage/InlineForm';
+import { verbatimInput } from '~/shell/ui/Field';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';

@@ -1,5 +1,4 @@
-import { verbatimInput } from '~/devices/verbatimInput';
-import { Field } from '~/shell/ui/Field';
+import { Field, verbatimInput } from '~/shell/ui/Field';
 
 interface AddressFieldProps {
   label: string;

@@ -32,7 +32,7 @@ function SettingsServerChooser() {
 interface SectionBlocksProps {
   sections: SettingsSection[];
   group: GroupId | undefined;
-  /** The id of the section that the address names. */
+  /** The id of the block to scroll to. */
   anchor: string;
 }
 
@@ -42,9 +42,7 @@ export function SectionBlocks({ sections, group, anchor }: SectionBlocksProps) {
   const severalServers = useServersInUse().length > 1;
   return layOut(sections, group, severalServers).map((block) => {
     const { id } = block;
-    if ('extra' in block) {
-      return block.extra === 'server-chooser' ? <SettingsServerChooser key={id} /> : <ConnectionNotes key={id} />;
-    }
+    if ('extra' in block && block.extra === 'connection-notes') return <ConnectionNotes key={id} />;
     if ('links' in block) {
       const isNamed = block.links.some((link) => link.id === anchor);
       return (
@@ -57,7 +55,7 @@ export function SectionBlocks({ sections, group, anchor }: SectionBlocksProps) {
         </div>
       );
     }
-    const { Content } = block.section;
+    const Content = 'section' in block ? block.section.Content : SettingsServerChooser;
     return (
       <div key={id} id={id} className="settings-block" ref={id === anchor ? keepInView : undefined}>
         {Content && <Content />}

@@ -33,8 +33,15 @@ function GroupList({ visible }: { visible: SettingsSection[] }) {
   );
 }
 
+interface SettingsPageProps {
+  group: SettingsGroup | undefined;
+  /** The id of the block to scroll to. */
+  anchor: string;
+  frame: SettingsFrame;
+}
+
 /** One group of settings; without a group the index, or what a search finds. */
-export function SettingsPage({ group, frame }: { group: SettingsGroup | undefined; frame: SettingsFrame }) {
+export function SettingsPage({ group, anchor, frame }: SettingsPageProps) {
   const t = useTranslate();
   const { hash } = useLocation();
   const [params] = useSearchParams();
@@ -61,7 +68,7 @@ export function SettingsPage({ group, frame }: { group: SettingsGroup | undefine
         {isIndex && <GroupList visible={visible} />}
         {sought && shown.length === 0 && <Note>{t('settings.findNone', { query: sought })}</Note>}
         {group && shown.length === 0 && <p className="load-state settings-empty">{t('settings.groupEmpty')}</p>}
-        <SectionBlocks sections={shown} group={group?.id} anchor={hash.slice(1)} />
+        <SectionBlocks sections={shown} group={group?.id} anchor={anchor} />
         {isIndex && (
           <Section>
             <LinkRow to="/about" label={t('settings.aboutMivora')} />

@@ -1,8 +1,10 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { useLocation, useNavigate, useParams } from 'react-router';
-import { setSettingsServer, settingsServer } from '~/core/net/routing/pinnedServers';
-import { usePairings, useServersInUse } from '~/core/pairing/pairingHooks';
+import { chosenSettingsServer, setSettingsServer, settingsServer } from '~/core/net/routing/pinnedServers';
+import { usePairings } from '~/core/pairing/pairingHooks';
+import { pairingStore } from '~/core/pairing/pairings';
 import { useAction } from '~/lib/async/useAction';
+import { derivedStore, useStore } from '~/lib/store';
 import { settingsGroups } from './groups';
 import { SettingsPage } from './SettingsPage';
 import { settingsSections } from './sections';
@@ -14,36 +16,44 @@ function redirectOf(group: string | undefined, hash: string): string | undefined
   return named?.group && `/settings/${named.group}${hash}`;
 }
 
+/** Where the page's requests go. That also changes when the server moves, or when another tab chooses. */
+const shownServer = derivedStore([pairingStore, chosenSettingsServer], settingsServer);
+
 /** The settings page. All that it loads belongs to one server, so it is built again when that changes. */
 export function SettingsRoute() {
   const navigate = useNavigate();
   const { group: groupId } = useParams();
   const group = settingsGroups.find(({ id }) => id === groupId);
 
-  const redirect = redirectOf(groupId, useLocation().hash);
+  const location = useLocation();
+  const redirect = redirectOf(groupId, location.hash);
   useEffect(() => {
     if (redirect) void navigate(redirect, { replace: true });
   }, [redirect, navigate]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each group starts at its top
   useLayoutEffect(() => void window.scrollTo(0, 0), [groupId]);
 
-  const [chosen, setChosen] = useState(settingsServer);
-  const server = useServersInUse().some(({ base, current }) => base === chosen && !current) ? chosen : null;
+  const server = useStore(shownServer);
+  /** The history entry on which the user last chose a server. */
+  const [choseAt, setChoseAt] = useState<string>();
   const pairing = usePairings().find(({ current }) => current);
   const [status, setStatus] = useState('');
   const test = useAction();
 
   const onServer = (base: string | null) => {
     setSettingsServer(base);
-    setChosen(settingsServer());
+    setChoseAt(location.key);
     setStatus('');
     test.setNote();
   };
 
+  // A rebuilt page starts at its top, and in this group the chooser is far below that.
+  const staysAtChooser = choseAt === location.key && groupId === 'speech';
   return (
     <SettingsPage
       key={[pairing?.server.base, pairing?.device_id, server].join()}
       group={group}
+      anchor={staysAtChooser ? 'server-chooser' : location.hash.slice(1)}
       frame={{ server, onServer, status, setStatus, test }}
     />
   );

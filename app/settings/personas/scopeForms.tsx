@@ -1,13 +1,12 @@
 import { useState } from 'react';
 import type { PersonaScopeEntry } from '~/core/api/settings/presets';
 import { agentLabel } from '~/core/sessions/harnesses';
-import { verbatimInput } from '~/devices/verbatimInput';
 import { useTranslate } from '~/i18n/runtime';
 import { toggled } from '~/lib/data/lists';
 import { Chip, Chips } from '~/settings/subpage/Chips';
 import { InlineForm, TextAreaField } from '~/settings/subpage/InlineForm';
 import { BusyKey } from '~/shell/ui/BusyKey';
-import { Field } from '~/shell/ui/Field';
+import { Field, verbatimInput } from '~/shell/ui/Field';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { personaAgents, splitList } from './scopeRules';

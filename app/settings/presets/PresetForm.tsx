@@ -1,12 +1,11 @@
 import { useState } from 'react';
 import type { NewChatChoices, Preset } from '~/core/api/settings/presets';
 import { agentLabel } from '~/core/sessions/harnesses';
-import { verbatimInput } from '~/devices/verbatimInput';
 import { useTranslate } from '~/i18n/runtime';
 import { mergeUnique } from '~/lib/data/lists';
 import { InlineForm, TextAreaField } from '~/settings/subpage/InlineForm';
 import { BusyKey } from '~/shell/ui/BusyKey';
-import { Field } from '~/shell/ui/Field';
+import { Field, verbatimInput } from '~/shell/ui/Field';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { SelectRow } from '~/shell/ui/rows/SelectRow';

@@ -7,7 +7,7 @@ import {
   servicesVersion,
   setServiceOverride,
 } from '~/core/net/routing/services';
-import { pairingLabel, pairingsInUse, pairingsVersion } from '~/core/pairing/pairings';
+import { pairingLabel, pairingStore, pairingsInUse } from '~/core/pairing/pairings';
 import { withoutSlash } from '~/core/pairing/serverBase';
 import { useTranslate } from '~/i18n/runtime';
 import { useSaved } from '~/lib/async/useSaved';
@@ -21,7 +21,7 @@ import { Section } from '~/shell/ui/rows/Section';
 import { SelectRow } from '~/shell/ui/rows/SelectRow';
 import { type HomeChoice, homeChoices, serverAt } from './serviceChoices';
 
-const pairedServers = derivedStore([pairingsVersion], (): NamedServer[] =>
+const pairedServers = derivedStore([pairingStore], (): NamedServer[] =>
   pairingsInUse().map((pairing) => ({
     base: withoutSlash(pairing.server.base),
     server_id: pairing.server.id ?? '',

@@ -14,10 +14,22 @@ import { useSettings } from '~/settings/page/state/settingsContext';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Key } from '~/shell/ui/Key';
 import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
-import { locateOnce } from './locateOnce';
 import { TextField, TickList } from './personalFields';
 import { pendingValues } from './personalValues';
 import { SpotifyRemote, SpotifySpeaker } from './spotifyBlocks';
+
+const roughFix = { enableHighAccuracy: false, timeout: 15_000, maximumAge: 600_000 };
+
+/** One rough position of this device; none if it cannot be had. */
+const locateOnce = () =>
+  new Promise<{ lat: number; lon: number } | undefined>((resolve) => {
+    if (!navigator.geolocation) return resolve(undefined);
+    navigator.geolocation.getCurrentPosition(
+      ({ coords }) => resolve({ lat: coords.latitude, lon: coords.longitude }),
+      () => resolve(undefined),
+      roughFix,
+    );
+  });
 
 interface PersonalGroupFormProps {
   group: PersonalGroup;

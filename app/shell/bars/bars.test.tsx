@@ -20,7 +20,10 @@ const cardTap = vi.fn();
 function Page({ question = '' }) {
   useQuestionUp(question !== '', question);
   return (
-    <main className="page" style={{ position: 'fixed', inset: 0, display: 'flex', flexDirection: 'column' }}>
+    <main
+      className="page thread-page"
+      style={{ position: 'fixed', inset: 0, display: 'flex', flexDirection: 'column' }}
+    >
       <header className="bar">
         <Link to="/t/other">Other</Link>
         <div className="menu-anchor">
@@ -56,8 +59,11 @@ const scene = (question?: string) => (
   </MemoryRouter>
 );
 
+/** Input that counts as recent however late a busy machine delivers the scroll event. */
+const stillScrolling = -60_000;
+
 /** Scrolls the messages, by default as user input, and waits a frame. */
-async function scrollBy(px: number, { byUser = true, sinceInput = 0, grow = 0 } = {}) {
+async function scrollBy(px: number, { byUser = true, sinceInput = stillScrolling, grow = 0 } = {}) {
   moments.barsChange = Number.NEGATIVE_INFINITY;
   moments.scrollInput = byUser ? performance.now() - sinceInput : Number.NEGATIVE_INFINITY;
   const messages = find('.messages');
@@ -122,7 +128,7 @@ test('a page that scrolls the document also folds its bars', async () => {
     </MemoryRouter>,
   );
   for (const px of [10, 49]) {
-    moments.scrollInput = performance.now();
+    moments.scrollInput = performance.now() - stillScrolling;
     window.scrollBy(0, px);
     await frame();
   }

@@ -1,3 +1,4 @@
+import { isNative } from '~/core/native/bridge';
 import { setImmersive } from '~/core/native/screen';
 import { setAutoBlackHeld } from '~/core/native/surfaces/blackScreen';
 import { onPageVisibility } from '~/lib/dom/visibility';
@@ -42,6 +43,7 @@ function applyBars(state: BarsState): void {
 /** Applies the stored locks; called before the first paint. Returns a cleanup function. */
 export function startBars(): () => void {
   const restoreImmersive = () => readBars().pinned && setImmersive(true);
+  document.documentElement.classList.toggle('has-screen-off-key', isNative() && !inBubble);
   applyBars(readBars());
   restoreImmersive();
   // The phone shows its system bars again whenever the app leaves the screen.

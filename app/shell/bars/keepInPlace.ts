@@ -3,19 +3,36 @@ import { belowView, extentOf } from './extent';
 const settleMs = 350;
 let stopLast = () => {};
 
+/** Where a scroller's content starts on screen. Its padding makes room for the corner keys while the bars are hidden. */
+const edgeOf = (scroller: Element) =>
+  scroller.getBoundingClientRect().top + Number.parseFloat(getComputedStyle(scroller).paddingTop);
+
+/** The browser's own scroll anchoring is not enough: it gives up on some lists. */
+function keepPageInPlace(change: () => void): void {
+  const anchor = document.elementFromPoint(innerWidth / 2, innerHeight / 2);
+  const topOf = () => (anchor?.checkVisibility() ? anchor.getBoundingClientRect().top : Number.NaN);
+  const before = topOf();
+  change();
+  const moved = topOf() - before;
+  if (moved) scrollBy(0, moved);
+}
+
 /** Applies a layout change around a scroller while keeping its content at the same screen position. */
 export function keepInPlace(scroller: Element, change: () => void): void {
   stopLast();
-  const isPage = scroller === document.scrollingElement || scroller === document.body;
-  if (isPage || belowView(extentOf(scroller)) <= 2) {
+  if (belowView(extentOf(scroller)) <= 2) {
     change();
     return;
   }
+  if (scroller === document.scrollingElement) {
+    keepPageInPlace(change);
+    return;
+  }
 
-  let edge = scroller.getBoundingClientRect().top;
+  let edge = edgeOf(scroller);
   const follow = () => {
     if (!scroller.isConnected) return;
-    const { top } = scroller.getBoundingClientRect();
+    const top = edgeOf(scroller);
     scroller.scrollTop += top - edge;
     edge = top;
   };

@@ -4,6 +4,7 @@ import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { render } from '~/shell/ui/render';
 import { installDpad } from './dpad';
+import { leavesSlider } from './leavesSlider';
 
 let stop = () => {};
 beforeEach(() => {
@@ -116,4 +117,68 @@ test('Left and Right stay within a bar, skipping content under it, and continue 
     path.push(focused());
   }
   expect(path).toEqual(['One', 'Two', 'Three']);
+});
+
+const rowAtRight = { display: 'flex', justifyContent: 'space-between' };
+
+test('Down visits each labelled row, Enter ticks it, and no arrow changes a value', async () => {
+  await render(
+    <>
+      <button type="button">Above</button>
+      <label style={rowAtRight}>
+        Tips <input type="checkbox" aria-label="Tips" />
+      </label>
+      {['Phone', 'Server'].map((name) => (
+        <label key={name} style={{ display: 'flex' }}>
+          <input type="radio" name="place" aria-label={name} /> {name}
+        </label>
+      ))}
+    </>,
+  );
+  const ticked = () => [...document.querySelectorAll(':checked')].map(({ ariaLabel }) => ariaLabel);
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
+  expect(ticked()).toEqual(['Tips']);
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}{ArrowDown}');
+  expect([focused(), ticked()]).toEqual(['Server', ['Tips', 'Server']]);
+});
+
+test('Up goes through the content of a scrolled page before it reaches the header', async () => {
+  await render(
+    <>
+      <header className="bar" style={{ position: 'sticky', top: 0, padding: 0 }}>
+        <button type="button">Back</button>
+      </header>
+      {['One', 'Two'].map((name) => (
+        <p key={name} style={{ height: '150vh' }}>
+          <button type="button">{name}</button>
+        </p>
+      ))}
+    </>,
+  );
+  page.getByRole('button', { name: 'Two' }).element().focus();
+  await userEvent.keyboard('{ArrowUp}');
+  expect(focused()).toBe('One');
+});
+
+test('Left and Right move a slider, and Down leaves it', async () => {
+  await render(
+    <div style={{ display: 'grid' }}>
+      <input type="range" defaultValue={50} />
+      <button type="button">Below</button>
+    </div>,
+  );
+  await userEvent.keyboard('{ArrowDown}{ArrowRight}{ArrowDown}');
+  expect([document.querySelector('input')?.value, focused()]).toEqual(['51', 'Below']);
+});
+
+test.each([
+  ['horizontal', ['ArrowUp', 'ArrowDown']],
+  ['vertical', ['ArrowLeft', 'ArrowRight']],
+])('a %s slider gives up %o, but only in arrow-key navigation', (ariaOrientation, across) => {
+  const currentTarget = Object.assign(document.createElement('div'), { ariaOrientation });
+  const arrows = ['ArrowUp', 'ArrowDown', 'ArrowLeft', 'ArrowRight'];
+  const leaving = () => arrows.filter((key) => leavesSlider({ key, currentTarget }));
+  expect(leaving()).toEqual([]);
+  document.documentElement.classList.add('dpad');
+  expect(leaving()).toEqual(across);
 });

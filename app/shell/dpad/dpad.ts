@@ -1,8 +1,10 @@
 import type { ArrowKey } from './direction';
-import { dpadFirstTarget, dpadLayer, dpadTargetInDirection, keepsArrowKeys } from './targets';
+import { areaOf, dpadFirstTarget, dpadLayer, dpadTargetInDirection, keepsArrowKeys } from './targets';
 
 const arrows: string[] = ['ArrowUp', 'ArrowDown', 'ArrowLeft', 'ArrowRight'] satisfies ArrowKey[];
 const isArrow = (key: string): key is ArrowKey => arrows.includes(key);
+
+const changedByArrows = 'select, [type="radio"], [type="range"]';
 
 /** Arrow keys control the whole app, not only its menus. */
 let drivesApp = false;
@@ -20,28 +22,36 @@ function focusedControl(): Element | undefined {
 
 function focusOn(target: HTMLElement): void {
   target.focus({ preventScroll: true });
-  target.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  for (const shown of [areaOf(target), target]) shown.scrollIntoView({ block: 'nearest', inline: 'nearest' });
 }
 
-/** Moves the focus in an arrow key's direction. Enter focuses the first control when nothing has the focus. */
+/** Enter focuses the first control when nothing has the focus. It also ticks a box: a remote control has no Space. */
+function onEnter(event: KeyboardEvent, focused: Element | undefined): void {
+  if (focused instanceof HTMLInputElement && ['checkbox', 'radio'].includes(focused.type)) {
+    event.preventDefault();
+    focused.click();
+  }
+  const target = focused ? undefined : dpadFirstTarget();
+  if (!target) return;
+  event.preventDefault();
+  showFocus(true);
+  focusOn(target);
+}
+
+/** Moves the focus in an arrow key's direction, and handles Enter. */
 export function dpadKeyHandler(event: KeyboardEvent): void {
   const { key, altKey, ctrlKey, metaKey, shiftKey } = event;
   if (event.defaultPrevented || altKey || ctrlKey || metaKey || shiftKey) return;
   const focused = focusedControl();
 
-  if (key === 'Enter' && !focused) {
-    const target = dpadFirstTarget();
-    if (!target) return;
-    event.preventDefault();
-    showFocus(true);
-    focusOn(target);
-  }
+  if (key === 'Enter') onEnter(event, focused);
   if (!isArrow(key) || (focused && keepsArrowKeys(focused, key))) return;
 
   const target = focused ? dpadTargetInDirection(focused, key) : dpadFirstTarget();
   showFocus(true);
-  // With no control left, Up and Down scroll the page; Left and Right must not.
-  if (target || key === 'ArrowLeft' || key === 'ArrowRight') event.preventDefault();
+  // With no control left, Up and Down scroll the page. They must not change a value instead, nor Left and Right scroll.
+  const isSideways = key === 'ArrowLeft' || key === 'ArrowRight';
+  if (target || isSideways || focused?.matches(changedByArrows)) event.preventDefault();
   if (target) focusOn(target);
 }
 

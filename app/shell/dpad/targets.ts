@@ -1,14 +1,19 @@
+import { pageSelector } from '~/shell/pageSelectors';
 import { type ArrowKey, pickInDirection } from './direction';
 
 const layers = 'dialog[open], [role="dialog"], [aria-modal="true"], [data-dpad-layer]';
 const controls =
   'a[href], button, input:not([type="hidden"]), select, textarea, summary, [tabindex]:not([tabindex="-1"])';
 const closedOff = '[inert], [aria-hidden="true"], [aria-disabled="true"]';
-/** Inputs in which there is no caret to move. */
-const withoutCaret = ['button', 'submit', 'checkbox', 'radio', 'range', 'reset'];
+/** Inputs with neither a caret nor a slider's thumb to move. */
+const withoutCaret = ['button', 'submit', 'checkbox', 'radio', 'reset'];
 
 /** The element that arrow navigation stays within: the topmost dialog or menu, else the page. */
 export const dpadLayer = (): Element => [...document.querySelectorAll(layers)].at(-1) ?? document.documentElement;
+
+/** The element that a control is placed by. A switch, a radio button or a select stands for its whole labelled row. */
+export const areaOf = (control: Element): Element =>
+  (control.matches('[type="checkbox"], [type="radio"], select') && control.closest('label')) || control;
 
 function isUsable(element: HTMLElement): boolean {
   if (element.matches(':disabled, [data-dpad-skip]') || element.closest(closedOff)) return false;
@@ -35,7 +40,7 @@ export function dpadFirstTarget(): HTMLElement | undefined {
   return inView.find((element) => element.classList.contains('primary')) || current || inView[0] || candidates[0];
 }
 
-/** Whether an element uses an arrow key itself, to move its caret. */
+/** Whether an element uses an arrow key itself, to move its caret or its thumb. */
 export function keepsArrowKeys(element: Element, key: ArrowKey): boolean {
   if (element instanceof HTMLElement && element.isContentEditable) return true;
   const sideways = key === 'ArrowLeft' || key === 'ArrowRight';
@@ -60,6 +65,8 @@ function isOpenToView(element: Element): boolean {
   return seen !== null && (element.contains(seen) || seen.contains(element));
 }
 
+const isInHeader = (element: Element) => element.closest(pageSelector.header) !== null;
+
 /** The control that an arrow key leads to from another one. */
 export function dpadTargetInDirection(from: Element, key: ArrowKey): HTMLElement | undefined {
   const row = rowAround(from);
@@ -71,8 +78,11 @@ export function dpadTargetInDirection(from: Element, key: ArrowKey): HTMLElement
   });
   const candidates = others.map((element) => ({
     element,
-    box: element.getBoundingClientRect(),
+    box: areaOf(element).getBoundingClientRect(),
     aside: element.dataset.dpadAside !== undefined,
   }));
-  return pickInDirection(from.getBoundingClientRect(), key, candidates)?.element;
+  const pick = (among: typeof candidates) => pickInDirection(areaOf(from).getBoundingClientRect(), key, among)?.element;
+  // The header lies over a scrolled page. Up goes on through the content under it, and reaches the header last.
+  const passesHeader = key === 'ArrowUp' && window.scrollY > 0 && !isInHeader(from);
+  return (passesHeader && pick(candidates.filter(({ element }) => !isInHeader(element)))) || pick(candidates);
 }

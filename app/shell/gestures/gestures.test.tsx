@@ -109,7 +109,7 @@ test('swipe up and down: a flick fires once without a click; sideways drags and 
   expect(act.mock.calls).toEqual([['up'], ['down']]);
 });
 
-const Row = () => <div {...useLongPress(() => act('menu'))}>{key}</div>;
+const Row = ({ holds = true }) => <div {...useLongPress(holds ? () => act('menu') : undefined)}>{key}</div>;
 
 test('a long press is no tap, and only the click of its own release is swallowed', async () => {
   await render(<Row />);
@@ -128,6 +128,17 @@ test('a long press is no tap, and only the click of its own release is swallowed
   window.dispatchEvent(new PointerEvent('pointerup'));
   vi.advanceTimersByTime(401);
   expect(late.lift()).toBe(true);
+});
+
+test('a press stays a tap when its hold action goes away before the release', async () => {
+  const draw = await render(<Row />);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const finger = pressOn(box());
+  // Not awaited: it draws at once, and its promise would wait for a fake timer.
+  void draw(<Row holds={false} />);
+  vi.advanceTimersByTime(500);
+  expect(finger.lift()).toBe(true);
+  expect(act).not.toHaveBeenCalled();
 });
 
 test('a click is swallowed only close to where the finger was', async () => {

@@ -33,6 +33,10 @@ export function useLongPress(action?: () => void, options: LongPressOptions = {}
     onHolding?.(false);
   };
   useEffect(() => () => clearTimeout(held.current?.timer), []);
+  // Without its handlers nothing would notice the release, and a tap would run the old action.
+  useEffect(() => {
+    if (!action && held.current) cancel();
+  });
   if (!action) return {};
 
   const act = () => {

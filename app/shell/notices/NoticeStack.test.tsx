@@ -45,6 +45,13 @@ async function open(path = '/docs', replies = true) {
 const toast = () => document.querySelector('.notice-toast') as HTMLElement;
 const stack = () => document.querySelector('.notices') as HTMLElement;
 
+test('the notices stay below a request to use the shell', async () => {
+  raiseNotice('a', 'Garden', 'new');
+  await open();
+  await render(<div className="signin-banner" style={{ position: 'fixed', top: 90, height: 100 }} />);
+  await expect.poll(() => toast().getBoundingClientRect().top).toBe(198);
+});
+
 test('a drag far or fast enough takes the notices to the other edge, clear of its bars', async () => {
   raiseNotice('a', 'Garden', 'new');
   await open();

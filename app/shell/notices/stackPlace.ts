@@ -3,14 +3,21 @@ import { pageSelector } from '~/shell/pageSelectors';
 import { type Edge, noticesDrag } from './noticesEdge';
 
 const gapPx = 8;
-const bars: Record<Edge, string> = { top: pageSelector.topBars, bottom: pageSelector.bottomBars };
+/** It floats under the header. A notice must not hide its code, nor vanish from over its Approve key mid-tap. */
+const banner = pageSelector.signinBanner;
+const bars: Record<Edge, string> = { top: `${pageSelector.topBars}, ${banner}`, bottom: pageSelector.bottomBars };
 
 /** The stack's distance from its edge that clears the page's bars, in px; undefined without bars. */
 function placeBeside(elements: Element[], edge: Edge): number | undefined {
-  const boxes = elements.map((element) => element.getBoundingClientRect()).filter(({ height }) => height > 0);
-  if (edge === 'bottom') return boxes[0] && Math.max(0, Math.round(window.innerHeight - boxes[0].top + gapPx));
-  // Only bars stacked without a gap from the top of the screen count.
-  const lowest = boxes.reduce((end, { top, bottom }) => (top < end + 2 ? bottom : end), 0);
+  const shown = elements
+    .map((element) => ({ box: element.getBoundingClientRect(), floats: element.matches(banner) }))
+    .filter(({ box }) => box.height > 0);
+  if (edge === 'bottom') return shown[0] && Math.max(0, Math.round(window.innerHeight - shown[0].box.top + gapPx));
+  // Only bars stacked without a gap from the top of the screen count, and the banner.
+  const lowest = shown.reduce(
+    (end, { box, floats }) => (floats || box.top < end + 2 ? Math.max(end, box.bottom) : end),
+    0,
+  );
   return lowest ? Math.round(lowest + gapPx) : undefined;
 }
 

@@ -16,7 +16,7 @@ function Opener({ children }: { children: ReactNode }) {
         Open
       </button>
       {open && (
-        <Sheet label="Sheet" onClose={() => setOpen(false)}>
+        <Sheet label="Sheet" closeTestId="close" onClose={() => setOpen(false)}>
           {children}
         </Sheet>
       )}
@@ -44,14 +44,14 @@ test.each([
   await render(
     <Opener>
       {/* biome-ignore lint/a11y/noAutofocus: as in the sheets that ask for a name */}
-      <input data-testid="first" autoFocus />
+      <input autoFocus />
       {last}
     </Opener>,
   );
   await page.getByText('Open').click();
   for (const [keys, focused] of [
     ['{Tab}', 'last'],
-    ['{Tab}', 'first'],
+    ['{Tab}', 'close'],
     ['{Shift>}{Tab}{/Shift}', 'last'],
   ] as const) {
     await userEvent.keyboard(keys);
@@ -67,7 +67,7 @@ test('all behind the top sheet is inert but live regions, whichever sheet closes
       <p>page</p>
       <p data-never-inert>notice</p>
       {open.map((name) => (
-        <Sheet key={name} label={name} onClose={ignore}>
+        <Sheet key={name} label={`${name} sheet`} onClose={ignore}>
           <p>{name}</p>
         </Sheet>
       ))}
@@ -84,4 +84,12 @@ test('all behind the top sheet is inert but live regions, whichever sheet closes
   expect(['page', 'notice', 'upper', 'menu'].filter(isInert)).toEqual(['page']);
   await draw(screen());
   expect(document.querySelector('[inert]')).toBeNull();
+});
+
+test('a sheet is headed by its label and closes with the key in its head', async () => {
+  await render(<Opener>Body</Opener>);
+  await page.getByText('Open').click();
+  await expect.element(page.getByRole('heading', { name: 'Sheet' })).toBeVisible();
+  await page.getByRole('button', { name: 'Close' }).click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 });

@@ -1,20 +1,23 @@
 import { type ReactNode, useRef } from 'react';
 import { createPortal } from 'react-dom';
+import { SheetHead, type SheetHeadProps } from './SheetHead';
 import { useFocusInside } from './useFocusInside';
 import { useInertBehind } from './useInertBehind';
 import { useScrimClose } from './useScrimClose';
 
-interface SheetProps {
-  /** What the sheet is called by a screen reader. */
+interface SheetProps extends Partial<SheetHeadProps> {
+  /** What the sheet is called by a screen reader, and its title unless `title` is given. */
   label: string;
   className?: string;
   testId?: string;
+  /** Each view inside the sheet draws a `SheetHead` of its own. */
+  headless?: boolean;
   onClose: () => void;
   children: ReactNode;
 }
 
-/** A modal dialog over the page, which is inert meanwhile. It is open for as long as it is mounted. */
-export function Sheet({ label, className = '', testId, onClose, children }: SheetProps) {
+/** A modal dialog with a title and a close key, over a page that is inert meanwhile. It is open while it is mounted. */
+export function Sheet({ label, className = '', testId, headless, onClose, children, ...head }: SheetProps) {
   const wrap = useRef<HTMLDivElement>(null);
   const box = useRef<HTMLDivElement>(null);
   const scrim = useScrimClose(onClose);
@@ -35,6 +38,7 @@ export function Sheet({ label, className = '', testId, onClose, children }: Shee
         tabIndex={-1}
         onClick={(event) => event.stopPropagation()}
       >
+        {!headless && <SheetHead title={label} {...head} onClose={onClose} />}
         {children}
       </div>
     </div>,

@@ -2,9 +2,9 @@ import { ArrowLeft, X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import { Key } from '~/shell/ui/Key';
-import './sheetHead.css';
+import './sheet.css';
 
-interface SheetHeadProps {
+export interface SheetHeadProps {
   title: ReactNode;
   hint?: ReactNode;
   /** For a sheet with views inside it: shows a back key before the title. */
@@ -13,11 +13,11 @@ interface SheetHeadProps {
   backTestId?: string;
   closeTestId?: string;
   /** More icon keys, before the close key. */
-  children?: ReactNode;
+  headKeys?: ReactNode;
 }
 
 /** A sheet's title and close key. It stays at the top while the sheet scrolls. */
-export function SheetHead({ title, hint, onBack, onClose, backTestId, closeTestId, children }: SheetHeadProps) {
+export function SheetHead({ title, hint, onBack, onClose, backTestId, closeTestId, headKeys }: SheetHeadProps) {
   const t = useTranslate();
   return (
     <div className="ui-sheet-head">
@@ -30,7 +30,7 @@ export function SheetHead({ title, hint, onBack, onClose, backTestId, closeTestI
         <h2>{title}</h2>
         {hint && <p className="hint">{hint}</p>}
       </div>
-      {children}
+      {headKeys}
       <Key look="icon" aria-label={t('common.close')} data-testid={closeTestId} onClick={() => onClose()}>
         <X size="1.1em" aria-hidden />
       </Key>

@@ -44,7 +44,8 @@ test('overlays close in order, the last opened first', async () => {
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   expect(window.__mivoraBack?.()).toBe(true);
   await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
-  expect(window.__mivoraBack?.()).toBe(false);
+  // The menu leaves the back stack in an effect, a moment after it has left the page.
+  await expect.poll(() => window.__mivoraBack?.()).toBe(false);
 });
 
 test('arrow keys lead into a menu, and its key has the focus again afterwards', async () => {

@@ -1,9 +1,10 @@
 import { UserRound } from 'lucide-react';
 import { useRef, useState } from 'react';
+import { useCurrentPairing } from '~/core/pairing/pairingHooks';
 import { useCurrentServerBase } from '~/core/pairing/pairings';
 import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
-import { shownName, useIdentity, useIdentityRefresh } from './identity';
+import { shownName, useIdentityRefresh } from './identity';
 import './profile.css';
 
 const ProfileMenu = lazyPart(async () => (await import('./ProfileMenu')).ProfileMenu);
@@ -15,7 +16,7 @@ export function UserChip({ compact = false }: { compact?: boolean }) {
   const chip = useRef<HTMLButtonElement>(null);
   const [open, setOpen] = useState<'menu' | 'sheet'>();
   const [failedPicture, setFailedPicture] = useState('');
-  const identity = useIdentity();
+  const identity = useCurrentPairing();
   const currentBase = useCurrentServerBase();
   const base = identity?.server.base || currentBase;
   useIdentityRefresh(identity ? base : '', () => setFailedPicture(''));

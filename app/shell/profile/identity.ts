@@ -1,23 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 import { fetchMe } from '~/core/api/account/account';
 import { updatePairingIdentity } from '~/core/pairing/identity';
-import { currentPairingInfo, pairingsVersion } from '~/core/pairing/pairings';
 import { oncePerMinute } from '~/lib/async/oncePerMinute';
-import { sameJson } from '~/lib/data/records';
-import { useStore } from '~/lib/store';
-
-type Pairing = ReturnType<typeof currentPairingInfo>;
-
-let known: Pairing = null;
-
-function currentPairing(): Pairing {
-  const now = currentPairingInfo();
-  if (!sameJson(now, known)) known = now;
-  return known;
-}
-
-/** The signed-in user as stored in the current pairing; null when unpaired. */
-export const useIdentity = () => useStore(pairingsVersion, currentPairing);
 
 /** What the user is called; empty when the server has not said who they are. */
 export const shownName = ({ username = '', account = '' }: { username?: string; account?: string }) =>

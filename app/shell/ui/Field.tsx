@@ -13,3 +13,11 @@ export const Field = ({ label, hint, className = '', ...rest }: FieldProps) => (
     {hint && <small className="hint">{hint}</small>}
   </label>
 );
+
+/** Attributes for a box whose text the keyboard must leave as typed: codes, keys, commands. */
+export const verbatimInput = {
+  autoCapitalize: 'none',
+  autoComplete: 'off',
+  autoCorrect: 'off',
+  spellCheck: false,
+} as const;

@@ -14,7 +14,7 @@ import { GestureTracker } from './GestureTracker';
 import { gestureOfKey } from './gestures';
 import { AudioModeSpeaker, type SpeakerState } from './sound/AudioModeSpeaker';
 import { ClipCache } from './sound/ClipCache';
-import { ensureEarconContext, playEarcon } from './sound/earcons';
+import { Earcons, ensureEarconContext } from './sound/earcons';
 import { useAudioBriefing } from './useAudioBriefing';
 import './audioMode.css';
 
@@ -29,7 +29,7 @@ function createParts(navigate: NavigateFunction) {
   const speaker = new AudioModeSpeaker(new ClipCache((text, signal) => fetchSpeechClip(text, '', signal), systemClock));
   const controller = new AudioModeController({
     speaker,
-    playEarcon,
+    Earcons,
     listen: () => phraseListener.listen({ chime: false }),
     cancelListening: phraseListener.cancel,
     sendReply,

@@ -3,8 +3,8 @@ import {
   audioDoubleTapMs,
   audioLongPressMs,
   audioPalmFingers,
-  classifyGesture,
   type Gesture,
+  GestureClassifier,
   isBigTouch,
   stillDistance,
 } from './gestures';
@@ -98,7 +98,7 @@ export class GestureTracker {
   private classify({ mostFingers, lifted, startedAt }: Touching): void {
     const now = this.clock.now();
     const [dx, dy] = [mean(lifted.map(({ dx }) => dx)), mean(lifted.map(({ dy }) => dy))];
-    const gesture = classifyGesture(mostFingers, dx, dy, now - startedAt);
+    const gesture = GestureClassifier(mostFingers, dx, dy, now - startedAt);
     if (gesture !== 'tap') {
       if (gesture) this.onGesture(gesture);
     } else if (now - this.lastTapAt <= audioDoubleTapMs) {

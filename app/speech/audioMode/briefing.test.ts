@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { SessionRow } from '~/core/sessions/sessionRow';
-import { audioBriefing, briefingOpening } from './briefing';
-import { speechText } from './speechText';
+import { AudioBriefing, briefingOpening } from './briefing';
+import { SpeechText } from './SpeechText';
 
 const words = (count: number) => 'word '.repeat(count).trim();
 
@@ -11,12 +11,12 @@ it.each([
   [`${words(70)}. ${words(50)}`, `${words(70)}.`],
   [`${words(24)}! ${words(99)}`, `${words(24)}! ${words(55)}…`],
 ])('makes text %# fit to be read', (markdown, spoken) => {
-  expect(speechText(markdown)).toBe(spoken);
+  expect(SpeechText(markdown)).toBe(spoken);
 });
 
 function brief(...fields: Partial<SessionRow>[]): string {
   const rows = fields.map((row, at) => ({ session: `s${at}`, title: '', ...row }));
-  const items = audioBriefing({
+  const items = AudioBriefing({
     rows,
     states: Object.fromEntries(rows.map(({ session }) => [session, 'approval'])),
     unread: (row) => row.marked_unread === true,

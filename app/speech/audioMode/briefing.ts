@@ -1,7 +1,7 @@
 import { isRoom } from '~/core/sessions/rowKinds';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import type { StateMap } from '~/core/sessions/states/states';
-import { speechText } from './speechText';
+import { SpeechText } from './SpeechText';
 
 /** One line of the briefing: a chat, or the summary at its end. */
 export interface BriefingItem {
@@ -28,7 +28,7 @@ const audioRowTime = (row: SessionRow) => row.recap?.at ?? row.at ?? 0;
 
 function chatItem(kind: 'needs' | 'unread', row: SessionRow, title: string): BriefingItem {
   const who = isRoom(row) ? row.contact?.name || title || 'A chat' : title || 'A thread';
-  const words = speechText(row.recap?.text ?? '');
+  const words = SpeechText(row.recap?.text ?? '');
   const say = `${who}${kind === 'needs' ? ' needs you' : ''}. ${words}`.trim();
   return { kind, session: row.session, who, person: row.contact?.id || row.session, words, say };
 }
@@ -39,7 +39,7 @@ function summaryLine(quiet: number, afterChats: boolean): string {
 }
 
 /** The chats that need the user, then the unread ones, each newest first, and then one line for all the rest. */
-export function audioBriefing({ rows, states, unread, isArchived, titleOf }: BriefingSources): BriefingItem[] {
+export function AudioBriefing({ rows, states, unread, isArchived, titleOf }: BriefingSources): BriefingItem[] {
   const open = rows.filter((row) => !isArchived(row) && !row.sealed).sort((a, b) => audioRowTime(b) - audioRowTime(a));
   const needsUser = (row: SessionRow) => row.live && states[row.session] === 'approval';
   const chats = [

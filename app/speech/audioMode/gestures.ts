@@ -16,7 +16,7 @@ export const isBigTouch = ({ width = 0, height = 0 }: { width?: number; height?:
   Math.max(width, height) >= palmContactSize;
 
 /** Names a finished movement by the most fingers that touched, their mean travel, and how long it took. */
-export function classifyGesture(fingers: number, dx: number, dy: number, ms: number): Gesture | 'tap' | null {
+export function GestureClassifier(fingers: number, dx: number, dy: number, ms: number): Gesture | 'tap' | null {
   if (fingers >= audioPalmFingers) return 'palm';
   const travel = Math.max(Math.abs(dx), Math.abs(dy));
   const isSwipe = travel >= audioSwipeDistance;

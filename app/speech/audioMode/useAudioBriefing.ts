@@ -9,7 +9,7 @@ import type { SessionRow } from '~/core/sessions/sessionRow';
 import { useSessions } from '~/core/sessions/sessions';
 import { useSessionStates } from '~/core/sessions/states/useSessionStates';
 import { pendingTitle } from '~/core/sessions/titles';
-import { audioBriefing, type BriefingItem } from './briefing';
+import { AudioBriefing, type BriefingItem } from './briefing';
 
 const statesWaitMs = 4_000;
 
@@ -27,7 +27,7 @@ export function useAudioBriefing(onBriefing: (items: BriefingItem[], loadFailed:
   const [waited, setWaited] = useState(false);
   const briefed = useRef(false);
   const deliver = useEffectEvent(() =>
-    onBriefing(audioBriefing({ rows: sessions, states, ...rowTests }), Boolean(error)),
+    onBriefing(AudioBriefing({ rows: sessions, states, ...rowTests }), Boolean(error)),
   );
 
   useEffect(() => {

@@ -66,6 +66,33 @@ test('recorded words replace the selection, also when the mic key cuts them off'
   await context.close();
 });
 
+test('Enter does not find the "…" of waiting words in the box', async () => {
+  let answer = (_words: string) => {};
+  transcribeAudio.mockReturnValueOnce(
+    new Promise((resolve) => {
+      answer = resolve;
+    }),
+  );
+  const box = createComposerText();
+  await render(<Composer box={box} />);
+  await userEvent.click(page.getByRole('textbox'));
+  const { context } = humIntoMicrophone();
+  await page.getByTestId('mic').click();
+  const openedAt = context.currentTime;
+  await expect.poll(() => context.currentTime - openedAt).toBeGreaterThan(1);
+  await page.getByTestId('mic').click();
+  await expect.poll(box.get).toBe('…');
+
+  page
+    .getByRole('textbox')
+    .element()
+    .dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
+  expect(box.get()).toBe('');
+  answer('there');
+  await expect.poll(box.get).toBe('there');
+  await context.close();
+});
+
 test('a launch listens once per tab and only while fresh, and leaving closes the microphone', async () => {
   const recogniser = { quiet: vi.fn(() => new Promise(() => {})), cancel: vi.fn() };
   vi.stubGlobal('__fakeSpeech', recogniser);

@@ -13,7 +13,7 @@ export type ReplyBeingRead = Pick<SpeechNow, 'live' | 'session' | 'turn'> | null
 
 interface Published {
   latest: ReplySentences;
-  /** As it was when a sentence start last changed. Screens read this one, so that a streamed word redraws none. */
+  /** As it was when a sentence or its start was last added. Screens read this one, so that a streamed word redraws none. */
   drawn: ReplySentences;
 }
 
@@ -30,8 +30,10 @@ const loaded = createStore<Loaded | null>(null);
 
 const replyKey = (now: ReplyBeingRead) => [now?.session, now?.turn?.id, now?.turn?.at].join('|');
 
-const sameStarts = (one: ReplySentences, other: ReplySentences) =>
-  one.offsets.length === other.offsets.length && one.offsets.at(-1) === other.offsets.at(-1);
+const sameOutline = (one: ReplySentences, other: ReplySentences) =>
+  one.sentences.length === other.sentences.length &&
+  one.offsets.length === other.offsets.length &&
+  one.offsets.at(-1) === other.offsets.at(-1);
 
 /** Tells the player the sentences of the live reply that a thread shows, or null when it shows none any more. */
 export function publishTimeline(session: string | null | undefined, timeline: SentenceRecord | null): void {
@@ -39,7 +41,7 @@ export function publishTimeline(session: string | null | undefined, timeline: Se
   const latest = sentencesOf(timeline);
   const all = new Map(published.get());
   const drawn = all.get(session)?.drawn;
-  if (latest) all.set(session, { latest, drawn: drawn && sameStarts(drawn, latest) ? drawn : latest });
+  if (latest) all.set(session, { latest, drawn: drawn && sameOutline(drawn, latest) ? drawn : latest });
   else all.delete(session);
   published.set(all);
 }

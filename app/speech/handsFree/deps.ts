@@ -60,7 +60,7 @@ type SharedWithDictation = Pick<
 /** Everything outside the conversation that the loop depends on. */
 export interface HandsFreeDeps extends SharedWithDictation {
   listener: PhraseListener;
-  /** A pointer goes down anywhere on the page. */
+  /** A pointer or the Enter key goes down anywhere on the page. */
   onPress(listener: () => void): Unsubscribe;
   language(): Language;
 }

@@ -82,8 +82,12 @@ export function SpeechOutputSheet({ onClose, onChanged }: SpeechOutputSheetProps
     });
 
   return (
-    <Sheet label={t('thread.speechOutput')} className="output-sheet" onClose={onClose}>
-      <h2>{t('thread.speechPlaysOn')}</h2>
+    <Sheet
+      label={t('thread.speechOutput')}
+      className="output-sheet"
+      title={t('thread.speechPlaysOn')}
+      onClose={onClose}
+    >
       <LoadState of={outputs} empty={saved === null && t('thread.notAvailable')} />
       {!isNative() && <SpeakHereRow onMayBeListed={outputs.reload} />}
       {channel && (
@@ -93,7 +97,7 @@ export function SpeechOutputSheet({ onClose, onChanged }: SpeechOutputSheetProps
           hint={t(channel.current.startsWith('device:') ? 'media.whereHint' : 'thread.outputHint')}
           value={channel.current}
           options={choicesOf(t, channel)}
-          disabled={change.busy}
+          busy={change.busy}
           onChange={choose}
         />
       )}
@@ -104,9 +108,7 @@ export function SpeechOutputSheet({ onClose, onChanged }: SpeechOutputSheetProps
             {t('thread.backToDefault')}
           </Key>
         )}
-        <Key look="primary" onClick={() => onClose()}>
-          {t('thread.done')}
-        </Key>
+        <Key onClick={() => onClose()}>{t('thread.done')}</Key>
       </KeyRow>
     </Sheet>
   );

@@ -4,6 +4,7 @@ import { applyChosenSpeaker, onAudioDeviceChoice } from '~/core/native/speech/au
 import { openSpeechFramesStream } from '~/core/net/events';
 import { storedStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
+import { pageUsed, startInOneTab } from './startInOneTab';
 import { WebSpeaker } from './WebSpeaker';
 
 const titleLength = 120;
@@ -21,8 +22,10 @@ function setMediaKeys(speaker: WebSpeaker | null): void {
   navigator.mediaSession?.setActionHandler('play', speaker && (() => speaker.pressPause(false)));
 }
 
-/** Plays the server's speech in this browser, on the speaker chosen for the page. Returns a function that stops it. */
-export function startBrowserSpeaker(): () => void {
+/** Plays the server's speech in one tab of this browser, on the chosen speaker. Returns a function that stops it. */
+export const startBrowserSpeaker = () => startInOneTab('mivora.speaker', startSpeaker, pageUsed());
+
+function startSpeaker(): () => void {
   const audio = new Audio();
   const route = () => void applyChosenSpeaker(audio);
   const speaker = new WebSpeaker({

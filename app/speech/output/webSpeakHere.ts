@@ -1,3 +1,6 @@
+import { useEffect } from 'react';
+import { isNative } from '~/core/native/bridge';
+import { useCurrentPairingKey } from '~/core/pairing/pairingHooks';
 import { startLazily } from '~/lib/async/startLazily';
 import { storedFlag, useStore } from '~/lib/store';
 
@@ -10,7 +13,7 @@ export const useWebSpeakHere = () => useStore(speakHere);
 const loadSpeaker = async () => (await import('./browserSpeaker')).startBrowserSpeaker;
 
 /** Runs the page's player whenever the choice is on. Returns a function that ends this. */
-export function startWebSpeakHere(): () => void {
+function startWebSpeakHere(): () => void {
   let stopSpeaker: (() => void) | undefined;
   const followChoice = () => {
     stopSpeaker?.();
@@ -22,4 +25,11 @@ export function startWebSpeakHere(): () => void {
     unsubscribe();
     stopSpeaker?.();
   };
+}
+
+/** Lets a paired browser be the speech output, and starts afresh when the pairing changes. Draws nothing. */
+export function WebSpeechOutput(): null {
+  const pairing = useCurrentPairingKey();
+  useEffect(() => (pairing && !isNative() ? startWebSpeakHere() : undefined), [pairing]);
+  return null;
 }

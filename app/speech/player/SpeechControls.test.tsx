@@ -316,3 +316,19 @@ test('the sheet rolls back a refused speed setting, and chooses an output and th
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByRole('dialog')).toHaveAccessibleName('Speech controls');
 });
+
+test('a speed choice keeps the focus while it is saved, and takes no other change meanwhile', async () => {
+  answers['/speech/speed-reset'] = { start: 1 };
+  let finishSave = () => {};
+  gate = new Promise((resolve) => {
+    finishSave = resolve;
+  });
+  await show();
+  await key('All speech controls').click();
+  await byId('speed-scope-thread').click();
+  await userEvent.keyboard('{ArrowRight}');
+  await expect.element(byId('speed-scope-reply')).toHaveFocus();
+  await expect.element(byId('speed-scope-thread')).toBeChecked();
+  await expectPosted({ reset: false, per_thread: true });
+  finishSave();
+});

@@ -3,11 +3,13 @@ import { createMemoryRouter } from 'react-router';
 import { RouterProvider } from 'react-router/dom';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { sendMusicAction } from '~/core/api/media/music';
 import { useMusicPoll } from '~/core/music/useMusicPoll';
 import type { SongStatus } from '~/core/native/speech/song';
 import { resetServerStores } from '~/core/pairing/serverStore';
 import { pairPage } from '~/core/pairing/testPairing';
 import { wireCore } from '~/core/wire';
+import { pressOn as touch } from '~/shell/gestures/testPointer';
 import { resetTips } from '~/shell/tips/tips';
 import { render } from '~/shell/ui/render';
 import { InSpeechProvider } from '~/speech/store/SpeechProvider';
@@ -35,12 +37,14 @@ const answers: Record<string, object> = {
 
 let song: SongStatus;
 let refuses = false;
+/** While set, reads of the player's state wait for it. */
+let musicRead: Promise<Response> | undefined;
 let posted: object[] = [];
 let phoneActions: object[] = [];
 
 vi.stubGlobal('fetch', async (url: string, { method, body }: RequestInit = {}) => {
   const { pathname } = new URL(url);
-  if (method !== 'POST') return Response.json(answers[pathname] ?? {});
+  if (method !== 'POST') return (pathname === '/music' && musicRead) || Response.json(answers[pathname] ?? {});
   const { changed_at: _, ...sent } = JSON.parse(String(body));
   if (!pathname.startsWith('/device')) posted.push(sent);
   return refuses
@@ -64,6 +68,7 @@ beforeEach(() => {
   currentSong.set(null);
   song = songReading();
   refuses = false;
+  musicRead = undefined;
   posted = [];
   phoneActions = [];
 });
@@ -185,12 +190,46 @@ test('the music key plays, steps through tracks sideways, and moves the balance 
   await show(<Music />);
   await expect.element(key('Previous clip')).toBeDisabled();
   await key('Play music').click();
-  await expect.element(key('Play music')).toBeEnabled();
-  await drag('music-main-key', -100, 0);
-  await drag('music-main-key', 100, 0);
+  await expect.poll(() => posted).toHaveLength(1);
+  // All in one task: a real drag on a busy machine can start so late that it counts as a hold.
+  const dragKey = async (dx: number, dy: number) => {
+    await expect.element(key('Play music')).toBeEnabled();
+    touch(key('Play music').element()).to(dx, dy).lift();
+  };
+  await dragKey(-100, 0);
+  await dragKey(100, 0);
   await expect.poll(() => posted).toHaveLength(3);
-  await drag('music-main-key', 0, -150);
+  await dragKey(0, -150);
   await expect
     .poll(() => posted)
     .toEqual([{ action: 'resume' }, { action: 'next' }, { action: 'next' }, { balance: -30 }]);
+});
+
+function PauseKey() {
+  const [music, record] = useMusicPoll(true);
+  const pause = async () => record(await sendMusicAction('pause'));
+  return (
+    <button type="button" onClick={pause}>
+      {music?.data.now?.paused ? 'Paused' : 'Pause'}
+    </button>
+  );
+}
+
+test('a poll that was under way does not undo the answer of an action', async () => {
+  let answerPoll = (_: Response) => {};
+  musicRead = new Promise((resolve) => {
+    answerPoll = resolve;
+  });
+  await show(<PauseKey />);
+  await key('Pause').click();
+  await expect.element(key('Paused')).toBeVisible();
+
+  // No later poll answers, so none can hide the fault.
+  musicRead = new Promise(() => {});
+  const stale = Response.json({ now: { ...playing, paused: false } });
+  const read = vi.spyOn(stale, 'json');
+  answerPoll(stale);
+  await expect.poll(() => read.mock.settledResults[0]?.type).toBe('fulfilled');
+  await new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn)));
+  expect(key('Paused').query()).not.toBeNull();
 });

@@ -63,7 +63,6 @@ export class SpeechStore {
   private overlay: SpeechOverlay = {};
   private poller: Poller | undefined;
   private pollFailed = false;
-  private pollAgain = false;
   private lastAnswerAt = 0;
   private commandsInFlight = 0;
   private lastCommandEndedAt = 0;
@@ -87,14 +86,12 @@ export class SpeechStore {
 
   /** Starts polling. The returned function stops it and forgets what this server said. */
   start(): () => void {
-    const stopped = new AbortController();
     const poller = startPoller(
-      () => this.poll(stopped.signal),
+      (stopped) => this.poll(stopped),
       () => this.pollDelay(),
     );
     this.poller = poller;
     return () => {
-      stopped.abort();
       poller.stop();
       this.cancelRecheck?.();
       this.record = null;
@@ -105,10 +102,7 @@ export class SpeechStore {
   }
 
   /** Polls at once, or as soon as the poll under way has ended. */
-  refresh = (): void => {
-    this.pollAgain = true;
-    this.poller?.runNow();
-  };
+  refresh = (): void => this.poller?.runAgain();
 
   /** The phone began to speak: looks now, and again shortly in case the server's record lags behind. */
   wake = (): void => {
@@ -181,7 +175,6 @@ export class SpeechStore {
   };
 
   private async poll(stopped: AbortSignal): Promise<void> {
-    this.pollAgain = false;
     const askedAt = this.deps.clock.now();
     let record: SpeechNow | null;
     try {
@@ -199,7 +192,6 @@ export class SpeechStore {
   }
 
   private pollDelay(): number {
-    if (this.pollAgain) return 0;
     if (this.pollFailed) return pollMs.failed;
     return this.record?.live ? pollMs.live : pollMs.idle;
   }

@@ -6,6 +6,7 @@ import { noticesFromSpeechNow } from '~/core/notices/raise';
 import { isPaired, serversInUse } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { spokenNow } from '~/core/speech/spokenNow';
+import type { Id } from '~/lib/data/fields';
 import { storedStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
 import { SpeechStore } from './SpeechStore';
@@ -30,6 +31,12 @@ export const speech = new SpeechStore({
   onRecord: noticesFromSpeechNow,
   onSpeedCommand: announceSpeedChange,
 });
+
+/** Replays a reply on the server it came from (null for the current one): on another, its id names a different reply. */
+export function replayOnServer(server: string | null, id: Id, sentence?: number) {
+  setSpeechServer(server);
+  return speech.replayId(id, sentence);
+}
 
 /** Follows the current server's speech. Returns a function that stops it. */
 export function startSpeech(): () => void {

@@ -88,8 +88,9 @@ export function VoicePage() {
         <VoiceChooser model={model} settings={settings} />
       ) : (
         <LoadState
-          of={{ data: undefined, error: model.loadError, loading: model.loading, reload: model.reload }}
+          of={{ data: settings, error: model.loadError, loading: model.loading, reload: model.reload }}
           loadingText={t('settings.checking')}
+          empty={t('settings.groupEmpty')}
         />
       )}
     </SubPage>

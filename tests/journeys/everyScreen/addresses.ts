@@ -3,7 +3,7 @@ import { settingsGroups } from '~/settings/page/groups';
 import { hasScreen } from '~/shell/nav/hasScreen';
 
 /** The same screen as `/t/tide-api` with other content: an approval, pictures and videos, a group of people. */
-export const moreThreads = ['/t/release', '/t/front-page', '/t/rowing'];
+const moreThreads = ['/t/release', '/t/front-page', '/t/rowing'];
 
 /** Addresses that lead to sample data, for the routes that take a parameter or a query. */
 const sampleAddresses: Record<string, string[]> = {
@@ -29,3 +29,6 @@ export const addresses = [
   ...paths.filter((path) => path !== '/*' && hasScreen(path)).flatMap(addressesOf),
   ...paths.filter((path) => !hasScreen(path)).slice(0, 1),
 ];
+
+/** The addresses without the further threads, for a walk in which no thread has any content. */
+export const oneOfEachScreen = addresses.filter((address) => !moreThreads.includes(address));

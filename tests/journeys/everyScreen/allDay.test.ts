@@ -1,13 +1,11 @@
 import type { Request } from 'playwright';
 import { expect, test } from 'vitest';
 import { message } from '../../server/SampleThread';
-import { sampleServer } from '../../server/samples';
 import { music } from '../../server/subjects/music/player';
 import { sampleSongs } from '../../server/subjects/music/sampleTracks';
 import { readAloud, speech } from '../../server/subjects/speech/speech';
-import { type Page, startForTest } from '../driver';
-import { lastingFaults } from './faults';
-import { openForWalk, Walk, walkTimeout } from './Walk';
+import type { Page } from '../driver';
+import { startStillServer, Walk, walkTimeout } from './Walk';
 
 /** What the app asks for on every screen: the players, the device to follow, sign-in requests and the rooms. */
 const appWidePolls = ['/speech/now', '/music', '/org/listen', '/device/follow', '/shell/signins', '/targets'];
@@ -40,36 +38,34 @@ function trackIntervals(): void {
 const runningIntervals = (page: Page) => page.evaluate<number[]>('[...intervals.values()]');
 
 test('a hidden page stops polling, and screens that were left keep nothing running', walkTimeout, async () => {
-  const server = await startForTest(sampleServer());
+  const server = await startStillServer();
   const thread = server.thread('watering');
   server.state(music).player.load(sampleSongs);
   readAloud(server.state(speech), thread, thread.say(message('assistant', 'The beds are watered. '.repeat(400))));
-  const page = await openForWalk(server, '/about');
-  await page.clock.install();
+  const walk = await Walk.start(server);
+  const { page } = walk;
   await page.addInitScript(trackIntervals);
-  await page.reload();
-  const walk = new Walk(page);
+  await walk.load();
 
   const sendsOnly = (expected: string[]) => async () => {
     const paths: string[] = [];
     const note = (request: Request) => paths.push(new URL(request.url()).pathname);
     page.on('request', note);
-    await page.clock.fastForward('05:00');
-    await walk.settle();
+    await walk.skip(300_000);
     page.off('request', note);
     return paths.filter((path) => !expected.includes(path));
   };
 
   const faults: string[] = [];
-  for await (const screen of walk.everyScreen()) {
+  for await (const screen of walk.screens()) {
     await page.evaluate(setVisibility, 'hidden' as const);
-    faults.push(...(await lastingFaults(page, `${screen}, hidden`, [sendsOnly([])])));
+    faults.push(...(await walk.lastingFaults(`${screen}, hidden`, [sendsOnly([])])));
     await page.evaluate(setVisibility, 'visible' as const);
   }
   expect(faults).toEqual([]);
 
   await walk.to('/about');
-  expect(await lastingFaults(page, 'after the walk', [sendsOnly(appWidePolls)])).toEqual([]);
+  expect(await walk.lastingFaults('after the walk', [sendsOnly(appWidePolls)])).toEqual([]);
   const feeds = [...server.feeds, ...server.threads];
   await expect.poll(() => feeds.filter(([, feed]) => feed.followers > 0).map(([name]) => name)).toEqual([]);
   // The one that warms the cache of rooms.

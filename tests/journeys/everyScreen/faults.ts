@@ -1,8 +1,16 @@
 import type { Page } from 'playwright';
 import { en } from '~/i18n/dictionaries/en';
+import type { Spoil } from './spoilAnswers';
 
 /** Each check returns what is wrong with the screen as it is now, in words. */
 export type Check = (page: Page) => Promise<string[]>;
+
+const loadingLine = /\b(Loading|Searching|Checking|Getting)\b.*…/g;
+const rawValue = /\bundefined\b|\bNaN\b|\[object \w+\]|\{[a-z]\w*\}/g;
+
+/** Takes the words that the checks look for out of a sample's text, so that only the app can be their source. */
+export const withoutFaultWords: Spoil = (value) =>
+  typeof value === 'string' ? value.replace(loadingLine, 'words').replace(rawValue, 'word') : value;
 
 const shownText = (page: Page) => page.innerText('body');
 
@@ -16,7 +24,7 @@ export const brokenOrBlank: Check = async (page) => {
 };
 
 export const stillLoading: Check = async (page) => {
-  const lines = (await shownText(page)).match(/^.*\b(Loading|Searching|Checking|Getting)\b.*…/gm) ?? [];
+  const lines = (await shownText(page)).match(loadingLine) ?? [];
   const busy = await page.locator('.load-state .spinner, [aria-busy="true"]').filter({ visible: true }).count();
   return busy > 0 ? [...lines, 'a spinner still shows'] : lines;
 };
@@ -30,7 +38,7 @@ export const rawTexts: Check = async (page) => {
   );
   const text = [await shownText(page), ...labels].join('\n');
   const keys = text.match(/\b\w+(\.\w+)+/g)?.filter((word) => word in en) ?? [];
-  const values = text.match(/.{0,30}(\bundefined\b|\bNaN\b|\[object \w+\]|\{[a-z]\w*\}).{0,30}/g) ?? [];
+  const values = [...text.matchAll(rawValue)].map(({ index }) => text.slice(Math.max(0, index - 30), index + 40));
   return [...keys, ...values].map((found) => `raw text: ${found}`);
 };
 
@@ -65,6 +73,7 @@ export const outOfKeyboardReach: Check = (page) =>
       element.matches(controls) || (hasHandCursor(element) && !hasHandCursor(element.parentElement));
     const isReachable = (element: Element) =>
       takesFocus(element) ||
+      element.matches('[aria-disabled=true], :has(> [aria-disabled=true])') ||
       holdsTabStop(element) ||
       takesFocus(element.parentElement?.closest(controls) ?? null) ||
       (element instanceof HTMLLabelElement && takesFocus(element.control)) ||
@@ -84,21 +93,3 @@ export const scriptsFromOutside: Check = (page) =>
       (element) => `a script from an answer is in the page: ${element.outerHTML.slice(0, 160)}`,
     ),
   ]);
-
-/** A conversation tries its stream three times, for up to six seconds, before it reports a failure. */
-const patienceMs = 15_000;
-
-/** What the checks still find once the screen has had time to finish loading and moving. */
-export async function lastingFaults(page: Page, screen: string, checks: Check[]): Promise<string[]> {
-  const deadline = Date.now() + patienceMs;
-  const faults: string[] = [];
-  for (const check of checks) {
-    let found = await check(page);
-    while (found.length > 0 && Date.now() < deadline) {
-      await page.waitForTimeout(200);
-      found = await check(page);
-    }
-    faults.push(...found);
-  }
-  return faults.map((fault) => `${screen}: ${fault}`);
-}

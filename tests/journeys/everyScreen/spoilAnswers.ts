@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { Subscription } from '../../server/http/Feed';
+import { type Feed, Subscription } from '../../server/http/Feed';
 import type { StandIn } from '../../server/StandIn';
 
 /** Returns what to send in place of a value. `place` names the route and the field, such as "/me.user.name". */
@@ -13,13 +13,22 @@ function spoilFields(value: unknown, place: string, spoil: Spoil): unknown {
   return Object.fromEntries(Object.entries(value).map(([name, inner]) => [name, field(inner, name)]));
 }
 
-/** From now on every field of the server's JSON answers, and of the first events of its streams, passes `spoil`. */
+/** From now on every field of the server's JSON answers, and of the events of its streams, passes `spoil`. */
 export function spoilAnswers({ routes }: StandIn, spoil: Spoil): void {
+  const spoiledFeeds = new Set<Feed>();
+  function spoilLaterEvents(feed: Feed): void {
+    if (spoiledFeeds.has(feed)) return;
+    spoiledFeeds.add(feed);
+    const push = feed.push.bind(feed);
+    feed.push = (name, data) => push(name, spoilFields(data, name, spoil));
+  }
+
   for (const route of routes) {
     const { handle, path } = route;
     route.handle = async (request, server) => {
       const answer = await handle(request, server);
       if (!(answer instanceof Subscription)) return spoilFields(answer, path, spoil) as typeof answer;
+      spoilLaterEvents(answer.feed);
       const events = answer.firstEvents.map(([name, data]): [string, unknown] => [
         name,
         spoilFields(data, name, spoil),

@@ -1,18 +1,30 @@
 import { nowSeconds } from '~/lib/time';
 import type { StandIn } from '../StandIn';
 import type { AgentsState, SampleAgent } from '../subjects/backgroundAgents';
-import { type Exchange, edits, minutes, reads, runs, scriptedThread, searches } from './script';
+import { type Exchange, edits, hours, minutes, reads, runs, scriptedThread, searches } from './script';
 
 const session = 'accessibility';
 
-function agent(id: string, description: string, age: number, run: Partial<SampleAgent['run']>, log: Exchange) {
-  const { messages } = scriptedThread({ session: id, title: '', project: 'harbour', age: 30, exchanges: [log] });
+function agent(
+  id: string,
+  description: string,
+  age: number,
+  run: Partial<SampleAgent['run']>,
+  ...exchanges: Exchange[]
+) {
+  const { messages } = scriptedThread({ session: id, title: '', project: 'harbour', age: 30, exchanges });
   const started_at = nowSeconds() - age;
   const isRunning = (run.status ?? 'running') === 'running';
   const last_at = isRunning ? nowSeconds() : started_at + age / 3;
   const last = messages.at(-1);
   if (last) last.turn = { running: isRunning };
-  const defaults = { agent_type: 'general-purpose', status: 'running', steps: log.length * 3, started_at, last_at };
+  const defaults = {
+    agent_type: 'general-purpose',
+    status: 'running',
+    steps: exchanges.flat().length * 3,
+    started_at,
+    last_at,
+  };
   return { run: { ...defaults, id, description, ...(!isRunning && { ended_at: last_at }), ...run }, messages };
 }
 
@@ -45,6 +57,21 @@ const agents = (): SampleAgent[] => [
       reads('src/charts/theme.ts'),
       'Two colours fall short: the axis labels (3.1:1) and the low-water line (2.4:1), both in the light theme.',
     ],
+  ),
+  // Its log is longer than one page.
+  agent(
+    'alt-texts',
+    'Describe the harbour photos',
+    3 * hours,
+    { status: 'done' },
+    ...Array.from(
+      { length: 24 },
+      (_, at): Exchange => [
+        `Write the alternative text for photo ${at + 1} of the gallery.`,
+        edits(`src/gallery/photo-${at + 1}.json`),
+        `Photo ${at + 1} has its description.`,
+      ],
+    ),
   ),
   agent('reader', 'Walk through checkout with a screen reader', 11 * minutes, { status: 'failed' }, [
     'Go through the checkout with a screen reader and note what is announced wrongly.',

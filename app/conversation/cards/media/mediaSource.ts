@@ -1,7 +1,7 @@
 import { useContext, useState } from 'react';
 import { fetchServerMedia } from '~/core/api/raw';
 import { displaySource } from '~/core/files/safeBytes';
-import { isShellFileUrl } from '~/core/native/bridge';
+import { isWebAddress } from '~/core/native/webAddress';
 import { dropPhoneMediaSrc, phoneMediaPrefix, phoneMediaSrc } from '~/core/phone/companion/media';
 import { SessionIdContext } from '~/files/chips/sessionContext';
 import { translate } from '~/i18n/runtime';
@@ -22,9 +22,7 @@ export async function loadMedia(reference: string, session: string, signal?: Abo
   if (isOnServer(reference)) return displaySource(await fetchServerMedia(reference, signal, session));
   if (isOnPhone(reference)) return phoneMediaSrc(reference);
   // An address from a message must not reach the phone's own files, which saving would copy to a shared folder.
-  if (!/^(https?|data):/i.test(reference) || isShellFileUrl(reference)) {
-    throw new Error(translate('thread.fileOpenFailed'));
-  }
+  if (!isWebAddress(reference) && !/^data:/i.test(reference)) throw new Error(translate('thread.fileOpenFailed'));
   return reference;
 }
 

@@ -49,6 +49,7 @@ export function FacebookVideo({ link, preview }: FacebookVideoProps) {
   const name = preview?.title || t('composer.facebookVideo');
   const href = resolvedFacebookHref(link, preview?.url);
   const notPublic = preview?.embeddable === false;
+  const note = notPublic ? t('composer.facebookNotPublic') : undefined;
   const open = { label: t('composer.openInFacebook'), url: link.url };
   const signed = offersSignedIn
     ? {
@@ -65,10 +66,17 @@ export function FacebookVideo({ link, preview }: FacebookVideoProps) {
 
   return (
     <>
-      <PlayKey name={name} title={preview?.title || link.url} site="Facebook" poster={<b>f</b>} onClick={play}>
-        {notPublic && (
+      <PlayKey
+        name={name}
+        title={preview?.title || link.url}
+        site="Facebook"
+        poster={<b className="initials" data-initials="f" />}
+        note={note}
+        onClick={play}
+      >
+        {note && (
           <small className="video-link-note" data-testid="video-link-not-public">
-            {t('composer.facebookNotPublic')}
+            {note}
           </small>
         )}
       </PlayKey>

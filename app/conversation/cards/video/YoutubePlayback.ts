@@ -2,7 +2,7 @@ import type { fetchMusicState, MusicState, sendMusicAction } from '~/core/api/me
 import { ApiError, errorText } from '~/core/net/apiError';
 import {
   applyPlayerMessage,
-  newPlayerRecord,
+  newPlayerState,
   playerStates,
   playerTime,
   playingPosition,
@@ -46,7 +46,7 @@ export class YoutubePlayback {
   readonly state: Store<PlaybackState>;
   private frame?: HTMLIFrameElement;
   /** Outlives its frame, as the last known position. */
-  private record = newPlayerRecord();
+  private record = newPlayerState();
   private busy = false;
   private coolDownUntil = 0;
   private holdUntil = 0;
@@ -64,7 +64,7 @@ export class YoutubePlayback {
 
   /** The ref callback of the embedded player's frame. */
   readonly attach = (frame: HTMLIFrameElement) => {
-    const record = newPlayerRecord();
+    const record = newPlayerState();
     const stopTracking = trackPlayer(frame, record);
     this.frame = frame;
     this.record = record;

@@ -48,7 +48,7 @@ export function YoutubeVideo({ link, title, seen }: YoutubeVideoProps) {
   useEffect(() => (viewerOpen ? onScreenOff(() => playback.onScreenOff()) : undefined), [viewerOpen, playback]);
 
   const name = title || t('composer.youtubeVideo');
-  const noteText = note && t(noteTexts[note.kind], { error: note.kind === 'failed' ? note.error : '' });
+  const noteText = note ? t(noteTexts[note.kind], { error: note.kind === 'failed' ? note.error : '' }) : undefined;
   const open = { label: t('composer.openInYouTube'), url: youtubeWatchUrl(link.id, link.start) };
   const listen = {
     label: t(listening ? 'composer.videoBack' : 'composer.videoListen'),
@@ -62,6 +62,7 @@ export function YoutubeVideo({ link, title, seen }: YoutubeVideoProps) {
         name={name}
         title={title || link.url}
         site="YouTube"
+        note={noteText}
         poster={seen && <Thumbnail id={link.id} />}
         onClick={() => playback.setViewerOpen(true)}
       >

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { openExternal } from '~/core/native/links';
 import { PlayMark } from '~/files/video/PlayMark';
 import { useTranslate } from '~/i18n/runtime';
+import { dotted } from '~/lib/text';
 import { Key } from '~/shell/ui/Key';
 
 interface PlayKeyProps {
@@ -12,19 +13,21 @@ interface PlayKeyProps {
   site: string;
   poster: ReactNode;
   onClick: () => void;
-  /** Notes under the title. */
+  /** The words of `children`, which the label would hide from a screen reader. */
+  note: string | undefined;
+  /** A note under the title. */
   children: ReactNode;
 }
 
 /** The upper part of a video card: poster, title and site. */
-export function PlayKey({ name, title, site, poster, onClick, children }: PlayKeyProps) {
+export function PlayKey({ name, title, site, poster, onClick, note, children }: PlayKeyProps) {
   const t = useTranslate();
   return (
     <button
       type="button"
       className="video-link-play"
       data-testid="video-link-play"
-      aria-label={t('composer.playVideo', { name })}
+      aria-label={dotted(t('composer.playVideo', { name }), title !== name && title, site, note)}
       onClick={onClick}
     >
       <span className="video-link-poster" aria-hidden="true">
@@ -34,9 +37,9 @@ export function PlayKey({ name, title, site, poster, onClick, children }: PlayKe
       <span className="video-link-words">
         <span className="video-link-title" data-testid="video-link-title">
           {title}
-        </span>
+        </span>{' '}
         <small>{site}</small>
-      </span>
+      </span>{' '}
       {children}
     </button>
   );

@@ -1,16 +1,15 @@
-import { lazy, Suspense, useState } from 'react';
+import { useState } from 'react';
 import { useThreadRuntime } from '~/conversation/kit/runtime';
 import { usePhotoEditEnabled } from '~/core/net/features/featureHooks';
 import { isPhoneFileRef, phoneFileOf } from '~/core/phone/files';
 import { baseName, isImagePath } from '~/core/thread/sharedFiles';
 import { chipsFromPaths, FileChipList } from '~/files/chips/FileChipList';
 import { useTranslate } from '~/i18n/runtime';
+import { lazyPart } from '~/lib/async/lazyPart';
 import { useStore } from '~/lib/store';
 import type { Attachments } from './useAttachments';
 
-const PhotoEditSheet = lazy(async () => ({
-  default: (await import('~/composer/photo/PhotoEditSheet')).PhotoEditSheet,
-}));
+const PhotoEditSheet = lazyPart(async () => (await import('~/composer/photo/PhotoEditSheet')).PhotoEditSheet);
 
 /** A file picked for a chat on the phone is lost with the page, and can't be read after a reload. */
 const isReadablePicture = (path: string) =>
@@ -33,6 +32,8 @@ export function AttachedFiles({ attachments }: { attachments: Attachments }) {
   const offersEdit = usePhotoEditEnabled() && !options.attachBlocked;
   const [editing, setEditing] = useState<{ path: string; server: string | null }>();
 
+  const serverOf = options.fileServer ?? attachments.server;
+
   const replace = async (path: string, edited: File) => {
     const editedPath = await attachments.store(edited);
     composer.handle.detach(path);
@@ -41,26 +42,23 @@ export function AttachedFiles({ attachments }: { attachments: Attachments }) {
   return (
     <>
       <FileChipList
-        chips={chipsFromPaths(files)}
+        chips={chipsFromPaths(files).map((chip) => ({ ...chip, server: options.fileServer?.(chip.key) }))}
         className="in-composer"
-        server={options.server}
         onRemove={composer.handle.detach}
-        onEdit={offersEdit ? (path) => setEditing({ path, server: attachments.server() }) : undefined}
+        onEdit={offersEdit ? (path) => setEditing({ path, server: serverOf(path) }) : undefined}
         canEdit={isReadablePicture}
       />
       {files.map((path) => (
         <ClipWords key={path} words={attachments.clipWords[path]} />
       ))}
       {editing && (
-        <Suspense>
-          <PhotoEditSheet
-            {...editing}
-            name={baseName(editing.path)}
-            session={options.slashFor?.session}
-            onUse={(edited) => replace(editing.path, edited)}
-            onClose={() => setEditing(undefined)}
-          />
-        </Suspense>
+        <PhotoEditSheet
+          {...editing}
+          name={baseName(editing.path)}
+          session={options.slashFor?.session}
+          onUse={(edited) => replace(editing.path, edited)}
+          onClose={() => setEditing(undefined)}
+        />
       )}
     </>
   );

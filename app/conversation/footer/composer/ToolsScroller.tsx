@@ -4,7 +4,7 @@ import { useThreadRuntime } from '~/conversation/kit/runtime';
 import { ChipTip } from '~/conversation/suggestions/ChipTip';
 import { useRowOverflow } from '~/conversation/suggestions/useRowOverflow';
 import { useTranslate } from '~/i18n/runtime';
-import { scrollMotion } from '~/lib/dom/layout';
+import { revealFocused, scrollMotion } from '~/lib/dom/layout';
 import { useStore } from '~/lib/store';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { useTip } from '~/shell/tips/useTip';
@@ -35,7 +35,9 @@ export function ToolsScroller({ children }: { children: ReactNode }) {
       look="icon"
       className={testId}
       data-testid={testId}
-      aria-label={label}
+      title={label}
+      // Only a pointer needs the arrows: the focus scrolls to a key by itself.
+      aria-hidden
       tabIndex={-1}
       onPointerDown={keepFocus}
       onClick={() =>
@@ -51,6 +53,7 @@ export function ToolsScroller({ children }: { children: ReactNode }) {
         <div
           ref={row}
           className={more.right ? 'composer-tools fade-right' : 'composer-tools'}
+          onFocusCapture={revealFocused}
           onScroll={({ currentTarget }) => currentTarget.scrollLeft > scrolledPx && neverTip()}
         >
           {children}

@@ -10,15 +10,13 @@ export function useUsageAlerts(enabled: boolean) {
   const [usage, setUsage] = useState<Awaited<ReturnType<typeof fetchUsage>>>();
   useEffect(() => {
     if (!enabled) return;
-    const request = new AbortController();
-    const poll = async () => {
-      const answer = await fetchUsage(request.signal).catch(() => undefined);
-      if (!request.signal.aborted) setUsage(answer);
+    const poll = async (signal: AbortSignal) => {
+      const answer = await fetchUsage(signal).catch(() => undefined);
+      if (!signal.aborted) setUsage(answer);
     };
     const poller = startPoller(poll, () => refreshMs);
     return () => {
       poller.stop();
-      request.abort();
       setUsage(undefined);
     };
   }, [enabled]);

@@ -9,6 +9,7 @@ import { type TextKey, translate } from '~/i18n/runtime';
 import type { Id } from '~/lib/data/fields';
 import { sameJson } from '~/lib/data/records';
 import { lookingAtLine, type PageContextInfo } from '~/shell/ask/pageContext';
+import { carryFiles, carryFilesToThread } from './carryFiles';
 
 const maxReasks = 3;
 const maxTitleLength = 60;
@@ -64,7 +65,8 @@ async function askFollowingChanges(message: string, first: NewChatOptions, deps:
 export async function startAgentChat(text: string, deps: AgentChatDeps): Promise<StartedChat | undefined> {
   const { options: first = {}, problem } = deps.choices().outcome;
   if (problem) throw new Error(translate(problem));
-  const message = deps.about ? `${lookingAtLine(deps.about)}\n\n${text}` : text;
+  const carried = await carryFiles(text, deps.server, deps.showStatus);
+  const message = deps.about ? `${lookingAtLine(deps.about)}\n\n${carried}` : carried;
   const { answer, options } = await askFollowingChanges(message, first, deps);
   clearDraftAfterSend(newChatDraftKey, text);
   const { session, pane } = answer;
@@ -87,12 +89,17 @@ export async function startAgentChat(text: string, deps: AgentChatDeps): Promise
 }
 
 /** Sends a text to a person, starting the chat with them if this way has none yet. */
-export async function textPerson(text: string, person: { id: string; name: string }, way?: TextOption) {
+export async function textPerson(
+  text: string,
+  person: { id: string; name: string },
+  way: TextOption | undefined,
+  showStatus: (text: string) => void,
+) {
   if (!way) throw new Error(translate('newChat.textPickWay', { name: person.name }));
   const { session, title } = way.room
     ? { session: way.room, title: '' }
     : await startTextChat(person.id, way.service, way.address);
-  await sendReply(session, text);
+  await sendReply(session, await carryFilesToThread(text, session, showStatus));
   clearDraftAfterSend(newChatDraftKey, text);
   return { session, room: true, state: { title: title || person.name } } satisfies StartedChat;
 }

@@ -10,11 +10,13 @@ import { errorText } from '~/core/net/apiError';
 import { appendToDraft, newChatDraftKey, readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
 import type { PickEntry } from '~/core/sessions/drafts/picker';
 import { refToken, rememberRef } from '~/core/sessions/drafts/refs';
+import { addToDraft } from '~/core/share/draftTargets';
 import { useTranslate } from '~/i18n/runtime';
 import { joinParagraphs } from '~/lib/text';
 import type { PageContextInfo } from '~/shell/ask/pageContext';
 import { historyIndex } from '~/shell/nav/back/goBack';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
+import { carryFilesToThread } from './carryFiles';
 import { type Choices, type StartedChat, startAgentChat, textPerson } from './startChat';
 
 /** Opens the thread in place of the new-chat screen, or as a bubble over the screen before it. */
@@ -60,12 +62,12 @@ export function useSendNewChat({ entry, server, composer, choices, texting, abou
     [brought],
   );
 
+  const showStep = (text: string) => showStatus({ text });
+
   const start = async (text: string) => {
     const { person, way } = texting;
-    const deps = { server, about, micAsk, choices: () => latestChoices.current };
-    const started = await (person
-      ? textPerson(text, person, way)
-      : startAgentChat(text, { ...deps, showStatus: (status) => showStatus({ text: status }) }));
+    const deps = { server, about, micAsk, choices: () => latestChoices.current, showStatus: showStep };
+    const started = await (person ? textPerson(text, person, way, showStep) : startAgentChat(text, deps));
     if (started && isOnNewChat()) await openStarted(started, bubble && !server, navigate);
   };
 
@@ -87,7 +89,7 @@ export function useSendNewChat({ entry, server, composer, choices, texting, abou
   };
 
   /** Mentions a thread at the caret, or moves what was typed into that thread's box and opens it. */
-  const sendWordsToThread = ({ session, title }: PickEntry, insert: boolean) => {
+  const sendWordsToThread = async ({ session, title }: PickEntry, insert: boolean) => {
     if (insert) {
       rememberRef(title, session);
       return composer.handle.insert(refToken(title));
@@ -95,8 +97,14 @@ export function useSendNewChat({ entry, server, composer, choices, texting, abou
     const words = composer.handle.take().trim();
     if (!words) return showStatus({ text: t('newChat.sendWordsNone') });
     progress.current = 'sent';
-    appendToDraft(session, words);
-    void navigate(threadPath(session), { state: { title } });
+    try {
+      addToDraft(session, { text: await carryFilesToThread(words, session, showStep) });
+    } catch (error) {
+      progress.current = 'unsent';
+      composer.handle.putBack(words);
+      return showStatus({ text: errorText(error), failed: true });
+    }
+    if (isOnNewChat()) void navigate(threadPath(session), { state: { title } });
   };
   return { sendNewChat, sendWordsToThread };
 }

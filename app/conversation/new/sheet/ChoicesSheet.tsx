@@ -7,7 +7,6 @@ import { useQuickEnabled } from '~/core/net/features/featureHooks';
 import { canAnswer, harnessEntry, harnessProfiles, newChatAgentLabel } from '~/core/sessions/newChat/agents';
 import { useTranslate } from '~/i18n/runtime';
 import { Sheet } from '~/shell/overlay/Sheet';
-import { SheetHead } from '~/shell/overlay/SheetHead';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { ChoiceChips, ScopedChoiceChips } from './ChoiceChips';
@@ -64,9 +63,11 @@ export function ChoicesSheet({ setup, startAtPlace, onPrompt, onClose }: Choices
   const LockIcon = unlocked ? LockOpen : Lock;
 
   return (
-    <Sheet label={title} className="new-choices" onClose={onClose}>
-      <SheetHead title={title} onClose={onClose}>
-        {privatePersonas.length > 0 && (
+    <Sheet
+      label={title}
+      className="new-choices"
+      headKeys={
+        privatePersonas.length > 0 && (
           <Key
             look="icon"
             on={unlocked}
@@ -75,8 +76,10 @@ export function ChoicesSheet({ setup, startAtPlace, onPrompt, onClose }: Choices
           >
             <LockIcon size="1em" aria-hidden />
           </Key>
-        )}
-      </SheetHead>
+        )
+      }
+      onClose={onClose}
+    >
       <div className="new-folds">
         {presets.length > 0 && (
           <NewChatFold {...fold('preset')} value={form.preset || none}>

@@ -5,7 +5,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { withoutEnd } from '~/lib/text';
 import { PillChoice } from '~/sessions/PillChoice';
-import { Field } from '~/shell/ui/Field';
+import { Field, verbatimInput } from '~/shell/ui/Field';
 import { Note } from '~/shell/ui/Note';
 import { ChoiceChips } from './ChoiceChips';
 
@@ -14,10 +14,7 @@ const keyboardMs = 300;
 
 /** For a field whose text must stay exactly as it is typed. */
 const verbatim = {
-  autoCapitalize: 'none',
-  autoCorrect: 'off',
-  autoComplete: 'off',
-  spellCheck: false,
+  ...verbatimInput,
   onFocus: ({ target }: FocusEvent) => void setTimeout(() => target.scrollIntoView({ block: 'center' }), keyboardMs),
 };
 

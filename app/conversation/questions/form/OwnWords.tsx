@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { type RefObject, useEffect, useRef } from 'react';
 import { AutoGrowLine } from '~/composer/box/AutoGrowLine';
 import { requestHandsFreeHold } from '~/conversation/voice/input/handsFreeHold';
 import { cancelQuietListen } from '~/core/native/speech/listen';
@@ -6,12 +6,13 @@ import { useTranslate } from '~/i18n/runtime';
 import { scrollMotion } from '~/lib/dom/layout';
 import { MicKey } from '~/shell/controls/mic/MicKey';
 import { useLongPress } from '~/shell/gestures/useLongPress';
-import { currentDictationMode } from '~/speech/dictation/dictationMode';
+import { useReportOtherBox } from './useOtherBoxVisible';
 
 export interface OwnWordsProps {
   /** The question that the words answer. */
   question: string;
   words: string;
+  box: RefObject<HTMLTextAreaElement | null>;
   onWrite: (words: string) => void;
   onEnter: () => void;
   listening: boolean;
@@ -19,19 +20,19 @@ export interface OwnWordsProps {
 }
 
 /** The line for an answer that no option gives. */
-export function OwnWords({ question, words, onWrite, onEnter, listening, onListen }: OwnWordsProps) {
+export function OwnWords({ question, words, box, onWrite, onEnter, listening, onListen }: OwnWordsProps) {
   const t = useTranslate();
   const row = useRef<HTMLDivElement>(null);
+  useReportOtherBox(box);
   useEffect(() => {
     if (listening) row.current?.scrollIntoView({ block: 'nearest', behavior: scrollMotion() });
   }, [listening]);
   const hold = useLongPress(requestHandsFreeHold, { vibrationMs: 20 });
-  const listen = () =>
-    currentDictationMode() === 'keyboard' ? row.current?.querySelector('textarea')?.focus() : onListen();
   return (
     <div ref={row} className={words.trim() ? 'other own-words on' : 'other own-words'}>
       <span aria-hidden="true">{t('thread.other')}</span>
       <AutoGrowLine
+        ref={box}
         value={words}
         placeholder={t('thread.ownWords')}
         aria-label={t('thread.otherAnswerTo', { question })}
@@ -45,7 +46,7 @@ export function OwnWords({ question, words, onWrite, onEnter, listening, onListe
           testId="other-mic"
           listening={listening}
           hold={hold}
-          onClick={listening ? cancelQuietListen : listen}
+          onClick={listening ? cancelQuietListen : onListen}
         />
       )}
     </div>

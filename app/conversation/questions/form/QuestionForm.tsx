@@ -6,8 +6,10 @@ import type { Approval } from '~/core/thread/messageTypes';
 import { useTranslate } from '~/i18n/runtime';
 import { scrollMotion } from '~/lib/dom/layout';
 import { isTextFieldFocused } from '~/shell/gestures/keyboard';
+import { pageSelector } from '~/shell/pageSelectors';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
+import type { OwnWordsProps } from './OwnWords';
 import { isAnswered, isSingleChoice, type Pick } from './picks';
 import { QuestionGroup } from './QuestionGroup';
 import { questionSetKey } from './savedPicks';
@@ -15,7 +17,7 @@ import { useQuestionForm } from './useQuestionForm';
 
 /** Brings a question to the top of what it scrolls in. */
 function scrollToTop(question: Element): void {
-  const area = question.closest('.ask-dock, .viewport');
+  const area = question.closest(`${pageSelector.questionDock}, ${pageSelector.viewport}`);
   const grip = area?.querySelector(':scope > .grip')?.clientHeight ?? 0;
   const top = question.getBoundingClientRect().top - (area?.getBoundingClientRect().top ?? 0) - grip;
   (area ?? window).scrollBy({ top, behavior: scrollMotion() });
@@ -64,6 +66,7 @@ function OpenForm({ approval }: { approval: Approval }) {
           onTap={(option) => form.tap(at, option)}
           onWrite={(words) => form.write(at, words)}
           onEnter={form.send}
+          box={form.boxes[at] as OwnWordsProps['box']}
           listening={form.listeningTo === at}
           onListen={() => form.listen(at)}
         />

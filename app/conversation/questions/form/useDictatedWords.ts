@@ -1,12 +1,14 @@
-import { useEffect, useState } from 'react';
+import { createRef, useEffect, useState } from 'react';
 import { cancelQuietListen, listenQuiet } from '~/core/native/speech/listen';
 import { createStore, useStore } from '~/lib/store';
+import { currentDictationMode } from '~/speech/dictation/dictationMode';
 
 const nowhere = -1;
 
-/** Listens for the user's own words, for one question at a time. */
-export function useDictatedWords(onHeard: (question: number, words: string) => void) {
+/** Listens for the user's own words, for one of `count` questions at a time. */
+export function useDictatedWords(count: number, onHeard: (question: number, words: string) => void) {
   const [listening] = useState(() => createStore(nowhere));
+  const [boxes] = useState(() => Array.from({ length: count }, () => createRef<HTMLTextAreaElement>()));
   useEffect(
     () => () => {
       if (listening.get() !== nowhere) cancelQuietListen();
@@ -21,12 +23,16 @@ export function useDictatedWords(onHeard: (question: number, words: string) => v
     if (text) onHeard(question, text);
   };
   return {
+    /** For each question's text box. */
+    boxes,
     /** The question that is listened for. */
     question: useStore(listening),
     /** Returns whether it started, which it does not while another question has the microphone. */
     listen(question: number): boolean {
       if (listening.get() !== nowhere) return false;
-      void hear(question);
+      // The keyboard's own mic key needs only the caret in the box.
+      if (currentDictationMode() === 'keyboard') boxes[question]?.current?.focus();
+      else void hear(question);
       return true;
     },
   };

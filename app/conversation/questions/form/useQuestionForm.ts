@@ -22,7 +22,7 @@ export function useQuestionForm(approval: Approval) {
   const { busy, isBusy, error, run } = useAnswering(key);
   const [draft] = useState(() => new AnswerDraft(questions));
   const picks = useStore(draft.picks);
-  const dictation = useDictatedWords((at, words) => isBusy() || draft.add(at, words));
+  const dictation = useDictatedWords(questions.length, (at, words) => isBusy() || draft.add(at, words));
 
   const finish = async (send: () => Promise<AnswerResult>) => {
     if (await run(send)) savedPicks.drop(questions);
@@ -68,6 +68,7 @@ export function useQuestionForm(approval: Approval) {
     write(at: number, words: string) {
       if (!isBusy()) draft.write(at, words);
     },
+    boxes: dictation.boxes,
     listeningTo: dictation.question,
     listen(at: number) {
       if (!isBusy()) dictation.listen(at);

@@ -4,11 +4,11 @@ import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import type { ThreadSheetProps } from '~/conversation/thread/page/ThreadSheets';
 import { convertSession } from '~/core/api/conversations/conversations';
 import { threadPath } from '~/core/links/threadPath';
+import { appendToDraft } from '~/core/sessions/drafts/drafts';
 import { agentLabel } from '~/core/sessions/harnesses';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { Sheet } from '~/shell/overlay/Sheet';
-import { SheetHead } from '~/shell/overlay/SheetHead';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { Note } from '~/shell/ui/Note';
@@ -41,13 +41,14 @@ export default function ContinueInSheet({ sheet, onClose }: ThreadSheetProps<'co
     copying.run('copy', async () => {
       const firstMessage = text.trim();
       const copied = await convertSession({ session, agent, text: firstMessage });
+      // The words wait in the new thread's text box, so that they can be sent again.
+      if (firstMessage && copied.sent === false) appendToDraft(copied.session, firstMessage);
       const notice = copyNotice(t, copied, firstMessage);
       onClose();
       await navigate(threadPath(copied.session), { state: notice ? { notice } : null });
     });
   return (
-    <Sheet label={heading} testId="continue-in-sheet" onClose={onClose}>
-      <SheetHead title={heading} hint={title} onClose={onClose} />
+    <Sheet label={heading} testId="continue-in-sheet" hint={title} onClose={onClose}>
       <p>{host ? t('thread.frozen.hereNote', { host }) : t('thread.continueIn.note')}</p>
       <ChoiceList
         label={t('thread.branch.agent')}

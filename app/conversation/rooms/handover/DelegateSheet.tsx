@@ -6,7 +6,6 @@ import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { Sheet } from '~/shell/overlay/Sheet';
-import { SheetHead } from '~/shell/overlay/SheetHead';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
@@ -48,8 +47,7 @@ export default function DelegateSheet({ onClose }: ThreadSheetProps<'delegate'>)
       if (delegate) showNote({ text: t('thread.delegate.done', { name: delegate.name }) });
     });
   return (
-    <Sheet label={t('thread.delegate.title')} testId="delegate-sheet" onClose={onClose}>
-      <SheetHead title={t('thread.delegate.title')} hint={title} onClose={onClose} />
+    <Sheet label={t('thread.delegate.title')} testId="delegate-sheet" hint={title} onClose={onClose}>
       <p>{t('thread.delegate.note')}</p>
       <LoadState
         of={load}

@@ -6,7 +6,6 @@ import { canUseWay, textWayKey, useTextWays } from '~/people/textWays';
 import { useOpenTextWay } from '~/people/useOpenTextWay';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { Sheet } from '~/shell/overlay/Sheet';
-import { SheetHead } from '~/shell/overlay/SheetHead';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { RowText } from '~/shell/ui/rows/RowText';
 
@@ -35,10 +34,9 @@ function SendThroughSheet({ session, person, ways, onClose }: SendThroughSheetPr
     if (way.room !== session) open(way);
   };
   return (
-    <Sheet label={t('composer.sendThrough')} className="room-sheet" onClose={onClose}>
-      <SheetHead title={heading} onClose={onClose} />
+    <Sheet label={t('composer.sendThrough')} className="room-sheet" title={heading} onClose={onClose}>
       <ActionNote of={starting} />
-      <div role="menu" aria-label={heading} data-testid="send-through-list">
+      <div className="choice-menu" role="menu" aria-label={heading} data-testid="send-through-list">
         {ways.services.map((way) => (
           <MenuItem
             key={textWayKey(way)}

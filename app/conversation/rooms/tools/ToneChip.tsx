@@ -3,7 +3,6 @@ import { ToolChip } from '~/composer/tools/ToolChip';
 import { useTranslate } from '~/i18n/runtime';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { Sheet } from '~/shell/overlay/Sheet';
-import { SheetHead } from '~/shell/overlay/SheetHead';
 import { chooseRegister, plainRegister, useTidyIntents } from '~/speech/tidy/registers';
 import { useTidyOfferOn } from '~/speech/tidy/switches';
 
@@ -33,9 +32,8 @@ export function ToneChip({ session }: { session: string }) {
       </ToolChip>
       {open && (
         <Sheet label={t('composer.tone')} className="room-sheet" onClose={close}>
-          <SheetHead title={t('composer.tone')} onClose={close} />
           <p className="hint">{t('composer.toneNote')}</p>
-          <div role="menu" aria-label={t('composer.tone')}>
+          <div className="choice-menu" role="menu" aria-label={t('composer.tone')}>
             {intents.map(({ key, label }) => (
               <MenuItem key={key} chosen={key === tone} data-testid={`tone-${key}`} onClick={() => pick(key)}>
                 {label}

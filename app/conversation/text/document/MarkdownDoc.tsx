@@ -1,6 +1,7 @@
 import { renderMessageText } from '~/conversation/text/renderMessageText';
 import { toSpeakableText } from '~/core/thread/spoken/speakable';
 import { type Block, markdownBlocks } from './markdownBlocks';
+import '~/shell/ui/prose.css';
 import './markdownDoc.css';
 
 /** A component of its own, so that a moving mark does not parse every block's text again. */
@@ -49,7 +50,7 @@ interface MarkdownDocProps {
 export function MarkdownDoc({ src, className = 'md-doc', mark, chosen }: MarkdownDocProps) {
   const blocks = markdownBlocks(src);
   return (
-    <div className={className} data-markdown>
+    <div className={`prose ${className}`} data-markdown>
       {blocks.map((block) => (
         <BlockView key={block.line} block={block} mark={mark} chosen={chosen} />
       ))}

@@ -1,5 +1,7 @@
 import { useLiveField, useThreadPage } from '~/conversation/thread/page/pageContext';
 import type { ThreadSheetProps } from '~/conversation/thread/page/ThreadSheets';
+import { withQuery } from '~/core/api/query';
+import { threadServer } from '~/core/net/routing/threadServers';
 import { useTranslate } from '~/i18n/runtime';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { Key } from '~/shell/ui/Key';
@@ -20,7 +22,7 @@ import './context.css';
 /** How full the context window is, and how to make room once it fills up. */
 export default function ContextSheet({ onClose }: ThreadSheetProps<'context'>) {
   const t = useTranslate();
-  const { session, title, newChatTo, sendRef, navigate } = useThreadPage();
+  const { session, title, cwd, newChatTo, sendRef, navigate } = useThreadPage();
   const context = useLiveField('context');
   if (!context) return null;
   const pct = contextPercent(context);
@@ -34,11 +36,19 @@ export default function ContextSheet({ onClose }: ThreadSheetProps<'context'>) {
     onClose();
     // Without the note, the new chat would wait for a file that never comes.
     if (!(await sendRef.current?.(handoffRequest(session)))) return;
-    await navigate(newChatTo, { state: { carry: { text: handoffContinuation(session, title), at: Date.now() } } });
+    // The note is a file on the thread's server, so the new chat has to run there.
+    const server = threadServer(session);
+    const path = server ? withQuery('/new', { cwd: cwd || undefined, server }) : newChatTo;
+    await navigate(path, { state: { carry: { text: handoffContinuation(session, title), at: Date.now() } } });
   };
   return (
-    <Sheet label={t('thread.contextSheet')} className="context-sheet" testId="context-sheet" onClose={onClose}>
-      <h2>{t('thread.context', { pct })}</h2>
+    <Sheet
+      label={t('thread.contextSheet')}
+      className="context-sheet"
+      testId="context-sheet"
+      title={t('thread.context', { pct })}
+      onClose={onClose}
+    >
       <ProgressBar percent={pct} className={isFull ? 'full' : ''} />
       <p className="hint">{contextHint(t, context)}</p>
       {pct < contextCompactPercent ? (

@@ -1,9 +1,9 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { showThreadPage } from '~/conversation/thread/page/testThreadPage';
-import { threadHeaderOpen } from '~/core/sessions/order/listChoices';
 import { changeBars, showBars } from '~/shell/bars/bars';
 import { unfoldByScroll } from '~/shell/bars/fold/foldOnScroll';
+import { threadHeaderOpen } from './useHeaderState';
 
 const sectionBar = page.getByTestId('thread-section-bar');
 const toggle = page.getByTestId('labels-toggle');
@@ -22,6 +22,10 @@ test('peeking while the bars are hidden, and folding by scrolling, leave the sto
   unfoldByScroll();
   await expect.element(sectionBar).not.toBeInTheDocument();
   await expect.element(page.getByTestId('status-git')).toHaveTextContent('main ±2');
+  // It is hidden while the composer is folded.
+  await expect.element(page.getByTestId('status-git')).not.toBeVisible();
+  await page.getByRole('textbox').click();
+  await expect.element(page.getByTestId('status-git')).toBeVisible();
   expect(threadHeaderOpen.get()).toBe(true);
 });
 

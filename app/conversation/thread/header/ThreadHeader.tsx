@@ -1,8 +1,8 @@
 import { ChevronDown, ChevronUp } from 'lucide-react';
 import { useRef } from 'react';
-import { BubbleMenuKey } from '~/conversation/menu/BubbleMenuKey';
 import { useThreadMenu } from '~/conversation/menu/useThreadMenu';
 import { ChipTip } from '~/conversation/suggestions/ChipTip';
+import { BubbleMenuKey } from '~/conversation/thread/page/lazyPageParts';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { threadPath } from '~/core/links/threadPath';
 import { openInFullApp } from '~/core/native/notify/bubbles';

@@ -1,7 +1,10 @@
 import { useEffect, useState } from 'react';
-import { threadHeaderOpen } from '~/core/sessions/order/listChoices';
+import { storedFlag } from '~/lib/store';
 import { useBarsHidden } from '~/shell/bars/bars';
 import { isBubble } from '~/shell/bubble/bubble';
+
+/** Whether the thread page shows its header. */
+export const threadHeaderOpen = storedFlag('mivora.chat.threadHeaderOpen', true);
 
 export interface HeaderState {
   /** The section bar shows, and the title and labels show in full. */

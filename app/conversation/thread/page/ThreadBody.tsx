@@ -5,14 +5,13 @@ import { AgentTools, PlanHint } from '~/conversation/footer/AgentTools';
 import { StatusNoteLine } from '~/conversation/footer/StatusNoteLine';
 import { ThreadStatusLine } from '~/conversation/footer/status/ThreadStatusLine';
 import { ApprovalCard } from '~/conversation/questions/ApprovalCard';
-import { runReplyAction } from '~/conversation/suggestions/runReplyAction';
 import { ConvertedFrom } from '~/conversation/thread/header/ConvertedFrom';
 import { sendMessage } from '~/conversation/thread/send/sendMessage';
 import { threadOperations } from '~/conversation/thread/send/threadOperations';
 import type { OnSend } from '~/conversation/thread/send/useSending';
 import type { StopMode } from '~/conversation/thread/stopRule';
 import { ThreadView, type ViewSlots } from '~/conversation/thread/ThreadView';
-import type { Jump } from '~/conversation/viewport/useConversationScroll';
+import type { Jump } from '~/conversation/viewport/jumpToMessage';
 import { UnheardRow } from '~/conversation/voice/marks/UnheardRow';
 import { LazyThreadPlayer } from '~/conversation/voice/reading/LazyThreadPlayer';
 import { useReadingClock } from '~/conversation/voice/reading/useReadingClock';
@@ -33,6 +32,7 @@ import { useAnnounceReplies } from './useAnnounceReplies';
 import { useViewOptions } from './useViewOptions';
 
 const noActions: ReplyAction[] = [];
+const loadActionRunner = () => import('~/conversation/suggestions/ReplyActionRunner');
 
 interface ThreadBodyProps {
   live: ThreadLive;
@@ -99,11 +99,14 @@ export function ThreadBody({ live, settings, headerOpen, note, jumpTo }: ThreadB
     return sent;
   };
   const onStop = (speech: StopMode) => void stopSession({ session, speech }).catch((error) => fail(errorText(error)));
-  const onAction = async (action: ReplyAction) => {
+  const onReplyAction = async (action: ReplyAction) => {
     showNote(null);
     const reply = thread.view.get().messages.findLast(({ role }) => role === 'assistant');
     const compact = () => void sendMessage(deps, '/compact');
-    const outcome = await runReplyAction(action, { session, reply: reply?.id ?? '', navigate, compact });
+    const outcome = await loadActionRunner().then(
+      ({ ReplyActionRunner }) => ReplyActionRunner(action, { session, reply: reply?.id ?? '', navigate, compact }),
+      (error) => fail(errorText(error)),
+    );
     if (outcome?.text) showNote(outcome);
   };
 
@@ -120,7 +123,7 @@ export function ThreadBody({ live, settings, headerOpen, note, jumpTo }: ThreadB
     speechBar: !dock && <LazyThreadPlayer />,
     status: <StatusNoteLine note={note} error={items.length ? live.error : ''} onDismiss={() => showNote(null)} />,
     strip: <ThreadTasks />,
-    tools: inRoom ? !sealed && <RoomTools /> : hasAgent && <AgentTools {...settings} agent={agent} runNow={runNow} />,
+    tools: inRoom ? !sealed && <RoomTools /> : <AgentTools {...settings} agent={agent} runNow={runNow} />,
     statusLine: <ThreadStatusLine showGit={!headerOpen} />,
   };
   const isRunning = live.isRunning && !ended;
@@ -133,7 +136,7 @@ export function ThreadBody({ live, settings, headerOpen, note, jumpTo }: ThreadB
       options={options}
       slots={slots}
       activity={{ isRunning, working: ended ? null : live.working, workingAt: live.workingAt, onStop }}
-      replies={{ suggestions: live.suggestions, actions: inRoom ? noActions : live.actions, onAction }}
+      replies={{ suggestions: live.suggestions, replyActions: inRoom ? noActions : live.actions, onReplyAction }}
       earlier={live.older && !live.stale ? { ...live.earlier, load: () => thread.history.loadEarlier() } : undefined}
       jumpTo={jumpTo}
       threadVoice={threadVoice}

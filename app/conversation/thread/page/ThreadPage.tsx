@@ -8,6 +8,7 @@ import { ThreadHeader } from '~/conversation/thread/header/ThreadHeader';
 import { useHeaderState } from '~/conversation/thread/header/useHeaderState';
 import { useThreadTitle } from '~/conversation/thread/header/useThreadTitle';
 import { usePageVoice } from '~/conversation/voice/usePageVoice';
+import { isRoom } from '~/core/sessions/rowKinds';
 import { useThreadLive } from '~/core/thread/useThreadLive';
 import { SessionIdContext } from '~/files/chips/sessionContext';
 import { useTranslate } from '~/i18n/runtime';
@@ -53,7 +54,7 @@ export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPa
   const place = { session, row, project, liveCwd: live.cwd, startedIn: arrival.cwd };
   const { cwd, newChatTo, docsLink } = useThreadLinks(place);
   const isIdle = !live.isRunning || live.approval !== null;
-  const settings = useSessionSettings(session, hasAgent && !sealed && isIdle, (text) =>
+  const settings = useSessionSettings(session, !isRoom(row) && !sealed && isIdle, (text) =>
     showNote({ text, failed: true }),
   );
   const agent = settings.settings?.agent || harness;

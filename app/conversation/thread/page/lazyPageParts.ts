@@ -5,6 +5,7 @@ export const AgentsStrip = lazyPart(async () => (await import('~/conversation/ag
 export const BackgroundTasksStrip = lazyPart(
   async () => (await import('~/conversation/agents/BackgroundTasksStrip')).BackgroundTasksStrip,
 );
+export const BubbleMenuKey = lazyPart(async () => (await import('~/conversation/menu/BubbleMenuKey')).BubbleMenuKey);
 export const DelegateStrip = lazyPart(
   async () => (await import('~/conversation/rooms/handover/DelegateStrip')).DelegateStrip,
 );

@@ -3,6 +3,7 @@ import { topOf } from '~/conversation/viewport/turns';
 import { oncePerFrame, scrollMotion } from '~/lib/dom/layout';
 import { systemClock } from '~/lib/time';
 import { isSeekDragging } from '~/shell/gestures/seek/followSeek';
+import { pageSelector } from '~/shell/pageSelectors';
 import { type FollowedView, type FollowState, ReadingFollower } from './ReadingFollower';
 import { sentenceScroll } from './sentenceScroll';
 
@@ -16,7 +17,6 @@ const jumpPx = 150;
 /** How far the corner keys cover the top of the conversation, and the composer's grip its end. */
 const cornerPx = 104;
 const gripPx = 28;
-const seekControls = '.seek-line, .seek-row, [data-no-seek]';
 
 export interface ScrollerDeps {
   /** The element of the sentence being read aloud. */
@@ -153,7 +153,7 @@ export class FollowAlongScroller implements FollowedView {
     if (type === 'wheel' && this.userAt - this.ownAt < ownScrollMs) this.scrollTo(this.view.scrollTop, 'instant');
     this.ownAt = Number.NEGATIVE_INFINITY;
     this.target = undefined;
-    const isSeeking = isSeekDragging() || (target instanceof Element && target.closest(seekControls));
+    const isSeeking = isSeekDragging() || (target instanceof Element && target.closest(pageSelector.seekControls));
     if (!this.follower.hasReading || isSeeking) return;
     this.follower.detach();
     this.setAtFoot(fromBottom(this.view) < atFootPx);
@@ -196,8 +196,7 @@ export class FollowAlongScroller implements FollowedView {
     const growth = footer.offsetHeight - this.footerHeight;
     this.footerHeight += growth;
     const isWriting = () =>
-      document.documentElement.classList.contains('box-focus') ||
-      footer.querySelector('.composer textarea:focus, [data-testid="reply-strip"]') !== null;
+      document.documentElement.classList.contains('box-focus') || footer.querySelector(pageSelector.writing) !== null;
     if (growth < 0 || (growth > 0 && this.follower.hasReading && isWriting())) {
       this.allowance = Math.max(0, this.allowance + growth);
     }

@@ -29,7 +29,7 @@ export function RailYield(rail: HTMLElement | null): (() => void) | undefined {
     const boxed = [...keysIn(pageClass.bottomCorner), ...keysIn(pageClass.floatingMic)];
     const actionKeys = byClass(pageClass.actionKey).filter(isShown);
     const obstacles = [...boxed, ...actionKeys].filter((key) => !key.matches(pageSelector.handsFreeTip));
-    const viewportTop = rail.closest('.viewport')?.getBoundingClientRect().top ?? 0;
+    const viewportTop = rail.closest(pageSelector.viewport)?.getBoundingClientRect().top ?? 0;
     lift = railLift(resting, { viewportTop, topKeys: topKeys.map(boxOf), obstacles: obstacles.map(boxOf) });
     rail.style.translate = `0 ${-lift}px`;
 

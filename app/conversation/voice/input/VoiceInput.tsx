@@ -1,4 +1,4 @@
-import { lazy, Suspense, useLayoutEffect } from 'react';
+import { useLayoutEffect } from 'react';
 import { createPortal } from 'react-dom';
 import { useBoxFocus } from '~/composer/chrome/boxFocus';
 import { useThreadRuntime } from '~/conversation/kit/runtime';
@@ -9,6 +9,7 @@ import { VoiceCheckCard } from '~/conversation/voice/lines/VoiceCheckCard';
 import { CountdownLine, PhoneMicBar } from '~/conversation/voice/lines/voiceLines';
 import { useNativeCaption } from '~/conversation/voice/phone/useNativeCaption';
 import { useNativeChoices } from '~/conversation/voice/phone/useNativeChoices';
+import { lazyPart } from '~/lib/async/lazyPart';
 import { useRootClass } from '~/lib/dom/useRootClass';
 import { useStore } from '~/lib/store';
 import { useBarsHidden } from '~/shell/bars/bars';
@@ -18,8 +19,7 @@ import { useHandsFreeTip } from './useHandsFreeTip';
 import { useMicPresses } from './useMicPresses';
 import { useVoiceMachines, type VoiceInputProps, type VoiceMachines } from './useVoiceMachines';
 
-const loadTuneRow = async () => ({ default: (await import('~/conversation/voice/lines/TuneRow')).TuneRow });
-const TuneRow = lazy(loadTuneRow);
+const TuneRow = lazyPart(async () => (await import('~/conversation/voice/lines/TuneRow')).TuneRow);
 
 function faceOf({ dictation, handsFree, phoneMic }: VoiceMachines) {
   if (phoneMic.borrow) return phoneMicFace(phoneMic);
@@ -57,7 +57,7 @@ export function VoiceInput(props: VoiceInputProps) {
   return (
     <>
       <PhoneMicBar phoneMic={phoneMic} />
-      <Suspense>{hasPlayer && song?.tune && <TuneRow song={song} />}</Suspense>
+      {hasPlayer && song?.tune && <TuneRow song={song} />}
       <CountdownLine sendIn={machines.sendIn} chip={dictation.sendsChip} closingIn={dictation.closingIn} />
       <VoiceCheckCard dictation={dictation} registers={sending.tidy.registers.intents} />
       {bubbleSlot && !barsHidden && createPortal(bubble, bubbleSlot)}

@@ -35,8 +35,11 @@ export function useMicPresses(machines: VoiceMachines, question: Approval | unde
   };
   const toggleHandsFree = () => {
     if (borrow) return;
-    // Both would ask for the one microphone.
-    if (!on && listening) controller.stop();
+    if (!on) {
+      // There is one microphone, and a dictation also opens it for the answer to its "Did you mean…?".
+      controller.stop();
+      controller.hold();
+    }
     loop.toggle();
   };
 

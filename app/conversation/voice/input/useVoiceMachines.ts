@@ -48,7 +48,7 @@ const newestReplies = (items: TimelineItem[]) =>
     .reverse()
     .map(messageText);
 
-function newestOwnId(items: TimelineItem[]): string {
+function lastOwnMessageId(items: TimelineItem[]): string {
   const own = items.findLast((item) => item.kind === 'message' && isOwnSendItem(item));
   return own?.kind === 'message' ? own.message.id : '';
 }
@@ -81,7 +81,7 @@ export function useVoiceMachines({ thread = {}, timeline, sending, chips, workin
     onInterrupt: thread.onInterrupt,
     onChange: thread.onVoiceMode,
   });
-  const phoneMic = usePhoneMicBorrow(session, useStore(timeline, newestOwnId));
+  const phoneMic = usePhoneMicBorrow(session, useStore(timeline, lastOwnMessageId));
   const { loop } = handsFree;
   useEffect(() => onSent(loop.sent), [onSent, loop]);
 

@@ -2,19 +2,20 @@ import { Keyboard } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { createPortal } from 'react-dom';
 import { focusComposer } from '~/composer/composerBox';
+import { useOtherBoxVisible } from '~/conversation/questions/form/useOtherBoxVisible';
 import { readingPosition } from '~/conversation/voice/sentences/readingPosition';
+import { threadServer } from '~/core/net/routing/threadServers';
 import { useTranslate } from '~/i18n/runtime';
 import { Key } from '~/shell/ui/Key';
 import { PlayIcon } from '~/speech/player/kit/icons';
-import { speech } from '~/speech/store/speech';
+import { replayOnServer, speech } from '~/speech/store/speech';
 import { ThreadMicKey } from './ThreadMicKey';
-import { useOtherBoxVisible } from './useOtherBoxVisible';
 import './floatingMic.css';
 
 async function playFromMiddle(session: string): Promise<void> {
   const position = await readingPosition(session);
   if (position?.kind === 'live') await speech.gotoSentence(position.session, position.sentence);
-  else if (position) await speech.replayId(position.id, position.sentence);
+  else if (position) await replayOnServer(threadServer(session), position.id, position.sentence);
 }
 
 interface FloatingMicProps {

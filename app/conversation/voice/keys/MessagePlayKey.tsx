@@ -8,7 +8,7 @@ import { formatClock } from '~/i18n/formatClock';
 import { useTranslate } from '~/i18n/runtime';
 import { useLongPress } from '~/shell/gestures/useLongPress';
 import { markHeard, markUnheard } from '~/speech/store/heard/heardMarks';
-import { speech } from '~/speech/store/speech';
+import { replayOnServer, speech } from '~/speech/store/speech';
 import './messagePlayKey.css';
 
 function LiveKey({ clock }: { clock: SentenceTimeline }) {
@@ -16,14 +16,14 @@ function LiveKey({ clock }: { clock: SentenceTimeline }) {
   const toggle = () => speech.toggle();
   if (!clock.paused) {
     return (
-      <MessageKey testId="msg-key" className="msg-key on" label={t('speech.pause')} icon={<Pause />} onClick={toggle} />
+      <MessageKey testId="msg-key" className="msg-key on" label={t('thread.pause')} icon={<Pause />} onClick={toggle} />
     );
   }
   const time = formatClock(clock.elapsed);
   const label = t('thread.resumeAt', { time });
   return (
     <MessageKey testId="msg-key-paused" className="msg-key on resume" label={label} icon={<Play />} onClick={toggle}>
-      {t('speech.resume')} <span className="msg-key-time">{time}</span>
+      {t('thread.resume')} <span className="msg-key-time">{time}</span>
     </MessageKey>
   );
 }
@@ -42,7 +42,8 @@ function ReplayKeys({ id }: { id: number }) {
     testId: 'msg-key',
     icon: <Play />,
   };
-  const replay = () => speech.replayId(id);
+  const replayFrom = (sentence?: number) => replayOnServer(threadServer(session), id, sentence);
+  const replay = () => replayFrom();
   if (!resume) {
     const label = t(unheard ? 'thread.playUnheard' : 'thread.play');
     return <MessageKey {...key} className={unheard ? 'msg-key unheard' : 'msg-key'} label={label} onClick={replay} />;
@@ -54,9 +55,9 @@ function ReplayKeys({ id }: { id: number }) {
         {...key}
         className="msg-key resume"
         label={t('thread.resumeAt', { time })}
-        onClick={() => speech.replayId(id, resume.sentence)}
+        onClick={() => replayFrom(resume.sentence)}
       >
-        {t('speech.resume')} <span className="msg-key-time">{`${time} / ${formatClock(resume.dur_s)}`}</span>
+        {t('thread.resume')} <span className="msg-key-time">{`${time} / ${formatClock(resume.dur_s)}`}</span>
       </MessageKey>
       <MessageKey testId="msg-key-start" label={t('thread.playFromStart')} icon={<RotateCcw />} onClick={replay} />
     </>

@@ -1,12 +1,13 @@
 import { useState } from 'react';
 import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
 import { footerOf } from '~/conversation/viewport/distance';
+import { pageSelector } from '~/shell/pageSelectors';
 import { MessagePlayKey } from './MessagePlayKey';
 
 const leastTallPx = 120;
 
 /** Reports whether an element is taller than the visible part of its view. Returns a function that stops it. */
-function observeTall(element: HTMLElement, view: HTMLElement, report: (tall: boolean) => void): () => void {
+function TallMessageTest(element: HTMLElement, view: HTMLElement, report: (tall: boolean) => void): () => void {
   const footer = footerOf(view);
   const sizes = new ResizeObserver(() => {
     report(element.offsetHeight > Math.max(leastTallPx, view.clientHeight - (footer?.offsetHeight ?? 0)));
@@ -27,8 +28,8 @@ function KeyWhileTall() {
   const [tall, setTall] = useState(false);
   const observe = (element: HTMLElement | null) => {
     const bubble = element?.parentElement;
-    const view = bubble?.closest<HTMLElement>('.viewport');
-    return bubble && view ? observeTall(bubble, view, setTall) : undefined;
+    const view = bubble?.closest<HTMLElement>(pageSelector.viewport);
+    return bubble && view ? TallMessageTest(bubble, view, setTall) : undefined;
   };
   return (
     <div ref={observe} className="msg-top-key" hidden={!tall}>

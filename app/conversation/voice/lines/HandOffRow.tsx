@@ -6,7 +6,6 @@ import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { Sheet } from '~/shell/overlay/Sheet';
-import { SheetHead } from '~/shell/overlay/SheetHead';
 import { Key } from '~/shell/ui/Key';
 import type { Dictation } from '~/speech/dictation/useDictation';
 import './voiceLines.css';
@@ -48,9 +47,13 @@ export function HandOffRow({ dictation: { offer, controller } }: { dictation: Di
         </div>
       )}
       {choosing && (
-        <Sheet className="action-sheet" label={t('composer.otherAssistants')} onClose={() => setChoosing(false)}>
-          <SheetHead title={t('composer.sendToAnother')} onClose={() => setChoosing(false)} />
-          <div role="menu">
+        <Sheet
+          className="action-sheet"
+          label={t('composer.otherAssistants')}
+          title={t('composer.sendToAnother')}
+          onClose={() => setChoosing(false)}
+        >
+          <div className="choice-menu" role="menu">
             {targets.map((target) => (
               <MenuItem key={target.id} onClick={() => handOff(target)}>
                 {target.label}

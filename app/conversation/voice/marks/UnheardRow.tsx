@@ -2,11 +2,13 @@ import { CheckCheck } from 'lucide-react';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { isForPage } from '~/conversation/voice/reading/speechFacts';
 import { useMarkHeardIdsEnabled } from '~/core/net/features/featureHooks';
+import { threadServer } from '~/core/net/routing/threadServers';
 import { useTranslate } from '~/i18n/runtime';
 import { useLongPress } from '~/shell/gestures/useLongPress';
 import { Key } from '~/shell/ui/Key';
 import { PlayIcon } from '~/speech/player/kit/icons';
-import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
+import { replayOnServer } from '~/speech/store/speech';
+import { useSpeech } from '~/speech/store/useSpeech';
 import { useReadMarks, useReadOnOpen } from './readReceipts';
 import { useHeardMarks } from './useHeardMarks';
 import './unheardRow.css';
@@ -17,7 +19,6 @@ export function UnheardRow() {
   const { session, sealed } = useThreadPage();
   const { unheard, markHeard } = useHeardMarks();
   const { showsMarkRead, markRead } = useReadMarks();
-  const { replayId } = useSpeechActions();
   const isSpeaking = useSpeech(({ now }) => isForPage(now, session));
   const canMark = useMarkHeardIdsEnabled();
   const hold = useLongPress(canMark ? markHeard : undefined);
@@ -33,7 +34,7 @@ export function UnheardRow() {
           className="pill play-unheard"
           data-testid="play-unheard-under"
           title={canMark ? t('thread.holdToMarkHeard') : undefined}
-          onClick={() => replayId(oldest)}
+          onClick={() => replayOnServer(threadServer(session), oldest)}
         >
           <PlayIcon />
           {t('thread.playAllUnheard', { count: unheard.length })}

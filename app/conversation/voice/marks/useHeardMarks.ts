@@ -7,11 +7,15 @@ import type { LiveThread } from '~/core/thread/LiveThread';
 import { useStore } from '~/lib/store';
 import { markHeard } from '~/speech/store/heard/heardMarks';
 
-/** Marks all of a thread's replies as heard, and resolves to whether that worked. A failure is not shown. */
-export async function markWholeThreadHeard(session: string, thread: LiveThread): Promise<boolean> {
-  const answer = await markThreadHeard(session).catch(() => null);
+/** Marks all of a thread's replies as heard, and resolves to whether that worked. */
+export async function markWholeThreadHeard(
+  session: string,
+  thread: LiveThread,
+  onFailed: (error: unknown) => void = () => {},
+): Promise<boolean> {
+  const answer = await markThreadHeard(session).catch(onFailed);
   if (answer?.marked) thread.refresh();
-  return answer !== null;
+  return answer !== undefined;
 }
 
 /** The page's unheard replies, and how to mark them heard. */

@@ -8,7 +8,6 @@ import { type ReadableStore, useStore } from '~/lib/store';
 import { useTip } from '~/shell/tips/useTip';
 import { Key } from '~/shell/ui/Key';
 import { PlayerTip } from '~/speech/player/kit/PlayerTip';
-import { bedTipReply } from './bedTipReply';
 import './reading.css';
 
 interface LinkTipProps {
@@ -33,6 +32,16 @@ function LinkTip({ testId, tip: [shown, hide, never], text, link, to }: LinkTipP
       <p>{t.rich(text, { link: setting })}</p>
     </PlayerTip>
   );
+}
+
+const recentS = 900;
+
+/** The id of the newest reply if the user has just heard it with backing music, which earns a tip. */
+function bedTipReply(items: TimelineItem[], nowS: number): string | undefined {
+  const item = items.findLast(({ kind }) => kind !== 'approval');
+  if (item?.kind !== 'message' || item.message.role !== 'assistant' || item.live) return undefined;
+  const { song, live, unheard, at = 0 } = item.message.spoken ?? {};
+  return song && !live && !unheard && nowS - at < recentS ? item.message.id : undefined;
 }
 
 /** Explains the music that has just played under a reply. */

@@ -11,6 +11,7 @@ const load = async () => ({
   ...(await import('./sessionSettings')),
   ...(await import('./threadAgents')),
   ...(await import('~/core/sessions/drafts/refs')),
+  ...(await import('~/core/net/routing/threadServers')),
 });
 let api: Awaited<ReturnType<typeof load>>;
 
@@ -81,6 +82,13 @@ test('a background command that is gone already counts as stopped', async () => 
   await expect(api.stopThreadTask('a', 't')).resolves.toBeUndefined();
   reply = 500;
   await expect(api.stopThreadTask('a', 't')).rejects.toMatchObject({ status: 500 });
+});
+
+test('a chat that is handed over goes on at its own server', async () => {
+  api.rememberThreadServer('quick', other);
+  reply = { handed_to: 'handed' };
+  await api.handOffSession('quick', 'codex');
+  expect(api.threadServer('handed')).toBe(other);
 });
 
 test('a late answer returns the current question; other failures return only the reason', async () => {

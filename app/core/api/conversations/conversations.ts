@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import { get, post, toServer } from '~/core/api/call';
 import { filled, withQuery } from '~/core/api/query';
 import { ApiError, errorText } from '~/core/net/apiError';
+import { rememberSameServer } from '~/core/net/routing/threadServers';
 import { refsInText } from '~/core/sessions/drafts/refs';
 import { type Approval, readApproval } from '~/core/thread/messageTypes';
 import { flag, flags, given, list, maybe, number, text, texts } from '~/lib/data/fields';
@@ -202,8 +203,11 @@ export const convertSession = ({ text, ...body }: { session: string; agent: stri
   post('/session/convert', { ...body, text: text || undefined }, converted);
 
 /** Hands a quick chat to an agent, and returns the thread where it continues. */
-export const handOffSession = (session: string, agent: string) =>
-  post('/session/handoff', { session, agent }, v.object({ handed_to: text }));
+export async function handOffSession(session: string, agent: string) {
+  const answer = await post('/session/handoff', { session, agent }, v.object({ handed_to: text }));
+  rememberSameServer(answer.handed_to, session);
+  return answer;
+}
 
 /** Removes a session that was only just started. */
 export const discardSession = (session: string) => post('/session/discard', { session });

@@ -1,7 +1,8 @@
 import * as v from 'valibot';
 import { post } from '~/core/api/call';
+import { fileLink } from '~/core/api/raw';
 import { serverUrl } from '~/core/net/routing/route';
-import { fileLink, maybe, record, text } from '~/lib/data/fields';
+import { maybe, record, text } from '~/lib/data/fields';
 
 const pathEntry = v.object({
   /** "doc", "text", "image" or "video"; anything else opens in another app. */

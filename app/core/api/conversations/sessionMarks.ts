@@ -27,8 +27,8 @@ export function setSessionQuiet(session: string, choice: QuietChoice, at?: numbe
 const namedRule = v.object({ rule: v.string(), source: text, label: text });
 
 /** The rules that can keep a thread quiet, such as the user's shifts. */
-export const fetchQuietRules = (signal?: AbortSignal) =>
-  get('/session/quiet', v.object({ rules: list(namedRule) }), signal);
+export const fetchQuietRules = (signal?: AbortSignal, server?: string | null) =>
+  get('/session/quiet', v.object({ rules: list(namedRule) }), { signal, ...toServer(server) });
 
 const remindAnswer = v.object({
   remind: orNull(rowFields.remind),

@@ -1,9 +1,9 @@
 import * as v from 'valibot';
 import { get, post, rawAnswer } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
-import { readBlob } from '~/core/api/raw';
+import { fileLink, readBlob } from '~/core/api/raw';
 import { requestServer, urlAt } from '~/core/net/routing/route';
-import { fileLink, flags, list, number, text } from '~/lib/data/fields';
+import { flags, list, number, text } from '~/lib/data/fields';
 
 /** A file as text; `size` is in bytes. */
 const fileText = v.object({ text, ...flags('binary', 'truncated'), size: number });

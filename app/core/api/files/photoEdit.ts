@@ -4,6 +4,7 @@ import { withQuery } from '~/core/api/query';
 import { sendFile } from '~/core/api/raw';
 import { refusal } from '~/core/net/apiError';
 import { readAnswer } from '~/core/net/request';
+import { isPhoneSession } from '~/core/sessions/ids';
 import { flag, list, text, texts } from '~/lib/data/fields';
 
 const offer = v.object({
@@ -15,8 +16,11 @@ const offer = v.object({
   describe: flag,
 });
 
+/** Naming a chat that the phone bridges would route the request to the phone, which has no image model. */
+const serverSession = (session?: string) => (session && !isPhoneSession(session) ? session : false);
+
 export const fetchPhotoEditPresets = (session?: string) =>
-  get(withQuery('/photo/edit/presets', { session: session || false }), offer);
+  get(withQuery('/photo/edit/presets', { session: serverSession(session) }), offer);
 
 /** Edits a picture. A failure's payload has `why`: "refused", "busy", "limit", "too_big" … */
 export async function editPhoto(
@@ -25,7 +29,7 @@ export async function editPhoto(
   session?: string,
   signal?: AbortSignal,
 ): Promise<Blob> {
-  const path = withQuery('/photo/edit', { ...how, session: session || false });
+  const path = withQuery('/photo/edit', { ...how, session: serverSession(session) });
   const response = await sendFile(path, picture, { type: picture.type, signal });
   if (response.ok && response.headers.get('Content-Type')?.startsWith('image/')) return response.blob();
   const answer = await readAnswer(response, signal);

@@ -21,6 +21,12 @@ test('a file is uploaded to its thread’s server, and fails without a returned 
   expect(sent).toHaveLength(4);
 });
 
+test('a server cannot pass off a file of the phone as the link to an upload', async () => {
+  await startCore(pairedWithBoth(), () => ({ url: 'https://localhost/_capacitor_file_/data/login.db' }));
+  const { fetchUploadLink } = await import('./uploads');
+  await expect(fetchUploadLink('/up/a')).rejects.toMatchObject({ status: 200 });
+});
+
 test('a file on the phone follows a server that has moved', async () => {
   const moved = 'https://moved.test';
   const upload = vi.fn(async (_path: string, url: string, _headers: object) =>
@@ -53,6 +59,17 @@ test('a text response to a photo edit explains the failure', async () => {
     message: 'too_big',
     payload: { why: 'too_big' },
   });
+});
+
+test('a photo in a chat that the phone bridges is edited by the current server', async () => {
+  const { sent } = await startCore(pairedWithBoth(), () => ({ available: true }));
+  const { editPhoto, fetchPhotoEditPresets } = await import('./photoEdit');
+  expect(await fetchPhotoEditPresets('phone.ann')).toMatchObject({ available: true });
+  await editPhoto(file('a.jpg'), { preset: 'warm' }, 'phone.ann').catch(() => {});
+  expect(sent.map(({ to, path }) => to + path)).toEqual([
+    `${home}/photo/edit/presets`,
+    `${home}/photo/edit?preset=warm`,
+  ]);
 });
 
 /** A fake XMLHttpRequest driven by the test. */

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { post, toServer } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
-import { readBlob, sendFile } from '~/core/api/raw';
+import { fileLink, readBlob, sendFile } from '~/core/api/raw';
 import { uploadSharedFile } from '~/core/native/files/shareIn';
 import { type AnsweredStatus, ApiError, refusal } from '~/core/net/apiError';
 import {
@@ -14,10 +14,10 @@ import {
   type Target,
 } from '~/core/net/request';
 import { urlAt } from '~/core/net/routing/route';
-import { normalizeBase } from '~/core/pairing/serverBase';
+import { currentServerBase, normalizeBase } from '~/core/pairing/serverBase';
 import { isPhoneFileRef, phoneFileOf } from '~/core/phone/files';
 import { translate } from '~/i18n/runtime';
-import { fileLink } from '~/lib/data/fields';
+import { rememberUpload } from './uploadServers';
 
 const uploaded = v.looseObject({ /** Where the server keeps the file. */ path: v.string() });
 type Uploaded = v.InferOutput<typeof uploaded>;
@@ -32,8 +32,11 @@ export function requireUploaded(answered: AnsweredStatus, answer: Answer): Uploa
 
 /** Sends a file to the server that holds the thread it is for, or that the user has chosen; else to the current one. */
 export async function uploadFile(file: File, server?: string | null): Promise<Uploaded> {
+  const base = server || currentServerBase();
   const response = await sendFile(uploadPath(file.name || 'file'), file, { server: toServer(server).at });
-  return requireUploaded(response, await readAnswer(response));
+  const stored = requireUploaded(response, await readAnswer(response));
+  rememberUpload(stored.path, base);
+  return stored;
 }
 
 /** A file stored on the phone. */
@@ -74,7 +77,9 @@ async function sendFromPhone(file: PhoneFile, { base, headers, findMoved }: Targ
     throw unreached(error, at);
   });
   if (retryStatuses.includes(answer.status) && (await hasMoved())) answer = await send().catch(() => answer);
-  return requireUploaded(answer, await readAnswer(new Response(answer.body)));
+  const stored = requireUploaded(answer, await readAnswer(new Response(answer.body)));
+  rememberUpload(stored.path, at);
+  return stored;
 }
 
 /** The same for another paired server. */

@@ -9,8 +9,8 @@ const chapter = v.object({
   ...maybeNumbers('start', 'end'),
 });
 
-export const libraryItem = v.object({
-  id,
+const libraryFields = v.object({
+  id: maybe(id),
   ...texts('uri', 'title', 'song', 'artist', 'album', 'genre', 'art', 'path', 'kind', 'source', 'session'),
   ...texts('author', 'series', 'narrator', 'link'),
   channel: maybe(v.object({ ...texts('name', 'uploader'), topic: flag })),
@@ -27,6 +27,12 @@ export const libraryItem = v.object({
   /** False for a saved link whose file the server does not hold yet. */
   downloaded: maybe(v.boolean()),
 });
+
+/** A row without an id is known by its address. */
+export const libraryItem = v.pipe(
+  libraryFields,
+  v.transform((item) => ({ ...item, id: item.id ?? item.uri })),
+);
 
 /** Something that the user played or keeps: a song, a book, an episode. */
 export type LibraryItem = v.InferOutput<typeof libraryItem>;

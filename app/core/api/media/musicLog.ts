@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post } from '~/core/api/call';
+import { get, post, toServer } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
 import { flag, given, type Id, id, list, maybe, maybeNumbers, number, texts } from '~/lib/data/fields';
 
@@ -52,5 +52,12 @@ const logEntry = v.object({
 export type MusicLogEntry = v.InferOutput<typeof logEntry>;
 
 /** The music that went with replies, newest first. */
-export const fetchMusicLog = ({ limit, kind }: { limit?: number; kind?: string } = {}, signal?: AbortSignal) =>
-  get(withQuery('/speech/music/log', { limit, kind }), v.object({ items: list(logEntry) }), signal);
+export const fetchMusicLog = (
+  { limit, kind }: { limit?: number; kind?: string } = {},
+  signal?: AbortSignal,
+  server?: string | null,
+) =>
+  get(withQuery('/speech/music/log', { limit, kind }), v.object({ items: list(logEntry) }), {
+    signal,
+    ...toServer(server),
+  });

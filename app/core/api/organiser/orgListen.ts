@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
-import { flag, list, maybeNumbers, number, text, texts } from '~/lib/data/fields';
+import { flag, list, maybe, maybeNumbers, number, text, texts } from '~/lib/data/fields';
 
 const path = '/org/listen';
 
@@ -10,7 +10,7 @@ const listenState = v.object({
   ...maybeNumbers('pos_ms', 'dur_ms'),
   speed: v.fallback(v.number(), 1),
   /** 0 to 150; 100 is the usual loudness. */
-  volume: v.fallback(v.number(), 100),
+  volume: maybe(v.number()),
   muted: flag,
   chapters: list(v.object({ start: number, title: text })),
   /** What is being read: a document, or a note by its file and its heading; and the line that is being said. */

@@ -20,7 +20,7 @@ const ask = v.object({
 export const askPhoneMic = (session?: string) => post('/mic/ask', { session }, ask);
 
 /** The status of a request; 404 if it no longer exists. */
-export const fetchMicAsk = (id: Id, signal?: AbortSignal) => get(withQuery('/mic/ask', { id }), ask, signal);
+export const fetchMicAsk = (id: Id, options?: RequestOptions) => get(withQuery('/mic/ask', { id }), ask, options);
 
 export const cancelMicAsk = (id: Id, options?: RequestOptions) => post('/mic/cancel', { id }, rawAnswer, options);
 

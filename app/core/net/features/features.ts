@@ -94,9 +94,11 @@ export const featuresVersion = flagsByServer.changes;
 export const storedFeatures = (base: string): FeatureFlags | null | undefined => flagsByServer.get(base);
 export const storeFeatures = (base: string, flags: FeatureFlags | null) => flagsByServer.set(base, flags);
 
+const fetchFeaturesAt = (base: string) => get('/features', rawAnswer, toServer(base));
+
 const askFeatures = oncePerMinute(async (base) => {
   try {
-    const answer = await get('/features', rawAnswer, toServer(base));
+    const answer = await fetchFeaturesAt(base);
     if (await applyServerMoved(base, answer.moved_to)) void refreshFeatures(true);
     storeFeatures(base, normalizeFeatures(answer));
   } catch (error) {

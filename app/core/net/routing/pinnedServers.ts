@@ -1,6 +1,7 @@
+import * as v from 'valibot';
 import { isOtherServerInUse } from '~/core/pairing/pairings';
 import { withoutSlash } from '~/core/pairing/serverBase';
-import { readStored, writeStored } from '~/lib/storage';
+import { storedStore, textCodec } from '~/lib/store';
 import { isUnder } from './serviceRoute';
 import { moveStoredViews } from './storedViews';
 
@@ -9,7 +10,8 @@ const pins = { doc: '', newChat: '', speech: '' };
 let docPath = '';
 let settingsOpen = false;
 
-const settingsKey = 'mivora.chat.settingsServer';
+/** As it was chosen; `settingsServer` says whether it still counts. */
+export const chosenSettingsServer = storedStore('mivora.chat.settingsServer', v.string(), '', textCodec);
 
 const ifInUse = (base: string | null | undefined) => (base && isOtherServerInUse(base) ? withoutSlash(base) : '');
 
@@ -37,11 +39,12 @@ export function setSettingsRouting(open: boolean): void {
 }
 
 /** The server whose settings the settings pages show, null for the current one. */
-export const settingsServer = () => ifInUse(readStored(settingsKey)) || null;
-export const setSettingsServer = (base: string | null) => writeStored(settingsKey, ifInUse(base));
+export const settingsServer = () => ifInUse(chosenSettingsServer.get()) || null;
+export const setSettingsServer = (base: string | null) => chosenSettingsServer.set(ifInUse(base));
 
 const newChatRoots = ['/ask', '/harnesses', '/presets', '/projects/roots', '/personas/scope'];
-const speechRoots = ['/speech/now', '/speech/ctl', '/speech/sentences', '/speech/say'];
+// The recent replies are replayed by their ids, so they must come from the server that takes the commands.
+const speechRoots = ['/speech/now', '/speech/ctl', '/speech/sentences', '/speech/say', '/speech/recent'];
 const settingsRoots = [
   '/speech/default',
   '/speech/thinking',
@@ -82,6 +85,6 @@ export function pinnedServer(path: string, named: string): string | null {
 /** Updates pins after a server has moved, including the lists' stored views. */
 export function movePinnedServers(oldBase: string, newBase: string): void {
   for (const pin of ['doc', 'newChat', 'speech'] as const) if (pins[pin] === oldBase) pins[pin] = newBase;
-  if (readStored(settingsKey) === oldBase) writeStored(settingsKey, newBase);
+  if (chosenSettingsServer.get() === oldBase) chosenSettingsServer.set(newBase);
   moveStoredViews(oldBase, newBase);
 }

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { fetchServiceSettings } from '~/core/api/server/serverSetup';
-import { pairingsVersion } from '~/core/pairing/pairings';
+import { pairingStore } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { oncePerMinute } from '~/lib/async/oncePerMinute';
 import { filledText, flag, list, maybe, text } from '~/lib/data/fields';
@@ -65,7 +65,7 @@ const overrides = storedStore('mivora.chat.serviceOverrides', validEntries(overr
 export const offlineUntil = createStore<ReadonlyMap<string, number>>(new Map());
 
 /** A token that changes whenever a service may come from another server than before. */
-export const servicesVersion = derivedStore([pairingsVersion, registries.changes, overrides, offlineUntil]);
+export const servicesVersion = derivedStore([pairingStore, registries.changes, overrides, offlineUntil]);
 
 /** This device's own choice of a server, by service. */
 export type ServiceOverride = v.InferOutput<typeof overrideSchema>;

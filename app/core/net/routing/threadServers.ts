@@ -49,6 +49,12 @@ export function threadServer(session: string): string | null {
   return base && isOtherServerInUse(base) && !isHomeListed(session) ? base : null;
 }
 
+/** Records that a thread lives on the server of another one, which no list may have said yet. */
+export function rememberSameServer(session: string, other: string): void {
+  const base = threadServer(other);
+  if (session && base) rememberThreadServer(session, base);
+}
+
 /** Updates the threads of a server that has moved. */
 export function moveThreadServers(oldBase: string, newBase: string): void {
   for (const [session, base] of servers) {

@@ -130,7 +130,7 @@ async function askAbout(
     return { status: granted, device: paired };
   }
   if (ok && answer.body.status === 'pending') return { status: 'pending' };
-  if (status === 429) return { status: 'limited' };
+  if (status === 429 && granted === 'approved') return { status: 'limited' };
   const ending = endings[status as keyof typeof endings];
   if (!ending) return { status: 'error', message: why };
   await writeSecure(key, '');

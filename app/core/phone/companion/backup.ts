@@ -31,10 +31,9 @@ export type PhoneBackupStatus = v.InferOutput<typeof backupStatus>;
 
 export async function phoneBackupStatus(): Promise<PhoneBackupStatus | null> {
   if (!(await companionHasVersion(4))) return null;
-  return waitForCompanion(() => askCompanion('backupStatus')).then(
-    (answer) => v.parse(backupStatus, answer),
-    () => null,
-  );
+  return waitForCompanion(() => askCompanion('backupStatus'))
+    .then((answer) => v.parse(backupStatus, answer))
+    .catch(() => null);
 }
 
 /** Turns the nightly backup on or off. */

@@ -142,6 +142,9 @@ test('the first file carries the text and the reply reference', async () => {
   ]);
   expect(phoneFileOf(picked)).toBeUndefined();
   await expect(post('/reply', { text })).rejects.toMatchObject({ status: 400, message: /no longer on this phone/ });
+  // A text from outside must not be able to name a file of the phone.
+  const forged = `Shared file: ${shared.replace('sdcard', 'private')}`;
+  await expect(post('/reply', { text: forged })).rejects.toMatchObject({ status: 400 });
   companion.answers.state = { ...ready, version: 2 };
   await expect(post('/reply', { text })).rejects.toMatchObject({ status: 400, message: /update the Vidida/ });
 

@@ -18,7 +18,8 @@ const localFeatures = v.object(
 );
 type LocalFeature = keyof v.InferOutput<typeof localFeatures>;
 
-const features = cachedByKey(() => get('/features', localFeatures));
+const fetchFeatures = () => get('/features', localFeatures);
+const features = cachedByKey(fetchFeatures);
 
 /** The current server's features for the phone's chats. Fetched once; a failure counts as "no" and is retried later. */
 async function offers(feature: LocalFeature): Promise<boolean> {

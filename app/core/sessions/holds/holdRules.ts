@@ -24,7 +24,7 @@ export const isDue = (remind: Reminder | null | undefined, now: number): boolean
 function quietHold({ quiet, quiet_rule: rule }: HoldMarks, now: number): Hold | null {
   const shifts = rule?.shifts;
   if (!rule || !shifts) {
-    const isOver = !quiet || (quiet.until !== null && quiet.until <= now);
+    const isOver = !quiet || quiet.remind || (quiet.until !== null && quiet.until <= now);
     return isOver ? null : { until: quiet.until, at: quiet.at ?? now };
   }
   if (shifts.some(([start, end]) => start <= now && now < end)) return null;

@@ -37,6 +37,14 @@ test('a local change overrides an old list for ten minutes, or until a list agre
   expect(holds.isHeld('a')).toBe(false);
 });
 
+test('a quiet time that only echoes a reminder is no quiet, and ends with the reminder', () => {
+  const at = now + 3_600;
+  holds.mergeServerHolds([row('a', { quiet: { until: at, remind: true }, remind: { at } })]);
+  expect([holds.isHeld('a'), holds.isQuiet(row('a'))]).toEqual([true, false]);
+  holds.setRemindLocal('a', null);
+  expect(holds.isHeld('a')).toBe(false);
+});
+
 test('subscribers are notified when a hold expires', () => {
   const notified = vi.fn();
   holds.mergeServerHolds([

@@ -87,7 +87,6 @@ export function timeWithDueReminder(session: string, at: number, remind?: Remind
 /** A token that changes whenever a hold begins, changes or ends. */
 export const quietMarks = derivedStore([listed, quietChanges.store, remindChanges.store, wokeAt]);
 export const subscribeQuietMarks = quietMarks.subscribe;
-export const useQuietMarks = () => useStore(quietMarks);
 
 const readers = liveReaders(
   {
@@ -105,7 +104,7 @@ const readers = liveReaders(
 );
 
 /** The hold readers for components, which re-render when a hold begins, changes or ends. */
-export const useHolds = () => useStore(readers);
+export const useQuietMarks = () => useStore(readers);
 
 /** The marks after a row was listed. A field that the row omits keeps its value. */
 const mergeMarks = (before: HoldMarks | undefined, { quiet, quiet_rule, remind }: SessionRow): HoldMarks => ({

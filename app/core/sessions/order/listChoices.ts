@@ -12,5 +12,3 @@ export const threadSort = storedStore<ThreadSort>(
 
 /** Whether the list of threads shows its strip of projects. */
 export const projectStripOpen = storedFlag('mivora.chat.projectStripOpen');
-/** Whether the thread page shows its header. */
-export const threadHeaderOpen = storedFlag('mivora.chat.threadHeaderOpen', true);

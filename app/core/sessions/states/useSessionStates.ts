@@ -42,8 +42,13 @@ async function recallStates(): Promise<void> {
 }
 
 function startPolling(): () => void {
-  const poller = startPoller(readStates, () => pollMs);
-  const unsubscribe = onServerChange(() => poller.runNow());
+  const start = () => startPoller(readStates, () => pollMs);
+  let poller = start();
+  // A new poller, since the old one may be waiting for a server that never answers.
+  const unsubscribe = onServerChange(() => {
+    poller.stop();
+    poller = start();
+  });
   return () => {
     unsubscribe();
     poller.stop();

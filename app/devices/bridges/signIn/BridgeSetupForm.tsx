@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { type Bridge, setupBridge } from '~/core/api/people/bridges';
 import { isWebAddress } from '~/core/native/webAddress';
 import { parseUrl } from '~/core/pairing/serverBase';
-import { Instructions } from '~/devices/bridges/LinkedText';
+import { StepInstructions } from '~/devices/bridges/LinkedText';
 import { WebLink } from '~/devices/WebLink';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
@@ -47,7 +47,7 @@ export function BridgeSetupForm({ bridgeId, setup, onDone }: BridgeSetupFormProp
   const fields = setup.fields.map((field) => ({ ...plainText, ...field, numeric: field.pattern.startsWith('[0-9]') }));
   return (
     <div className="bridge-form">
-      <Instructions text={setup.instructions} />
+      <StepInstructions text={setup.instructions} />
       {isWebAddress(url) && (
         <WebLink url={url} className="key">
           {t('bridges.setUpOpen', { host: parseUrl(url)?.host ?? url })}

@@ -9,7 +9,7 @@ import {
 } from '~/core/api/people/bridges';
 import { closeBridgeLogin } from '~/core/native/shell/bridgeLogin';
 import { settingsServer } from '~/core/net/routing/pinnedServers';
-import { Instructions, LinkedText } from '~/devices/bridges/LinkedText';
+import { LinkedText, StepInstructions } from '~/devices/bridges/LinkedText';
 import { useTranslate } from '~/i18n/runtime';
 import { useOnReturn } from '~/lib/dom/useOnReturn';
 import { useStore } from '~/lib/store';
@@ -72,7 +72,7 @@ function CurrentStep({ runner, bridgeName }: { runner: LoginRunner; bridgeName: 
   if (type === 'user_input' && input) {
     return (
       <>
-        <Instructions text={instructions} />
+        <StepInstructions text={instructions} />
         <FieldsForm key={stepKey} fields={input.fields} autoFocus onSubmit={submit}>
           <BusyKey type="submit" look="primary" busy={submitting}>
             {t('bridges.continue')}
@@ -98,7 +98,7 @@ function CurrentStep({ runner, bridgeName }: { runner: LoginRunner; bridgeName: 
   if (type === 'cookies' && cookies) {
     return (
       <>
-        <Instructions text={instructions} />
+        <StepInstructions text={instructions} />
         <CookiesStep key={stepKey} cookies={cookies} submitting={submitting} onSubmit={submit} />
       </>
     );

@@ -4,11 +4,11 @@ import { hasBridgeLogin, openBridgeLogin } from '~/core/native/shell/bridgeLogin
 import { refreshSiteSignIns } from '~/core/native/sites/readIt';
 import { isWebAddress } from '~/core/native/webAddress';
 import { parseCookiePaste } from '~/devices/bridges/cookiePaste';
-import { verbatimInput } from '~/devices/verbatimInput';
 import { WebLink } from '~/devices/WebLink';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { BusyKey } from '~/shell/ui/BusyKey';
+import { verbatimInput } from '~/shell/ui/Field';
 import { Note } from '~/shell/ui/Note';
 
 interface CookiesStepProps {

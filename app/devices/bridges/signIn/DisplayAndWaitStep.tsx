@@ -3,7 +3,7 @@ import type { LoginStep } from '~/core/api/people/bridges';
 import { openExternal } from '~/core/native/links';
 import { openBridgeDeviceCode } from '~/core/native/shell/bridgeLogin';
 import { isWebAddress } from '~/core/native/webAddress';
-import { Instructions } from '~/devices/bridges/LinkedText';
+import { StepInstructions } from '~/devices/bridges/LinkedText';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { copyText } from '~/lib/dom/copyText';
 import { Qr } from '~/shell/controls/Qr';
@@ -52,7 +52,7 @@ export function DisplayAndWaitStep(props: DisplayStepProps) {
   return (
     <>
       {shows('code') && isWebAddress(props.openUrl) && <OpenWithCode {...props} />}
-      <Instructions text={props.instructions} />
+      <StepInstructions text={props.instructions} />
       <div className="sign-in-display">
         {shows('qr') && <Qr text={data} label={t('bridges.qrLabel')} />}
         {shows('code') && (

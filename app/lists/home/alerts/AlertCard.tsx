@@ -1,18 +1,18 @@
-import { useNavigate } from 'react-router';
+import type { NavigateFunction } from 'react-router';
 import { askNewChat } from '~/core/api/conversations/conversations';
 import { withQuery } from '~/core/api/query';
 import { runAlertAction } from '~/core/api/server/alerts';
 import { threadPath } from '~/core/links/threadPath';
+import { setSettingsServer } from '~/core/net/routing/pinnedServers';
 import type { DashboardAlert } from '~/core/sessions/reads/dashboardAnswer';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
+import { alertPrompt } from '~/lists/home/dashboardRules';
 import { Age, ServerChip } from '~/lists/home/rows/rowParts';
-import { UsageWindows } from '~/sessions/usage/UsageWindows';
-import { useUsageWindows } from '~/sessions/usage/useUsageWindows';
+import { UsageWindows, useUsageWindows } from '~/sessions/usage/UsageWindows';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Key } from '~/shell/ui/Key';
 import { type AlertAction, AlertActions } from './AlertActions';
-import { alertPrompt } from './alertPrompt';
 
 const planUsageAlert = 'quota.claude';
 const bridgePrefix = 'bridge.';
@@ -24,15 +24,16 @@ interface AlertCardProps {
   alert: DashboardAlert;
   seen: boolean;
   now: number;
+  /** The section's own: acknowledging replaces the card, perhaps while "Fix it" waits for its chat. */
+  navigate: NavigateFunction;
   onAck: () => void;
   /** One of the server's actions has run, with this result. */
   onActed: (result: string) => void;
 }
 
 /** A server's warning, with the ways to deal with it. */
-export function AlertCard({ alert, seen, now, onAck, onActed }: AlertCardProps) {
+export function AlertCard({ alert, seen, now, navigate, onAck, onActed }: AlertCardProps) {
   const t = useTranslate();
-  const navigate = useNavigate();
   const acting = useAction();
   const opening = useAction();
   const { id, title, detail, fix, actions, server } = alert;
@@ -48,7 +49,10 @@ export function AlertCard({ alert, seen, now, onAck, onActed }: AlertCardProps) 
     });
   };
   const fixIt = () => {
-    if (bridge !== undefined) return void navigate(withQuery('/settings/bridges', { signin: bridge }));
+    if (bridge !== undefined) {
+      setSettingsServer(server?.base ?? null);
+      return void navigate(withQuery('/settings/bridges', { signin: bridge }));
+    }
     acting.setNote();
     void opening.run('open', async () => {
       const { session } = await askNewChat(alertPrompt(alert), { server: server?.base });

@@ -5,6 +5,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { entryKey } from '~/lists/home/dashboardRules';
 import { FoldableSection, FoldKey } from '~/lists/home/FoldableSection';
 import type { DashboardView } from '~/lists/home/useDashboard';
+import { useNavigateWhileMounted } from '~/shell/nav/useNavigateWhileMounted';
 import { Key } from '~/shell/ui/Key';
 import { AlertCard } from './AlertCard';
 import './alerts.css';
@@ -26,6 +27,7 @@ function AckedAlerts({ count, children }: { count: number; children: ReactNode }
 /** The servers' alerts, the acknowledged ones folded away, under the result of the last action. */
 export function AlertsSection({ view }: { view: DashboardView }) {
   const t = useTranslate();
+  const navigate = useNavigateWhileMounted();
   const [result, setResult] = useState('');
   const alerts = view.data?.alerts ?? [];
   const isSeen = (alert: DashboardAlert) => Boolean(alert.acked_at) || view.acked.has(entryKey(alert));
@@ -42,6 +44,7 @@ export function AlertsSection({ view }: { view: DashboardView }) {
       alert={alert}
       seen={isSeen(alert)}
       now={view.now}
+      navigate={navigate}
       onAck={() => view.acknowledge(alert)}
       onActed={showResult}
     />

@@ -2,19 +2,17 @@ import { useState } from 'react';
 import { Link } from 'react-router';
 import { toServer } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
-import { sendSpeechCommand } from '~/core/api/speech/speech';
 import type { DashboardDigest } from '~/core/sessions/reads/dashboardAnswer';
 import { useTranslate } from '~/i18n/runtime';
 import { hasScreen } from '~/shell/nav/hasScreen';
 import { Key } from '~/shell/ui/Key';
 import { PlayIcon } from '~/speech/player/kit/icons';
-import { useSpeechActions } from '~/speech/store/useSpeech';
+import { replayOnServer } from '~/speech/store/speech';
 import { Age, LabelledDot, ServerChip } from './rowParts';
 
 /** A summary that the server has recorded, with a key that plays it. */
 export function DigestRow({ digest, now }: { digest: DashboardDigest; now: number }) {
   const t = useTranslate();
-  const { replayId } = useSpeechActions();
   const [played, setPlayed] = useState(false);
   const { n, title, speech, server } = digest;
   const otherServer = toServer(server?.base).at;
@@ -23,9 +21,7 @@ export function DigestRow({ digest, now }: { digest: DashboardDigest; now: numbe
   const play = async () => {
     if (!speech) return;
     setPlayed(true);
-    const answer = otherServer
-      ? await sendSpeechCommand('replay-id', speech.id, {}, otherServer).catch(() => null)
-      : await replayId(speech.id);
+    const answer = await replayOnServer(otherServer ?? null, speech.id);
     if (!answer || answer.error) setPlayed(false);
   };
   const label = t(speech ? 'home.digestPlay' : 'home.digestPreparing', { title });

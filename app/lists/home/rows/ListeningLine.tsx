@@ -1,10 +1,9 @@
 import { ChevronRight } from 'lucide-react';
 import { lazy, Suspense, useState } from 'react';
-import { currentPairingInfo, pairingsVersion } from '~/core/pairing/pairings';
+import { useCurrentPairing } from '~/core/pairing/pairingHooks';
 import type { Dashboard } from '~/core/sessions/reads/dashboardAnswer';
 import { usePendingTitle } from '~/core/sessions/titles';
 import { useTranslate } from '~/i18n/runtime';
-import { useStore } from '~/lib/store';
 import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
 import { ThreadLink } from './rowParts';
 import { outputTargetLabel } from './rowTexts';
@@ -26,7 +25,7 @@ export function ListeningLine({ fallback, onOpenOutput }: ListeningLineProps) {
   const { resetTurns } = useSpeechActions();
   const [playerOpen, setPlayerOpen] = useState(false);
   const title = usePendingTitle(now?.session, now?.title ?? '');
-  const serverName = useStore(pairingsVersion, () => currentPairingInfo()?.server.name);
+  const serverName = useCurrentPairing()?.server.name;
 
   const playing = now?.paused ? 'paused' : 'on';
   const state = now?.live ? playing : 'off';

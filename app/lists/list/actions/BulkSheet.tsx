@@ -10,7 +10,7 @@ import { QuietSheet } from '~/sessions/holds/QuietSheet';
 import { RemindSheet } from '~/sessions/holds/RemindSheet';
 import { BulkMenuSheet } from '~/sessions/menu/BulkMenuSheet';
 import { BulkTagsSheet } from '~/sessions/naming/BulkTagsSheet';
-import { MoveThreadSheet } from '~/sessions/sheets/MoveThreadSheet';
+import { MoveSheet } from '~/sessions/sheets/MoveSheet';
 import { ThreadSpeechSheet } from '~/sessions/sheets/ThreadSpeechSheet';
 import { bulkCommands } from './bulkCommands';
 import { type BulkSheetName, bulkSheetNames, type ListActions, type RowTarget } from './ListActions';
@@ -60,7 +60,7 @@ export function BulkSheet({ name, targets, actions }: BulkSheetProps) {
       );
     case 'move':
       return (
-        <MoveThreadSheet
+        <MoveSheet
           {...common}
           current={shared(rows.map(({ session, project }) => effectiveProject(session, project))) ?? null}
           projects={knownProjects()}

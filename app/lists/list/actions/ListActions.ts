@@ -7,7 +7,7 @@ import type { SessionRow } from '~/core/sessions/sessionRow';
 import { translate } from '~/i18n/runtime';
 import { createStore } from '~/lib/store';
 import { markSessionHeard } from '~/speech/store/heard/heardMarks';
-import { runBulk } from './runBulk';
+import { BulkRunner } from './BulkRunner';
 
 /** A row that the user acts on. */
 export interface RowTarget {
@@ -119,7 +119,7 @@ export class ListActions {
     const action = translate(threadActionLabels[id]);
     const count = targets.length;
     this.say(translate('threads.bulkWorking', { action, count }));
-    const { done, failure } = await runBulk(targets, runOne);
+    const { done, failure } = await BulkRunner(targets, runOne);
     this.reload();
     if (!failure) return this.toast.set({ text: translate('threads.bulkDone', { action, count }), undo });
     const text = translate('threads.bulkPartial', { action, done: done.length, count, why: failure.message });

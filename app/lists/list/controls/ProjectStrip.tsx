@@ -1,10 +1,10 @@
 import { ChevronDown, ChevronUp } from 'lucide-react';
 import { targetsStore } from '~/core/cache/lists';
-import { knownSession } from '~/core/sessions/knownSessions';
 import { projectStripOpen } from '~/core/sessions/order/listChoices';
 import { useListSorts } from '~/core/sessions/order/listItems';
 import { groupProjects, projectGroups, projectLabel, projectShortName } from '~/core/sessions/order/projects';
 import { useOverrides } from '~/core/sessions/overrides';
+import { rowStore } from '~/core/sessions/rowStore';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { useSessionStates } from '~/core/sessions/states/useSessionStates';
 import { useTranslate } from '~/i18n/runtime';
@@ -24,8 +24,9 @@ function ApprovalCount({ project }: { project: string }) {
   const { projectOf } = useListSorts();
   const { isLocalLive } = useOverrides();
   const states = useSessionStates(false);
+  const knownRows = useStore(rowStore);
   const n = Object.keys(states).filter((session) => {
-    const row = states[session] === 'approval' ? knownSession(session) : undefined;
+    const row = states[session] === 'approval' ? knownRows.get(session) : undefined;
     return row?.live && !isLocalLive(session) && projectOf(row) === project;
   }).length;
   if (!n) return null;

@@ -84,10 +84,7 @@ export function SavedViews() {
       </Pill>
       {open && (
         <Sheet label={t('chats.savedViews')} className="saved-views" onClose={close}>
-          <div>
-            <h2>{t('chats.savedViews')}</h2>
-            <p className="hint">{t('chats.savedViewsHelp')}</p>
-          </div>
+          <p className="hint">{t('chats.savedViewsHelp')}</p>
           {!kept && <Note failed>{t('chats.savedViewsNotKept')}</Note>}
           {views.length > 0 && (
             <ul>

@@ -2,6 +2,7 @@ import { TriangleAlert, X } from 'lucide-react';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useNavigate } from 'react-router';
 import type { Bridge } from '~/core/api/people/bridges';
+import { setSettingsServer } from '~/core/net/routing/pinnedServers';
 import { dismissedBanners, dismissForToday, isDismissedToday, takeSignedInNote } from '~/devices/bridges/bannerState';
 import { loadBridges } from '~/devices/bridges/loadBridges';
 import { bridgesNeedingYou } from '~/devices/bridges/loginStates';
@@ -41,6 +42,11 @@ export function BridgeBanners() {
     async () => setLapsed(bridgesNeedingYou((await loadBridges()) ?? [])),
     () => pollMs,
   );
+  const signIn = (id: string) => {
+    // The banners are the current server's, whichever server the settings showed last.
+    setSettingsServer(null);
+    void navigate(`/settings/bridges?signin=${encodeURIComponent(id)}&from=messages`);
+  };
   const later = t('bridges.bannerLater');
   return (
     <>
@@ -48,10 +54,7 @@ export function BridgeBanners() {
         .filter(({ id }) => !isDismissedToday(id, dismissed))
         .map(({ id, name }) => (
           <div key={id} className="bridge-banner" role="status" data-testid="bridge-banner" data-bridge={id}>
-            <button
-              type="button"
-              onClick={() => navigate(`/settings/bridges?signin=${encodeURIComponent(id)}&from=messages`)}
-            >
+            <button type="button" onClick={() => signIn(id)}>
               <TriangleAlert size="1.2em" aria-hidden />
               <span>
                 {t('bridges.bannerNeedsYou', { bridge: name })} <strong>{t('bridges.signInAgain')}</strong>

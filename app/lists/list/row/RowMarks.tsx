@@ -1,12 +1,13 @@
 import { Pin } from 'lucide-react';
 import { hasDraft } from '~/core/sessions/drafts/drafts';
 import { backMarkLabel, quietLabel } from '~/core/sessions/holds/holdLabels';
-import { useHolds } from '~/core/sessions/holds/holds';
+import { useQuietMarks } from '~/core/sessions/holds/holds';
 import { muteLabel, useMutes } from '~/core/sessions/holds/mutes';
 import { issueDoneDate, useOverrides } from '~/core/sessions/overrides';
 import { hasChanges } from '~/core/sessions/rowKinds';
-import type { Issue, SessionRow } from '~/core/sessions/sessionRow';
+import type { Issue, Mute, SessionRow } from '~/core/sessions/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
+import { useNow } from '~/lib/clock';
 import { CiDot } from '~/shell/controls/git/CiDot';
 
 const PinMark = ({ label }: { label: string }) => (
@@ -45,6 +46,18 @@ function IssueMark({ issue, markDone }: { issue: Issue; markDone: boolean }) {
   );
 }
 
+/** Watches the time itself, since nothing else redraws a row when its mute runs out. */
+function MuteMark({ mute }: { mute: Mute }) {
+  const t = useTranslate();
+  const now = useNow(60);
+  if (mute.until !== null && mute.until <= now) return null;
+  return (
+    <span className="row-mark" data-testid="mute-mark">
+      {muteLabel(t, mute)}
+    </span>
+  );
+}
+
 interface RowMarksProps {
   row: SessionRow;
   sealed: boolean;
@@ -55,7 +68,7 @@ interface RowMarksProps {
 /** What the user has done with a conversation: pinned it, put it off, silenced it, left a draft. */
 export function RowMarks({ row, sealed, markArchived, markDone }: RowMarksProps) {
   const t = useTranslate();
-  const { holdOf, reminderOf, hasPendingReminder } = useHolds();
+  const { holdOf, reminderOf, hasPendingReminder } = useQuietMarks();
   const { currentMute } = useMutes();
   const { issueOf } = useOverrides();
   const { session } = row;
@@ -73,11 +86,7 @@ export function RowMarks({ row, sealed, markArchived, markDone }: RowMarksProps)
       {hasChanges(row) && <ChangesMark changes={row.changes} />}
       {issue && <IssueMark issue={issue} markDone={markDone} />}
       {hold && !hold.remind && <span className="row-mark">{quietLabel(t, hold)}</span>}
-      {mute && (
-        <span className="row-mark" data-testid="mute-mark">
-          {muteLabel(t, mute)}
-        </span>
-      )}
+      {mute && <MuteMark mute={mute} />}
     </span>
   );
 }

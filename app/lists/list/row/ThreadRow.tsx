@@ -8,7 +8,6 @@ import type { PersonRooms } from '~/core/sessions/chats/people';
 import { isRoom } from '~/core/sessions/rowKinds';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
-import { useNow } from '~/lib/clock';
 import { classNames } from '~/lib/dom/classNames';
 import { useStore } from '~/lib/store';
 import { isOnOtherServer, type ListActions } from '~/lists/list/actions/ListActions';
@@ -21,8 +20,7 @@ import { toggleLatest, useLatestOpen } from './latestText';
 import { PlayingKey, UnreadPlayKey } from './playKeys';
 import { RowDetails } from './RowDetails';
 import { RowMarks } from './RowMarks';
-import { rowAge } from './rowAge';
-import { StateBadge, StateDot } from './stateMarks';
+import { Age, StateBadge, StateDot } from './stateMarks';
 import { type RowFacts, useRowFacts } from './useRowFacts';
 import { useRowGestures } from './useRowGestures';
 import './threadRow.css';
@@ -41,11 +39,6 @@ interface ThreadRowProps extends RowOptions {
   person?: PersonRooms;
   state?: string;
   actions: ListActions;
-}
-
-function Age({ at }: { at: number }) {
-  const t = useTranslate();
-  return <span className="row-age">{rowAge(t, useNow(60) - at)}</span>;
 }
 
 interface SwipeHintProps {

@@ -2,7 +2,7 @@ import { filterStates } from '~/core/sessions/chats/chatsView';
 import { withBackgroundCount, withBackgroundText } from '~/core/sessions/states/backgroundWork';
 import { useApprovalAskedAt, useBackgroundWork } from '~/core/sessions/states/states';
 import { formatAge } from '~/i18n/formatAge';
-import { useTranslate } from '~/i18n/runtime';
+import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useNow } from '~/lib/clock';
 import { stateLabels } from '~/lists/model/viewLabels';
 
@@ -34,4 +34,17 @@ export function StateBadge({ session, state }: { session: string; state?: string
       {known === 'approval' && <AskedAge session={session} />}
     </span>
   );
+}
+
+/** A row's age in its largest unit, rounded: 5m, 3h, 2d. */
+function rowAge(t: Translate, seconds: number): string {
+  if (seconds < 3_600) return t('home.agoMinutes', { n: Math.max(1, Math.round(seconds / 60)) });
+  if (seconds < 86_400) return t('home.agoHours', { n: Math.round(seconds / 3_600) });
+  return t('home.agoDays', { n: Math.round(seconds / 86_400) });
+}
+
+/** What a thread that is not live shows in place of a state. */
+export function Age({ at }: { at: number }) {
+  const t = useTranslate();
+  return <span className="row-age">{rowAge(t, useNow(60) - at)}</span>;
 }

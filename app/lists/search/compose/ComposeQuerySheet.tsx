@@ -72,7 +72,6 @@ export function ComposeQuerySheet({ words, onUse, onClose }: ComposeQuerySheetPr
 
   return (
     <Sheet label={t('search.compose')} className="compose-query" testId="search-compose" onClose={onClose}>
-      <h2>{t('search.compose')}</h2>
       <Line
         label={t('search.composeAsk')}
         placeholder={t('search.composePlaceholder')}

@@ -1,6 +1,6 @@
 import type { RefObject } from 'react';
 import { chatsShowLabels } from '~/core/sessions/chats/chatsLabels';
-import { agentLabel, harnessNames } from '~/core/sessions/harnesses';
+import { agentLabel, harnessIds } from '~/core/sessions/harnesses';
 import { projectLabel } from '~/core/sessions/order/projects';
 import type { SearchAnswer } from '~/core/sessions/reads/searchAnswer';
 import { harnessOf } from '~/core/sessions/rowKinds';
@@ -30,7 +30,7 @@ interface SearchFilterMenuProps {
 export function SearchFilterMenu({ anchor, choices, answer, onChange, onClose }: SearchFilterMenuProps) {
   const t = useTranslate();
   const found = new Set([choices.harness, ...hitThreads(answer).map(harnessOf)]);
-  const harnesses = Object.keys(harnessNames).filter((harness) => found.has(harness));
+  const harnesses = harnessIds.filter((harness) => found.has(harness));
   const projects = withChosen(hitProjects(answer), choices.project);
   const orAll = (all: string, values: string[], labelOf: (value: string) => string): [string | null, string][] => [
     [null, all],

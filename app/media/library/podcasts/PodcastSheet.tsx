@@ -3,7 +3,6 @@ import { discoverPodcasts, type PodcastShow } from '~/core/api/media/podcasts';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { Sheet } from '~/shell/overlay/Sheet';
-import { SheetHead } from '~/shell/overlay/SheetHead';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { PodcastShowSheet } from './PodcastShowSheet';
 import { ShowRows } from './ShowRows';
@@ -46,13 +45,15 @@ export function PodcastSheet({ show: first, onFollow, onClose }: PodcastSheetPro
   );
 
   return (
-    <Sheet label={show.title} className="podcast-sheet" testId="podcast-sheet" onClose={onClose}>
-      <SheetHead
-        title={title}
-        onBack={author || later.length > 0 ? back : undefined}
-        backTestId="podcast-back"
-        onClose={onClose}
-      />
+    <Sheet
+      label={show.title}
+      className="podcast-sheet"
+      testId="podcast-sheet"
+      title={title}
+      onBack={author || later.length > 0 ? back : undefined}
+      backTestId="podcast-back"
+      onClose={onClose}
+    >
       {author ? (
         <AuthorShows author={author} onOpen={open} />
       ) : (

@@ -23,8 +23,11 @@ const CancelKey = ({ saved }: { saved: SavedItems }) => (
 function ManageSheet({ saved, item, list }: ItemSheetProps & { list: string }) {
   const t = useTranslate();
   return (
-    <Sheet label={t('media.linkManageLabel')} onClose={saved.closeSheet}>
-      <h2>{t('media.linkManageTitle', { title: item.title || item.uri })}</h2>
+    <Sheet
+      label={t('media.linkManageLabel')}
+      title={t('media.linkManageTitle', { title: item.title || item.uri })}
+      onClose={saved.closeSheet}
+    >
       <p className="hint">{t(manageHint(item, list))}</p>
       <KeyRow>
         <CancelKey saved={saved} />
@@ -48,7 +51,6 @@ function DevicesSheet({ saved, item, devices }: ItemSheetProps & { devices: Spot
   const title = useTranslate()('media.spotifyChoose');
   return (
     <Sheet label={title} onClose={saved.closeSheet}>
-      <h2>{title}</h2>
       <Options label={title}>
         {devices.map(({ id, name }) => (
           <Option key={id} label={name} onClick={() => saved.playOnSpotify(item, id)} />
@@ -65,7 +67,6 @@ function SpotifyClosedSheet({ saved, item }: ItemSheetProps) {
   const t = useTranslate();
   return (
     <Sheet label={t('media.spotifyOpenTitle')} onClose={saved.closeSheet}>
-      <h2>{t('media.spotifyOpenTitle')}</h2>
       <p className="hint">{t('media.spotifyOpenHint')}</p>
       <KeyRow>
         <CancelKey saved={saved} />

@@ -15,7 +15,7 @@ import { EndKey } from '~/speech/player/kit/EndKey';
 import { FastForwardIcon, PauseIcon, PlayIcon, RewindIcon, SkipPreviousIcon } from '~/speech/player/kit/icons';
 import { Equaliser, PlayerKey } from '~/speech/player/kit/PlayerKey';
 import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
-import { useTrackedSentence } from './useTrackedSentence';
+import { useSentenceTracker } from './useSentenceTracker';
 import './replyCard.css';
 
 interface ReadingProps {
@@ -26,7 +26,7 @@ interface ReadingProps {
 function Sentence({ session, paused }: ReadingProps) {
   const t = useTranslate();
   const reported = useSpeech(({ now }) => now?.sentence);
-  const sentence = useTrackedSentence(session) || reported || (paused ? t('speech.paused') : '…');
+  const sentence = useSentenceTracker(session) || reported || (paused ? t('speech.paused') : '…');
   return (
     <p className="reply-sentence" data-testid="reply-sentence">
       <span key={sentence}>{sentence}</span>

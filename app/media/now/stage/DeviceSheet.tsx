@@ -25,7 +25,6 @@ export function DeviceSheet({ title, hint, empty, screens, error, listTestId, on
   const t = useTranslate();
   return (
     <Sheet label={title} onClose={onClose}>
-      <h2>{title}</h2>
       <LoadState of={{ data: screens, error: undefined, loading: !error }} empty={screens?.length === 0 && empty} />
       {screens && screens.length > 0 && (
         <Options label={title} testId={listTestId}>

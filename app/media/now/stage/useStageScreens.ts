@@ -21,18 +21,12 @@ export function useStageScreens(enabled: boolean) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new round restarts the loop
   useEffect(() => {
     if (!enabled) return;
-    const ended = new AbortController();
-    const { signal } = ended;
-    const poll = () =>
+    const poll = (signal: AbortSignal) =>
       fetchStageDevices(signal).then(
         (answer) => signal.aborted || setState(answer),
         (failure) => signal.aborted || setState((last) => ({ ...last, error: toError(failure) })),
       );
-    const poller = startPoller(poll, () => pollMs);
-    return () => {
-      ended.abort();
-      poller.stop();
-    };
+    return startPoller(poll, () => pollMs).stop;
   }, [enabled, round]);
 
   const patch = (id: string, fields: Partial<StageScreen>) =>

@@ -50,7 +50,6 @@ export function OutputChooser({ output, onClose }: { output: AudioOutput; onClos
 
   return (
     <Sheet label={t('media.whereTitle')} testId="output-chooser" onClose={onClose}>
-      <h2>{t('media.whereTitle')}</h2>
       <Options role="radiogroup" label={t('media.whereTitle')}>
         {chosen.options.map(({ name, label, why, available }) => (
           <Option

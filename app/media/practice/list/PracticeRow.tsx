@@ -39,6 +39,7 @@ export function PracticeRow({ item, placeholder, time, actions, keeping, onAbout
     void (video === 'file' ? actions.watch(item) : actions.play(item));
   };
 
+  const initials = onSite && initialsOf(teacher || title);
   return (
     <MediaRow
       testId="practice-row"
@@ -49,7 +50,7 @@ export function PracticeRow({ item, placeholder, time, actions, keeping, onAbout
           kind={item.source === 'podcast' ? 'podcast' : 'practice'}
           shape="wide"
         >
-          {onSite && initialsOf(teacher || title)}
+          {initials && <span className="initials" data-initials={initials} />}
         </MediaArt>
       }
       artKey={onSite ? { label: t('media.aboutRow', { title }), onClick: () => onAbout(item) } : undefined}

@@ -23,8 +23,7 @@ export function RemoveSheet({ catalog, item, busy, onRemove, onChangeStyle, onCl
   const { question, hint, id } = removalOf(t, catalog, item);
   const style = stylePathText(stylePathOf(item)) || t('media.notKnown');
   return (
-    <Sheet label={t('media.practiceRemoveLabel')} className="practice-remove" onClose={onClose}>
-      <h2>{question}</h2>
+    <Sheet label={t('media.practiceRemoveLabel')} className="practice-remove" title={question} onClose={onClose}>
       <p className="status">{hint}</p>
       {catalog.styles.length > 0 && !isFeedPlaceholder(catalog.feeds, item) && (
         <div className="practice-style-line">

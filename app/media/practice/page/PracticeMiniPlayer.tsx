@@ -13,15 +13,16 @@ export function PracticeMiniPlayer({ page, onOpen, onError }: PageProps & { onOp
   const t = useTranslate();
   const seek = usePageSeek({ page, onError });
   const paused = page.state !== 'playing';
+  const words = dotted(page.title, miniSubText(t, page));
   const title = (
     <button
       type="button"
       className="speech-title"
-      aria-label={t('media.openNow', { title: page.title })}
+      aria-label={t('media.openNow', { title: words })}
       onClick={() => onOpen()}
     >
       <Equaliser on={!paused} />
-      <span className="title-words">{dotted(page.title, miniSubText(t, page))}</span>
+      <span className="title-words">{words}</span>
     </button>
   );
   return (

@@ -43,8 +43,12 @@ export function StyleChooser({ practice, tree, onSave, onClose }: StyleChooserPr
   );
 
   return (
-    <Sheet label={t('media.practiceStyleLabel')} className="style-chooser" onClose={onClose}>
-      <h2>{t('media.practiceStyleTitle', { title: practice.title })}</h2>
+    <Sheet
+      label={t('media.practiceStyleLabel')}
+      className="style-chooser"
+      title={t('media.practiceStyleTitle', { title: practice.title })}
+      onClose={onClose}
+    >
       <StyleCrumbs path={level} onPath={setLevel} />
       <Options role="radiogroup" label={t('media.practiceStyleLabel')}>
         {levelName && option(t('media.practiceStyleHere', { name: levelName }), level)}

@@ -72,7 +72,7 @@ export function KeepKey({ item, keeping }: { item: PracticeItem; keeping: Keepin
         {face()}
       </Key>
       {asking && (
-        <Sheet label={question} onClose={close}>
+        <Sheet label={question} title={t('media.practiceRemove')} onClose={close}>
           <Confirm
             danger
             question={question}

@@ -1,4 +1,4 @@
-import { applyPlayerMessage, newPlayerRecord, playerStates } from '~/files/video/player';
+import { applyPlayerMessage, newPlayerState, playerStates } from '~/files/video/player';
 
 const playerOrigins = ['https://www.youtube.com', 'https://www.youtube-nocookie.com'];
 const askEveryMs = 1_500;
@@ -6,7 +6,7 @@ const listening = JSON.stringify({ event: 'listening', id: 1, channel: 'widget' 
 
 /** Follows the video site's player in a frame. `playingAt` is its last reported second, while it plays. */
 export function followEmbed(frame: () => HTMLIFrameElement | null, start: number) {
-  const record = { ...newPlayerRecord(), time: start };
+  const record = { ...newPlayerState(), time: start };
   const onMessage = ({ source, origin, data }: MessageEvent) => {
     if (source === frame()?.contentWindow && playerOrigins.includes(origin))
       applyPlayerMessage(record, data, Date.now());

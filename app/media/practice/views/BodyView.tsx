@@ -1,12 +1,11 @@
 import { useState } from 'react';
 import { formatAgo } from '~/i18n/formatAgo';
 import { useTranslate } from '~/i18n/runtime';
-import { ChoiceItems, useLabelledChoice } from '~/media/practice/labelledChoice';
+import { useLabelledChoice } from '~/media/practice/labelledChoice';
 import { stylePathOf } from '~/media/practice/practiceItems';
 import type { StyleGroup } from '~/media/practice/styles/styleTree';
-import { MediaListTools } from '~/media/ui/MediaListTools';
 import { MediaRows } from '~/media/ui/rows/MediaRow';
-import { HeadingPage, HeadingRow, type HeadingViewProps, useTopStyle } from './headingParts';
+import { HeadingPage, HeadingRow, type HeadingViewProps, TopStyleTools, useTopStyle } from './headingParts';
 import { bodyHeadings, commonestChips, headingSortLabels, nameMatches } from './headings';
 
 const sortLabels = { ...headingSortLabels, tree: 'media.practiceSortBody' } as const;
@@ -48,19 +47,14 @@ export function BodyView({ catalog, tree, styles, now, query, setQuery, onFilter
   const shown = areas.filter((area) => nameMatches(area, query));
   return (
     <>
-      <MediaListTools
+      <TopStyleTools
         id="practice-body-filter"
         query={query}
         setQuery={setQuery}
         placeholder={t('media.practiceBodyFind')}
-        show={top.label}
-        sort={t(headingSortLabels[sort.value])}
-        pills={top.pills}
-        onClearAll={top.clear}
-        filterMenu={(close) => <ChoiceItems of={top} close={close} />}
+        top={top}
+        sort={{ ...sort, label: t(headingSortLabels[sort.value]) }}
         onFilterOpen={onFilterOpen}
-        sortMenuLabel={t('media.practiceSortHead')}
-        sortMenu={(close) => <ChoiceItems of={sort} close={close} />}
       />
       {shown.length === 0 && <p className="load-state">{t('media.nothingKind')}</p>}
       <MediaRows>

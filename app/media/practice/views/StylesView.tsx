@@ -3,13 +3,12 @@ import { useState } from 'react';
 import { formatAgo } from '~/i18n/formatAgo';
 import { useTranslate } from '~/i18n/runtime';
 import { toggled } from '~/lib/data/lists';
-import { ChoiceItems, type LabelledChoice } from '~/media/practice/labelledChoice';
+import type { LabelledChoice } from '~/media/practice/labelledChoice';
 import { stylePathText } from '~/media/practice/practiceItems';
 import { type StyleGroup, styleGroupAt } from '~/media/practice/styles/styleTree';
-import { MediaListTools } from '~/media/ui/MediaListTools';
 import { MediaRows } from '~/media/ui/rows/MediaRow';
 import { Key } from '~/shell/ui/Key';
-import { HeadingPage, HeadingRow, type HeadingViewProps, useTopStyle } from './headingParts';
+import { HeadingPage, HeadingRow, type HeadingViewProps, TopStyleTools, useTopStyle } from './headingParts';
 import { type HeadingSort, shownStyles, styleKey, styleRows } from './headings';
 
 const indentRem = 1.25;
@@ -79,19 +78,14 @@ export function StylesView(props: StylesViewProps) {
   const roots = shown.filter(({ name }) => !top.value || name === top.value);
   return (
     <>
-      <MediaListTools
+      <TopStyleTools
         id="practice-styles-filter"
         query={query}
         setQuery={setQuery}
         placeholder={t('media.practiceStyleFind')}
-        show={top.label}
-        sort={sort.label}
-        pills={top.pills}
-        onClearAll={top.clear}
-        filterMenu={(close) => <ChoiceItems of={top} close={close} />}
+        top={top}
+        sort={sort}
         onFilterOpen={onFilterOpen}
-        sortMenuLabel={t('media.practiceSortHead')}
-        sortMenu={(close) => <ChoiceItems of={sort} close={close} />}
       />
       {roots.length === 0 && <p className="load-state">{t('media.nothingKind')}</p>}
       <MediaRows>

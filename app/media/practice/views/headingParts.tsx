@@ -3,9 +3,10 @@ import type { PracticeCatalog, PracticeItem } from '~/core/api/media/practice';
 import { formatAgo } from '~/i18n/formatAgo';
 import { useTranslate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';
-import { type LabelledChoice, practiceStorageKey } from '~/media/practice/labelledChoice';
+import { ChoiceItems, type LabelledChoice, practiceStorageKey } from '~/media/practice/labelledChoice';
 import { ProfileCard } from '~/media/sheets/profile/ProfileCard';
 import { useMediaChoice } from '~/media/ui/choices/mediaChoice';
+import { MediaListTools } from '~/media/ui/MediaListTools';
 import { MediaRow } from '~/media/ui/rows/MediaRow';
 import { NearRows } from '~/media/ui/rows/NearRows';
 import { type Heading, latestFirst, savedText } from './headings';
@@ -81,4 +82,29 @@ export function useTopStyle(name: string, known: string[], offered: string[]) {
     clear,
     pills: value ? [{ key: 'top', label: value, clear }] : [],
   };
+}
+
+interface TopStyleToolsProps<Sort extends string>
+  extends Pick<HeadingViewProps, 'query' | 'setQuery' | 'onFilterOpen'> {
+  id: string;
+  placeholder: string;
+  top: ReturnType<typeof useTopStyle>;
+  sort: LabelledChoice<Sort>;
+}
+
+/** The find box, the filter by top-level style and the sort menu above a list of headings. */
+export function TopStyleTools<Sort extends string>({ top, sort, ...tools }: TopStyleToolsProps<Sort>) {
+  const t = useTranslate();
+  return (
+    <MediaListTools
+      {...tools}
+      show={top.label}
+      sort={sort.label}
+      pills={top.pills}
+      onClearAll={top.clear}
+      filterMenu={(close) => <ChoiceItems of={top} close={close} />}
+      sortMenuLabel={t('media.practiceSortHead')}
+      sortMenu={(close) => <ChoiceItems of={sort} close={close} />}
+    />
+  );
 }

@@ -10,7 +10,6 @@ import { MediaArt } from '~/media/ui/MediaArt';
 import { MediaRows, TrackNumber } from '~/media/ui/rows/MediaRow';
 import { RowSection } from '~/media/ui/rows/RowSection';
 import { Sheet } from '~/shell/overlay/Sheet';
-import { SheetHead } from '~/shell/overlay/SheetHead';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
@@ -109,8 +108,7 @@ export function BrainzSheet({ open, onClose }: { open: BrainzTarget; onClose: ()
   const back = stack.length > 0 ? () => setStack(stack.slice(0, -1)) : undefined;
 
   return (
-    <Sheet label={title} className="catalog-sheet" testId="brainz-sheet" onClose={onClose}>
-      <SheetHead title={title} hint={facts} onBack={back} onClose={onClose} />
+    <Sheet label={title} className="catalog-sheet" testId="brainz-sheet" hint={facts} onBack={back} onClose={onClose}>
       <LoadState of={albumId ? albumPage : artistPage} />
       {artistPage.data && <Releases page={artistPage.data} onOpen={(next) => setStack([...stack, next])} />}
       {albumPage.data && <Tracks id={albumId} page={albumPage.data} />}

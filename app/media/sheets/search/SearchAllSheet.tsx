@@ -7,7 +7,6 @@ import type { SearchKind } from '~/media/page/tabNames';
 import { MediaRow, MediaRows } from '~/media/ui/rows/MediaRow';
 import { minSearchLength } from '~/media/ui/search';
 import { Sheet } from '~/shell/overlay/Sheet';
-import { SheetHead } from '~/shell/overlay/SheetHead';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import { searchGroups } from './searchGroups';
@@ -34,7 +33,6 @@ export function SearchAllSheet({ kinds, onSeeAll, onClose }: SearchAllSheetProps
 
   return (
     <Sheet label={t('media.searchAll')} className="media-search" testId="media-search" onClose={onClose}>
-      <SheetHead title={t('media.searchAll')} onClose={onClose} />
       <input
         type="search"
         className="input"

@@ -39,7 +39,7 @@ export function Option({ radio, label, hint, chosen = false, disabled, onClick }
       onClick={() => onClick()}
       {...state}
     >
-      <span className="option-mark">{chosen && <Check size="1em" strokeWidth={3} aria-hidden />}</span>
+      <span className="option-mark">{chosen && !radio && <Check size="1em" strokeWidth={3} aria-hidden />}</span>
       <span>
         {label} {hint && <small>{hint}</small>}
       </span>

@@ -20,7 +20,6 @@ export function WatchFiltersSheet({ filters, values, onChange, onClose }: WatchF
   const any = { value: '', label: t('media.watchFilterAny') };
   return (
     <Sheet label={t('media.watchFiltersTitle')} testId="watch-filters" onClose={onClose}>
-      <h2>{t('media.watchFiltersTitle')}</h2>
       <Section>
         {filters.map(({ id, label, options }) => (
           <SelectRow
@@ -35,9 +34,7 @@ export function WatchFiltersSheet({ filters, values, onChange, onClose }: WatchF
       </Section>
       <KeyRow>
         <Key onClick={() => onChange({})}>{t('media.watchFiltersClear')}</Key>
-        <Key look="primary" onClick={() => onClose()}>
-          {t('common.close')}
-        </Key>
+        <Key onClick={() => onClose()}>{t('common.close')}</Key>
       </KeyRow>
     </Sheet>
   );

@@ -6,7 +6,6 @@ import type { Id } from '~/lib/data/fields';
 import type { WatchKind } from '~/media/page/tabNames';
 import { MediaArt } from '~/media/ui/MediaArt';
 import { Sheet } from '~/shell/overlay/Sheet';
-import { SheetHead } from '~/shell/overlay/SheetHead';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 
@@ -24,7 +23,6 @@ export function WatchServicesSheet({ kind, chosen, onPick, onClose }: WatchServi
   const free = { id: 'free', name: t('media.watchFreeToWatch'), logo: '' };
   return (
     <Sheet label={t('media.watchServicesTitle')} className="watch-services" testId="watch-services" onClose={onClose}>
-      <SheetHead title={t('media.watchServicesTitle')} onClose={onClose} />
       {load.data && (
         <div className="watch-service-keys">
           {[free, ...load.data].map((service) => (

@@ -1,7 +1,6 @@
 import { type FormEvent, useState } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import { Sheet } from '~/shell/overlay/Sheet';
-import { SheetHead } from '~/shell/overlay/SheetHead';
 import { Field } from '~/shell/ui/Field';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
@@ -42,7 +41,6 @@ export function WatchYearsSheet({ span, lastYear, onApply, onClose }: WatchYears
   );
   return (
     <Sheet label={t('media.watchYearRangeTitle')} className="watch-years" testId="watch-years" onClose={onClose}>
-      <SheetHead title={t('media.watchYearRangeTitle')} onClose={onClose} />
       {/* A year out of range is brought into it, not refused. */}
       <form noValidate onSubmit={submit}>
         {box('from', t('media.watchYearFrom'))}

@@ -1,10 +1,8 @@
 import { Search } from 'lucide-react';
-import { useState } from 'react';
 import type { WatchItem } from '~/core/api/watch/watch';
 import { formatAgo } from '~/i18n/formatAgo';
 import { useTranslate } from '~/i18n/runtime';
 import { useNow } from '~/lib/clock';
-import { toggled } from '~/lib/data/lists';
 import { dotted } from '~/lib/text';
 import { GroupHead, MediaRow } from '~/media/ui/rows/MediaRow';
 import { NearRows } from '~/media/ui/rows/NearRows';
@@ -67,9 +65,8 @@ const keyOf = (line: OwnLine) => ('item' in line ? `item:${line.item.id}` : `sho
 export function OwnRows({ model, onOpen }: { model: WatchListModel; onOpen: (item: WatchItem) => void }) {
   const t = useTranslate();
   const now = useNow(60);
-  const [folded, setFolded] = useState<string[]>([]);
   const { own, query, choices, writer, show } = model;
-  const { shown, list, sort } = own;
+  const { shown, list, sort, folded } = own;
   const sorted = sortTitles(ofGenre(shown?.items ?? [], choices.ownGenre), sort);
   const rows = matchingTitles(sorted, query);
   const reason = shown?.items.length === 0 && shown.reason;
@@ -83,7 +80,8 @@ export function OwnRows({ model, onOpen }: { model: WatchListModel; onOpen: (ite
         </Key>
       )}
       <LoadState
-        of={{ ...own.load, data: shown, loading: true }}
+        // An answer about another list is not shown, but it ends the wait.
+        of={{ ...own.load, data: own.load.loading ? shown : own.load.data }}
         empty={reason || (rows.length === 0 && !canSearch && t('media.watchEmpty'))}
         emptyTestId={reason ? 'watch-reason' : undefined}
       />
@@ -96,7 +94,7 @@ export function OwnRows({ model, onOpen }: { model: WatchListModel; onOpen: (ite
               name={line.show}
               count={line.count}
               open={line.open}
-              onToggle={() => setFolded(toggled(folded, line.show))}
+              onToggle={() => own.toggleFold(line.show)}
             />
           )
         }

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { discoverWatch, fetchFreeFilms, fetchWatchList } from '~/core/api/watch/watch';
 import { useLoad } from '~/lib/async/useLoad';
+import { toggled } from '~/lib/data/lists';
 import { useSettled } from '~/lib/useSettled';
 import type { WatchKind } from '~/media/page/tabNames';
 import { useMediaChoice } from '~/media/ui/choices/mediaChoice';
@@ -14,6 +15,8 @@ function useOwnList(kind: WatchKind, again: number, onGenres: (genres: string[])
   const { lists, sorts } = kindWords[kind];
   const [list, setList] = useMediaChoice(`mivora.media.watch.list.${kind}`, lists, 'recent');
   const [sort, setSort] = useMediaChoice(`mivora.media.watch.sort.${kind}`, sorts, sorts[0]);
+  const [folded, setFolded] = useState<string[]>([]);
+  const toggleFold = (show: string) => setFolded(toggled(folded, show));
   const load = useLoad(
     [kind, list],
     async (signal) => {
@@ -26,7 +29,8 @@ function useOwnList(kind: WatchKind, again: number, onGenres: (genres: string[])
   );
   useReloadAfterWrite(again, load.reload);
   const shown = load.data?.kind === kind && load.data.list === list ? load.data : undefined;
-  return { list, setList, sort, setSort, load, shown, offered: offeredOwnLists(kind, load.data?.lists) };
+  const offered = offeredOwnLists(kind, load.data?.lists);
+  return { list, setList, sort, setSort, folded, toggleFold, load, shown, offered };
 }
 
 /** The chosen discover list, page by page. */

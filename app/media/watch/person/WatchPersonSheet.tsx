@@ -10,7 +10,6 @@ import { RowSection } from '~/media/ui/rows/RowSection';
 import type { RenderRow } from '~/media/watch/FoundRow';
 import { useReloadAfterWrite } from '~/media/watch/useWatchWriter';
 import { Sheet } from '~/shell/overlay/Sheet';
-import { SheetHead } from '~/shell/overlay/SheetHead';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
@@ -47,13 +46,15 @@ export function WatchPersonSheet({ id, again, renderRow, onBack, onClose }: Watc
   const name = person?.name || t('media.watchPeople');
 
   return (
-    <Sheet label={name} className="watch-sheet" testId="watch-person" onClose={onClose}>
-      <SheetHead
-        title={<span data-testid="watch-person-name">{name}</span>}
-        onBack={onBack}
-        backTestId="watch-back"
-        onClose={onClose}
-      />
+    <Sheet
+      label={name}
+      className="watch-sheet"
+      testId="watch-person"
+      title={<span data-testid="watch-person-name">{name}</span>}
+      onBack={onBack}
+      backTestId="watch-back"
+      onClose={onClose}
+    >
       <LoadState of={load} />
       {person && (
         <div className="watch-sheet-head">

@@ -15,7 +15,6 @@ import { StremioProgress } from '~/media/watch/film/StremioProgress';
 import type { Writing } from '~/media/watch/useWatchWriter';
 import { episodeLine, hasIds, mainIds, mainTitle, watchedWrite, watchlistWrite } from '~/media/watch/watchItems';
 import { Sheet } from '~/shell/overlay/Sheet';
-import { SheetHead } from '~/shell/overlay/SheetHead';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { Seasons } from './Seasons';
@@ -130,13 +129,15 @@ export function TitleSheet(props: TitleSheetProps) {
   const markWatched = !item.watched && hasIds(item.ids) ? () => writing.write(watchedWrite(t, item)) : undefined;
 
   return (
-    <Sheet label={title} className="watch-sheet" testId="watch-sheet" onClose={onClose}>
-      <SheetHead
-        title={<span data-testid="watch-sheet-title">{title}</span>}
-        onBack={onBack}
-        backTestId="watch-back"
-        onClose={onClose}
-      />
+    <Sheet
+      label={title}
+      className="watch-sheet"
+      testId="watch-sheet"
+      title={<span data-testid="watch-sheet-title">{title}</span>}
+      onBack={onBack}
+      backTestId="watch-back"
+      onClose={onClose}
+    >
       <div className="watch-sheet-head">
         <MediaArt src={poster} kind="film" shape="poster" />
         <div>

@@ -1,6 +1,7 @@
 import { Link } from 'react-router';
 import type { ChangedFile, Commit, RepoState, WhoChanged } from '~/core/api/conversations/repository';
 import { threadPath } from '~/core/links/threadPath';
+import { rememberSameServer } from '~/core/net/routing/threadServers';
 import { useTranslate } from '~/i18n/runtime';
 import { CommitRow, RepoChangeRow } from '~/sessions/repo/rows';
 import type { RepoViewProps } from '~/sessions/repo/useRepoBrowser';
@@ -44,7 +45,7 @@ function WorkList({ browser, work, focus }: Pick<RepoViewProps, 'browser'> & { w
 /** The chats that made the changed files, or the commits that are not pushed. */
 export function WhoView({ browser, focus, onClose }: RepoViewProps & { focus: Focus }) {
   const t = useTranslate();
-  const { who, show } = browser;
+  const { session, who, show } = browser;
   const chats = who.data?.threads.filter((thread) => thread[focus].length > 0) ?? [];
   const { files = [], commits = [] } = who.data?.unclaimed ?? {};
   const unclaimed = { files: files.map((path) => ({ path, how: '' })), commits };
@@ -66,7 +67,10 @@ export function WhoView({ browser, focus, onClose }: RepoViewProps & { focus: Fo
                   to={threadPath(chat.session)}
                   state={{ title: chat.title }}
                   data-testid="git-who-link"
-                  onClick={onClose}
+                  onClick={() => {
+                    rememberSameServer(chat.session, session);
+                    onClose();
+                  }}
                 >
                   {chat.title || t('thread.gitWhoUntitled')}
                 </Link>

@@ -35,11 +35,13 @@ test('a contact without a photo shows the picture of the row, and each is fetche
   await page.getByRole('button', { name: /Ann Berg/ }).click();
   expect(open).toHaveBeenCalledOnce();
   expect(asked).toEqual(['/contacts/ann/photo', '/avatars/ann']);
-  expect(shown().map((avatar) => avatar.element().textContent)).toEqual(['', '', '', 'B', 'FA']);
+  const initials = shown().map((avatar) => avatar.element().querySelector<HTMLElement>('.initials')?.dataset.initials);
+  expect(initials).toEqual([undefined, undefined, undefined, 'B', 'FA']);
 });
 
 test('a failed photo is retried; a missing one is requested again only from another server', async () => {
-  const find = (id: string, server = 'https://home.test') => findPicture({ server, id, photo: '' });
+  const find = (id: string, server = 'https://home.test') =>
+    findPicture({ server, id, photo: '' }, new AbortController().signal);
   // Behind an object URL, somebody's SVG picture would run as the app when opened in a tab.
   expect([await find('flo'), await find('flo')]).toEqual([null, expect.stringMatching(/^data:image\/svg/)]);
   const asks = () => asked.filter((path) => path === '/contacts/ann/photo').length;

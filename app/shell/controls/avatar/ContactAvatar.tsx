@@ -32,11 +32,12 @@ function usePicture(
   const [src, setSrc] = useState<string | null>(null);
   useEffect(() => {
     if (!wanted) return;
-    let late = false;
+    const left = new AbortController();
+    const { signal } = left;
     const holder = threadServer(session) ?? undefined;
-    findPicture({ server, holder, id, photo, url, etag }).then((found) => !late && setSrc(found));
+    findPicture({ server, holder, id, photo, url, etag }, signal).then((found) => signal.aborted || setSrc(found));
     return () => {
-      late = true;
+      left.abort();
       setSrc(null);
     };
   }, [wanted, server, session, id, photo, url, etag]);
@@ -60,7 +61,7 @@ export function ContactAvatar({ id, name, photo, picture, session = '', size = '
   const face = src ? (
     <img src={src} alt={isCard ? t('people.photoOf', { name }) : ''} draggable={false} />
   ) : (
-    <span className="initials">{initialsOf(name)}</span>
+    <span className="initials" data-initials={initialsOf(name)} />
   );
   if (!src || !onOpen) {
     return (

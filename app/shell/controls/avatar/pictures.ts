@@ -1,6 +1,6 @@
 import { fetchContactPhoto } from '~/core/api/people/contacts';
 import { fetchImageOrNull } from '~/core/api/raw';
-import { displayUrl } from '~/core/files/safeBytes';
+import { PictureCache } from './PictureCache';
 
 /** The possible sources of a person's picture, on one server. */
 export interface PictureChoice {
@@ -15,34 +15,15 @@ export interface PictureChoice {
   etag?: string;
 }
 
-/** Cached for the life of the page, so that each picture is fetched once however many rows show it. */
-const pictures = new Map<string, Promise<string | null>>();
+const mostUnused = 200;
+const pictures = new PictureCache(mostUnused);
 
-function fetchOnce(key: string, fetchPicture: () => Promise<Blob | null>): Promise<string | null> {
-  const held = pictures.get(key);
-  if (held) return held;
-  const asked = fetchPicture().then(
-    (blob) => blob && displayUrl(blob),
-    () => {
-      pictures.delete(key);
-      return null;
-    },
-  );
-  pictures.set(key, asked);
-  return asked;
-}
-
-/** A local URL of the contact's photo, else of the row's picture, else null. */
-export async function findPicture({
-  server,
-  holder,
-  id,
-  photo,
-  url,
-  etag = '',
-}: PictureChoice): Promise<string | null> {
+/** A local URL of the contact's photo, else of the row's picture, else null. It is valid until `signal` aborts. */
+export async function findPicture(choice: PictureChoice, signal: AbortSignal): Promise<string | null> {
+  const { server, holder, id, photo, url, etag = '' } = choice;
   const from = holder ?? server;
   const fetchPhoto = () => fetchContactPhoto(id, undefined, false, holder);
-  const own = photo === undefined ? null : await fetchOnce(`${from} ${id}:${photo}`, fetchPhoto);
-  return own ?? (url ? fetchOnce(`${from} ${url}:${etag}`, () => fetchImageOrNull(url, undefined, holder)) : null);
+  const own = photo === undefined ? null : await pictures.hold(`${from} ${id}:${photo}`, fetchPhoto, signal);
+  if (own || !url) return own;
+  return pictures.hold(`${from} ${url}:${etag}`, () => fetchImageOrNull(url, undefined, holder), signal);
 }

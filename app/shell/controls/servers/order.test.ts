@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { phoneBridgesBase } from '~/core/net/request';
-import { inOrder, orderAfterMove } from './order';
+import { orderAfterMove, orderServers } from './order';
 
 const servers = ['a', 'b', phoneBridgesBase, 'c'].map((base) => ({ base }));
 
 test('the phone comes first, then the user’s order, then the rest', () => {
-  expect(inOrder(servers, ['b', 'gone']).map(({ base }) => base)).toEqual([phoneBridgesBase, 'b', 'a', 'c']);
+  expect(orderServers(servers, ['b', 'gone']).map(({ base }) => base)).toEqual([phoneBridgesBase, 'b', 'a', 'c']);
 });
 
 test.each([

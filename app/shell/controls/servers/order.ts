@@ -10,7 +10,7 @@ interface Server {
 }
 
 /** Sorts servers by an order. The phone's own chats come first, servers missing from the order last. */
-export function inOrder<S extends Server>(servers: S[], order: string[]): S[] {
+export function orderServers<S extends Server>(servers: S[], order: string[]): S[] {
   const rank = ({ base }: Server) => {
     if (base === phoneBridgesBase) return -1;
     const at = order.indexOf(base);
@@ -21,7 +21,7 @@ export function inOrder<S extends Server>(servers: S[], order: string[]): S[] {
 
 /** The order after a server went one place up (-1) or down (+1). Servers that are not shown now keep their place at the end. */
 export function orderAfterMove(servers: Server[], order: string[], base: string, step: -1 | 1): string[] {
-  const bases = inOrder(servers, order).flatMap((server) => (server.base === phoneBridgesBase ? [] : server.base));
+  const bases = orderServers(servers, order).flatMap((server) => (server.base === phoneBridgesBase ? [] : server.base));
   const from = bases.indexOf(base);
   const neighbour = bases[from + step];
   if (from < 0 || neighbour === undefined) return order;
@@ -31,7 +31,7 @@ export function orderAfterMove(servers: Server[], order: string[], base: string,
 }
 
 /** The servers in the order that the user gave them. */
-export const useOrderedServers = <S extends Server>(servers: S[]): S[] => inOrder(servers, useStore(serverOrder));
+export const useOrderedServers = <S extends Server>(servers: S[]): S[] => orderServers(servers, useStore(serverOrder));
 
 export const moveServer = (servers: Server[], base: string, step: -1 | 1) =>
   serverOrder.set((order) => orderAfterMove(servers, order, base, step));

@@ -1,6 +1,7 @@
 import { type KeyboardEvent, type ReactNode, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { hapticTick } from '~/core/native/haptics';
 import { observeWidth } from '~/lib/dom/layout';
+import { leavesSlider } from '~/shell/dpad/leavesSlider';
 import { followSeek } from './followSeek';
 import { fractionOf, keyTarget, timeAt, visibleMarks } from './positions';
 import './seek.css';
@@ -38,10 +39,6 @@ const leastStepSeconds = 5;
 const steps = 20;
 const tickMs = 8;
 const noMarks: number[] = [];
-
-/** In arrow-key navigation, Up and Down must move the focus off the line. */
-const leavesLine = (key: string) =>
-  (key === 'ArrowUp' || key === 'ArrowDown') && document.documentElement.classList.contains('dpad');
 
 /** A haptic tick for each mark that a drag passes. */
 function useMarkTicks(pos: number, felt: boolean) {
@@ -99,7 +96,7 @@ export function SeekLine(props: SeekLineProps) {
   }, [surface, grab, tap]);
 
   const onKeyDown = (event: KeyboardEvent) => {
-    if (!open || leavesLine(event.key)) return;
+    if (!open || leavesSlider(event)) return;
     const target = keyTarget(event.key, pos, props.step ?? Math.max(leastStepSeconds, dur / steps), track);
     if (target === undefined) return;
     event.preventDefault();

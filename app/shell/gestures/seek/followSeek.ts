@@ -105,6 +105,8 @@ export function followSeek(area: HTMLElement, deps: SeekDeps): () => void {
   area.addEventListener('pointermove', onMove, { signal });
   area.addEventListener('pointerup', onUp, { signal });
   area.addEventListener('pointercancel', onCancel, { signal });
+  // A mouse that leaves before the drag begins is released elsewhere, unseen.
+  area.addEventListener('pointerleave', (event) => dragging || onCancel(event), { signal });
   area.addEventListener('click', onClick, { signal, capture: true });
 
   return () => {

@@ -68,6 +68,14 @@ test('vertical drags, presses far from the line and presses on other controls do
   expect(told.mock.calls.slice(2)).toEqual([['move', 75], ['cancel']]);
 });
 
+test('a mouse that leaves the surface before it drags does not seek when it comes back', async () => {
+  await render(<Bar />);
+  const mouse = pressOn(near(), { pointerType: 'mouse' });
+  near().dispatchEvent(new PointerEvent('pointerleave', { pointerId: 7, bubbles: true }));
+  mouse.to(50, 0);
+  expect([told.mock.calls, isSeekDragging()]).toEqual([[], false]);
+});
+
 test('a line in its own row seeks at once and snaps to marks', async () => {
   const redraw = await render(<Line tap snap marks={[0, 30, 60]} />);
   const finger = pressOn(page.getByTestId('seek-row').element());

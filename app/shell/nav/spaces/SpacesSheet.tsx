@@ -4,10 +4,11 @@ import type { Space } from '~/core/sessions/reads/listAnswers';
 import { useTranslate } from '~/i18n/runtime';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { Key } from '~/shell/ui/Key';
+import { KeyRow } from '~/shell/ui/KeyRow';
 import { Tabs } from '~/shell/ui/tabs/Tabs';
 import { SpaceRow } from './SpaceRow';
 import { SpaceFinder, SpacesTools } from './SpacesTools';
-import { listSpaces, readSpacesView, type SpaceKind, spaceKindLabels, storeSpacesView } from './spacesView';
+import { listSpaces, readSpacesView, type SpaceKind, saveSpacesView, spaceKindLabels } from './spacesView';
 import './spaces.css';
 
 interface SpacesSheetProps {
@@ -72,7 +73,6 @@ export function SpacesSheet({ chips, chosen, nameOf, mailOf, onChange, onClose }
 
   return (
     <Sheet label={t('chats.spaces')} className="spaces-sheet" onClose={onClose}>
-      <h2>{t('chats.spaces')}</h2>
       {!section && chips.length > manyChips && <SpaceFinder text={find} onChange={setFind} />}
       {general.length > 0 && <div className="space-rows">{rows(general)}</div>}
       {sections.length > 1 && (
@@ -101,7 +101,7 @@ export function SpacesSheet({ chips, chosen, nameOf, mailOf, onChange, onClose }
             view={view}
             setView={(next) => {
               setView(next);
-              storeSpacesView(next);
+              saveSpacesView(next);
             }}
             text={find}
             onChange={setFind}
@@ -110,14 +110,12 @@ export function SpacesSheet({ chips, chosen, nameOf, mailOf, onChange, onClose }
         </section>
       )}
       {nothingFound && <p role="status">{t('chats.spacesNone')}</p>}
-      <div className="spaces-end">
+      <KeyRow>
         <Key disabled={!chosen.length} onClick={() => onChange([])}>
           {t('chats.spacesClear')}
         </Key>
-        <Key look="primary" onClick={onClose}>
-          {t('common.close')}
-        </Key>
-      </div>
+        <Key onClick={onClose}>{t('common.close')}</Key>
+      </KeyRow>
     </Sheet>
   );
 }

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { SpaceChip } from '~/core/sessions/chats/spaces';
-import { type HideOption, listSpaces, readSpacesView, type SpaceSort, storeSpacesView } from './spacesView';
+import { type HideOption, listSpaces, readSpacesView, type SpaceSort, saveSpacesView } from './spacesView';
 
 const storage = new Map<string, string>();
 vi.stubGlobal('localStorage', {
@@ -25,7 +25,7 @@ test.each([
   storage.clear();
   for (const [key, text] of Object.entries(stored)) storage.set(key, text);
   expect(readSpacesView()).toEqual(view);
-  storeSpacesView(readSpacesView());
+  saveSpacesView(readSpacesView());
   expect(storage.get(emptyKey)).toBe(view.group.hide.length ? '1' : undefined);
 });
 

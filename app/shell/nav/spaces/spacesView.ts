@@ -71,7 +71,7 @@ export function readSpacesView(): SpacesView {
   return parseStored(readStored(viewKey), form, v.parse(form, {}));
 }
 
-export function storeSpacesView(view: SpacesView): void {
+export function saveSpacesView(view: SpacesView): void {
   writeStored(viewKey, JSON.stringify(view));
   writeStored(hideEmptyKey, view.group.hide.includes('empty') ? '1' : '');
 }

@@ -4,7 +4,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { PairingBar } from '~/shell/pairing/PairingBar';
 import type { PairingDeps } from '~/shell/pairing/pairingState';
 import type { Visit } from '~/shell/pairing/visit';
-import { Field } from '~/shell/ui/Field';
+import { Field, verbatimInput } from '~/shell/ui/Field';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
 import { AccountKeys } from './AccountKeys';
@@ -13,8 +13,6 @@ import { FormLead } from './FormLead';
 import { OtherMethods } from './OtherMethods';
 
 const Or = () => <p className="pair-or">{useTranslate()('pairing.or')}</p>;
-
-const plainText = { autoCapitalize: 'none', autoCorrect: 'off', autoComplete: 'off', spellCheck: false } as const;
 
 export interface PairFormProps {
   visit: Visit;
@@ -63,7 +61,7 @@ export function PairForm(props: PairFormProps) {
             label={t('settings.serverAddress')}
             placeholder="http://…:8781"
             inputMode="url"
-            {...plainText}
+            {...verbatimInput}
             value={state.server}
             onChange={(event) => update({ type: 'write', fields: { server: event.target.value } })}
           />
@@ -78,7 +76,7 @@ export function PairForm(props: PairFormProps) {
           <Field
             label={t('pairing.link')}
             placeholder="mivora://pair?server=…&code=…"
-            {...plainText}
+            {...verbatimInput}
             value={state.link}
             onChange={(event) => update({ type: 'write', fields: { link: event.target.value } })}
           />
@@ -88,7 +86,7 @@ export function PairForm(props: PairFormProps) {
             className="pair-code"
             data-testid="pair-code"
             placeholder={t('pairing.codePlaceholder')}
-            {...plainText}
+            {...verbatimInput}
             autoComplete="one-time-code"
             value={state.code}
             onChange={(event) => update({ type: 'write', fields: { code: event.target.value } })}

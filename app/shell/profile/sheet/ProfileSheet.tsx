@@ -61,7 +61,6 @@ export function ProfileSheet({ onClose, onChanged }: ProfileSheetProps) {
 
   return (
     <Sheet label={t('profile.edit')} className="profile-sheet" testId="profile-sheet" onClose={onClose}>
-      <h2>{t('profile.edit')}</h2>
       {signedOff ? (
         <>
           <p>{t('profile.signInAgain')}</p>

@@ -10,7 +10,7 @@ import { Redirect } from '~/shell/start/redirects/Redirect';
 import { Key } from '~/shell/ui/Key';
 import './WelcomeScreen.css';
 
-const isAndroid = /android/i.test(navigator.userAgent);
+const isAndroidBrowser = /android/i.test(navigator.userAgent);
 
 const loadDemo = () => import('~/shell/demo/enterDemo');
 
@@ -57,7 +57,7 @@ export function WelcomeScreen() {
         <Key look="primary" onClick={() => navigate('/pairing')}>
           {t('welcome.connect')}
         </Key>
-        {isAndroid && <Key onClick={() => navigate('/device')}>{t('welcome.device')}</Key>}
+        {isAndroidBrowser && <Key onClick={() => navigate('/device')}>{t('welcome.device')}</Key>}
         <Key busy={entering} onClick={lookAround}>
           {t('welcome.lookAround')}
         </Key>

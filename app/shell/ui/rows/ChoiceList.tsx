@@ -9,7 +9,7 @@ interface Choice<Value> {
   testId?: string;
 }
 
-interface ChoiceListProps<Value> extends Omit<ControlRowProps, 'busy'> {
+interface ChoiceListProps<Value> extends ControlRowProps {
   /** Leaves the label to screen readers, where a heading above says the same. */
   hideLabel?: boolean;
   value: Value | undefined;
@@ -19,7 +19,7 @@ interface ChoiceListProps<Value> extends Omit<ControlRowProps, 'busy'> {
 
 /** One of a few values, all in view as radio buttons. `testId` goes on the group. */
 export function ChoiceList<Value extends string | number | boolean | null>(props: ChoiceListProps<Value>) {
-  const { label, hideLabel, hint, value, options, onChange, disabled, error, testId } = props;
+  const { label, hideLabel, hint, value, options, onChange, disabled, busy, error, testId } = props;
   const id = useId();
   return (
     <fieldset className="ui-row ui-choices" disabled={disabled} data-testid={testId}>
@@ -33,8 +33,9 @@ export function ChoiceList<Value extends string | number | boolean | null>(props
             value={String(option.value)}
             checked={option.value === value}
             disabled={option.disabled}
+            aria-disabled={busy || undefined}
             data-testid={option.testId}
-            onChange={() => onChange(option.value)}
+            onChange={() => busy || onChange(option.value)}
             {...labelledBy(`${id}-${index}`, option.hint)}
           />
           <RowText id={`${id}-${index}`} label={option.label} hint={option.hint} />

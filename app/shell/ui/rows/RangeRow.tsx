@@ -1,4 +1,4 @@
-import { type CSSProperties, type KeyboardEvent, useId, useRef, useState } from 'react';
+import { type CSSProperties, useId, useRef, useState } from 'react';
 import { type ControlRowProps, labelledBy, RowError, RowText } from './RowText';
 
 interface RangeRowProps extends ControlRowProps {
@@ -26,11 +26,6 @@ export function RangeRow(props: RangeRowProps) {
 
   const press = () => {
     pressed.current = true;
-  };
-  const pressKey = (event: KeyboardEvent) => {
-    // Arrow navigation would take these to move the focus, and a remote control could not move the slider at all.
-    if (event.key === 'ArrowLeft' || event.key === 'ArrowRight') event.stopPropagation();
-    press();
   };
   const move = (to: number) => {
     if (props.busy) return;
@@ -74,7 +69,7 @@ export function RangeRow(props: RangeRowProps) {
           data-testid={testId}
           onChange={(event) => move(event.target.valueAsNumber)}
           onPointerDown={press}
-          onKeyDown={pressKey}
+          onKeyDown={press}
           onPointerUp={release}
           onKeyUp={release}
           onBlur={release}

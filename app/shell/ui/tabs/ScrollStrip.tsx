@@ -1,6 +1,7 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslate } from '~/i18n/runtime';
+import { revealFocused } from '~/lib/dom/layout';
 import './tabs.css';
 
 const chosenKey = '[aria-pressed="true"], [aria-selected="true"], [aria-current]:not([aria-current="false"])';
@@ -91,7 +92,10 @@ export function ScrollStrip(props: ScrollStripProps) {
       data-testid={testId}
       onPointerDown={touch}
       onWheel={touch}
-      onFocusCapture={touch}
+      onFocusCapture={(event) => {
+        touch();
+        revealFocused(event);
+      }}
     >
       {children}
       {moreLeft && (

@@ -24,14 +24,19 @@ const loudness = 0.18;
 const silence = 0.0001;
 const riseSeconds = 0.01;
 const gapSeconds = 0.015;
+/** A running context keeps the device's sound hardware awake, even in silence. */
+const suspendAfterMs = 30_000;
 
 let earconContext: AudioContext | undefined;
+let suspendTimer: ReturnType<typeof setTimeout> | undefined;
 
 /** The one context that all earcons play in. A browser lets it run only after a touch, so every touch calls this. */
 export function ensureEarconContext(): AudioContext | undefined {
   try {
     earconContext ??= new AudioContext();
     if (earconContext.state === 'suspended') earconContext.resume().catch(() => {});
+    clearTimeout(suspendTimer);
+    suspendTimer = setTimeout(() => earconContext?.suspend().catch(() => {}), suspendAfterMs);
   } catch {
     // The page works without its tones.
   }
@@ -50,7 +55,7 @@ function playTone(context: AudioContext, hertz: number, start: number, end: numb
 }
 
 /** Plays the short tones that answer a gesture or an event. */
-export function playEarcon(kind: Earcon): void {
+export function Earcons(kind: Earcon): void {
   const context = ensureEarconContext();
   if (!context) return;
   try {

@@ -214,6 +214,6 @@ describe('started by a launch', () => {
     controller.listenOnLaunch(true);
     await hear(words);
     await wait(3_000);
-    expect(deps.turnScreenOffIfCovered).toHaveBeenCalledOnce();
+    expect(deps.screenOffIfCovered).toHaveBeenCalledOnce();
   });
 });

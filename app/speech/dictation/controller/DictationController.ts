@@ -206,7 +206,7 @@ export class DictationController implements BoxOperations {
   private endEyesFree(): void {
     if (!this.parts.eyesFree.get()) return;
     this.parts.eyesFree.set(false);
-    this.deps.turnScreenOffIfCovered();
+    this.deps.screenOffIfCovered();
   }
 
   private onPress(onMicKey: boolean): void {

@@ -80,7 +80,7 @@ export interface DictationDeps {
   clock: Clock;
   listener: Listener;
   caret: Caret;
-  /** A pointer goes down anywhere on the page. */
+  /** A pointer or the Enter key goes down anywhere on the page. */
   onPress(listener: (onMicKey: boolean) => void): Unsubscribe;
   voiceCheck(request: VoiceCheckRequest): Promise<VoiceCheck>;
   tidyText(request: TidyRequest): Promise<Tidied>;
@@ -90,7 +90,7 @@ export interface DictationDeps {
   speechStatus(): Promise<Pick<SpeechStatus, 'enabled' | 'running' | 'playing'> | null>;
   settleSpeech(ms: number): Promise<void>;
   isScreenOff(): Promise<boolean>;
-  turnScreenOffIfCovered(): void;
+  screenOffIfCovered(): void;
   log(line: ListenLogLine): void;
   noteHearing(result: HearingResult): void;
   noteVoiceSent(): void;

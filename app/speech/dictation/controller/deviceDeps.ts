@@ -35,8 +35,11 @@ const caret: Caret = {
 
 function onPress(listener: (onMicKey: boolean) => void): () => void {
   const tell = ({ target }: Event) => listener(target instanceof Element && !!target.closest('[data-testid="mic"]'));
-  window.addEventListener('pointerdown', tell, true);
-  return () => window.removeEventListener('pointerdown', tell, true);
+  const stopped = new AbortController();
+  const options = { capture: true, signal: stopped.signal };
+  window.addEventListener('pointerdown', tell, options);
+  window.addEventListener('keydown', (event) => event.key === 'Enter' && !event.repeat && tell(event), options);
+  return () => stopped.abort();
 }
 
 /** What a dictation depends on, as this page and its device provide it. */
@@ -64,7 +67,7 @@ export const deviceDeps: DictationDeps = {
   speechStatus,
   settleSpeech,
   isScreenOff,
-  turnScreenOffIfCovered: async () => {
+  screenOffIfCovered: async () => {
     if (await isScreenCovered()) await turnScreenOff();
   },
   log: logListen,

@@ -78,7 +78,7 @@ export function testDictation({ mode = 'phone', text = '', transcripts = [], dep
     speechStatus: async () => null,
     settleSpeech: sleep,
     isScreenOff: async () => false,
-    turnScreenOffIfCovered: vi.fn(),
+    screenOffIfCovered: vi.fn(),
     log: vi.fn(),
     noteHearing: vi.fn(),
     noteVoiceSent: vi.fn(),

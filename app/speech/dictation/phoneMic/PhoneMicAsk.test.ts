@@ -5,6 +5,7 @@ import { PhoneMicAsk } from './PhoneMicAsk';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
+const at = 'https://boat.example';
 const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
 async function asked(session?: string) {
@@ -14,21 +15,22 @@ async function asked(session?: string) {
     fetchMicAsk: vi.fn(async () => ({ ask })),
     cancelMicAsk: vi.fn(async () => ({})),
   };
-  const asker = { session, newestOwnId: 'm1', openChat: vi.fn() };
-  const request = new PhoneMicAsk({ clock: systemClock, ...server });
+  const asker = { session, lastOwnMessageId: 'm1', openChat: vi.fn() };
+  const request = new PhoneMicAsk({ clock: systemClock, toServerOf: () => ({ at }), ...server });
   request.follow(asker);
   await request.ask();
   return { ask, server, asker, request, state: request.state.get };
 }
 
-test('is followed every 2 s, and withdrawn when the user’s new message shows', async () => {
+test('is followed every 2 s on the conversation’s server, and withdrawn when the user’s new message shows', async () => {
   const { ask, server, asker, request, state } = await asked('s1');
   ask.taken = true;
   await wait(4_000);
   request.follow(asker);
   expect([state(), server.fetchMicAsk.mock.calls.length]).toMatchObject([{ open: true, taken: true }, 2]);
-  request.follow({ ...asker, newestOwnId: 'm2' });
-  expect([state().open, server.cancelMicAsk.mock.calls, vi.getTimerCount()]).toEqual([false, [['a1']], 0]);
+  expect(server.fetchMicAsk).toHaveBeenLastCalledWith('a1', expect.objectContaining({ at }));
+  request.follow({ ...asker, lastOwnMessageId: 'm2' });
+  expect([state().open, server.cancelMicAsk.mock.calls, vi.getTimerCount()]).toEqual([false, [['a1', { at }]], 0]);
 });
 
 test.each([

@@ -26,13 +26,15 @@ interface PhoneMicDeps {
   askPhoneMic: typeof askPhoneMic;
   fetchMicAsk: typeof fetchMicAsk;
   cancelMicAsk: typeof cancelMicAsk;
+  /** The request options that reach the server of a conversation. */
+  toServerOf(session?: string): { at?: string };
 }
 
 /** The conversation that asks. */
 interface Asker {
   session?: string;
   /** The id of the user's newest message; empty when there is none. */
-  newestOwnId: string;
+  lastOwnMessageId: string;
   /** Goes to the conversation that the phone's words have begun. */
   openChat(session: string): void;
 }
@@ -42,6 +44,8 @@ export class PhoneMicAsk {
   readonly state = createStore(idle);
   private asker?: Asker;
   private id?: Id;
+  /** Only the server that was asked knows the request, and the later calls name no session to be routed by. */
+  private server: { at?: string } = {};
   private run = new AbortController();
   private poller?: Poller;
   private cancelFirstPoll?: () => void;
@@ -51,7 +55,7 @@ export class PhoneMicAsk {
 
   /** Takes how the conversation stands now. A new message of the user's means that the words have arrived. */
   follow(asker: Asker): void {
-    const isNew = asker.newestOwnId !== '' && asker.newestOwnId !== this.asker?.newestOwnId;
+    const isNew = asker.lastOwnMessageId !== '' && asker.lastOwnMessageId !== this.asker?.lastOwnMessageId;
     this.asker = asker;
     if (isNew && this.id !== undefined) this.cancel();
   }
@@ -60,6 +64,7 @@ export class PhoneMicAsk {
     if (this.state.get().asking) return;
     this.cancel();
     const { signal } = this.run;
+    this.server = this.deps.toServerOf(this.asker?.session);
     this.state.set({ ...idle, asking: true });
     try {
       const id = (await this.deps.askPhoneMic(this.asker?.session)).ask?.id;
@@ -72,7 +77,7 @@ export class PhoneMicAsk {
 
   /** Withdraws the request. */
   cancel = (): void => {
-    if (this.id !== undefined) this.deps.cancelMicAsk(this.id).catch(() => {});
+    if (this.id !== undefined) this.deps.cancelMicAsk(this.id, this.server).catch(() => {});
     this.close();
   };
 
@@ -109,7 +114,7 @@ export class PhoneMicAsk {
   private async poll(id: Id): Promise<void> {
     const { signal } = this.run;
     try {
-      const { ask } = await this.deps.fetchMicAsk(id, signal);
+      const { ask } = await this.deps.fetchMicAsk(id, { ...this.server, signal });
       if (signal.aborted || !ask) return;
       if (ask.chat && !this.asker?.session) {
         this.close();

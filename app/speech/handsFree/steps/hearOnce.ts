@@ -2,7 +2,7 @@ import type { QuietListenResult } from '~/core/native/speech/listen';
 import { waitOn } from '~/lib/time';
 import { isEcho } from '~/speech/answers/echo';
 import { type ListenLogLine, listenStats } from '~/speech/dictation/hearing/listenLog';
-import { handsFreeCommand } from '~/speech/handsFree/handsFreeCommand';
+import { cancelPattern, normalizeCommand, stopPattern } from '~/speech/dictation/spokenEditing';
 import type { LoopContext } from '~/speech/handsFree/LoopContext';
 import type { Step } from './Step';
 
@@ -14,9 +14,17 @@ const retryPauseMs = 300;
 const shortestSilenceMs = 250;
 const mostRetries = 2;
 const transientMicErrors = ['error_1', 'error_2', 'error_4', 'error_5', 'error_8', 'error_11'];
+const leavePattern = /^(?:exit|goodbye|bye|end hands[- ]?free|hands[- ]?free off)$/;
 
 /** The silence, summed over hearings, after which the loop stops listening. */
 export const giveUpQuietMs = 12_000;
+
+/** The command that a whole phrase is: "stop" ends the loop, "cancel" drops the message. */
+function handsFreeCommand(heard: string): 'stop' | 'cancel' | null {
+  const said = normalizeCommand(heard);
+  if (stopPattern.test(said) || leavePattern.test(said)) return 'stop';
+  return cancelPattern.test(said) ? 'cancel' : null;
+}
 
 export interface HearingOptions {
   /** The hearing's place in the listen log. */

@@ -8,7 +8,7 @@ import { MiniPlayerBar } from '~/speech/player/kit/MiniPlayerBar';
 import { Equaliser, MoreKey, PlayerKey } from '~/speech/player/kit/PlayerKey';
 import { PlayerTip } from '~/speech/player/kit/PlayerTip';
 import { remainingTime, timeText } from '~/speech/player/kit/playerTexts';
-import { useSentenceSlider } from '~/speech/player/kit/useSentenceSlider';
+import { useBarWords, useSentenceSlider } from '~/speech/player/kit/useSentenceSlider';
 import type { KeepReading } from '~/speech/player/popups/KeepReadingSwitch';
 import { useStepNext, useThreadBack } from '~/speech/player/steps/playerSteps';
 import { StepKey, StepTip } from '~/speech/player/steps/StepKey';
@@ -19,7 +19,6 @@ import { useSpeech } from '~/speech/store/useSpeech';
 import { BarKeys } from './BarKeys';
 import { BarTitle } from './BarTitle';
 import type { BarSheet } from './useBarSheet';
-import { useBarWords } from './useBarWords';
 import './MainBar.css';
 
 interface MainBarProps {

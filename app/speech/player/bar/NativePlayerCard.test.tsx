@@ -27,6 +27,8 @@ test('the phone’s player mirrors the bar, steers the reply, and is cleared whe
   pairPage({ base: 'https://desk.test' });
   const now = speechRecord({ live: true, session: 'tides', title: 'Tides', pos: 10, dur: 40, sentence: 'Two.' });
   speech.state.set((state) => ({ ...state, now }));
+  // The text may grow while its offsets stay the same.
+  publishTimeline('tides', { sentences: ['One.', 'Two.'], offsets: [0, 10, 22] });
   publishTimeline('tides', { sentences: ['One.', 'Two.', 'Three.'], offsets: [0, 10, 22] });
   const keep = { on: true, busy: true, toggle: vi.fn() };
   const bar = (

@@ -2,13 +2,12 @@ import { useEffect, useEffectEvent } from 'react';
 import { onPlayerKey, onPlayerSeek, type PlayerCard, setPlayerCard } from '~/core/native/surfaces/playerCard';
 import { useTranslate } from '~/i18n/runtime';
 import { isNormalSpeed, progressFraction, speedLabel, timeText } from '~/speech/player/kit/playerTexts';
-import { useSentenceSlider } from '~/speech/player/kit/useSentenceSlider';
+import { useBarWords, useSentenceSlider } from '~/speech/player/kit/useSentenceSlider';
 import type { KeepReading } from '~/speech/player/popups/KeepReadingSwitch';
 import type { ShownReply } from '~/speech/player/useShownReply';
 import { speedScopes, useSpeedScope } from '~/speech/sheet/speed/useSpeedSettings';
 import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
 import { replayLastSentence } from './finishedReply';
-import { useBarWords } from './useBarWords';
 
 const clearedCard: PlayerCard = {
   live: false,

@@ -100,7 +100,7 @@ export function ChipRow({ chips, onPick, onHold, onBack }: ChipRowProps) {
           type="button"
           className="mini-chip aside"
           data-testid="mini-chips-more"
-          aria-label={t('composer.chipsMore', { count: chips.length })}
+          aria-label={`${t('composer.chipsMore', { count: chips.length })}, +${over}`}
           onClick={() => setOpen(true)}
         >
           +{over}

@@ -2,6 +2,7 @@ import { type KeyboardEvent, type PointerEvent, useEffect, useRef, useState } fr
 import { fetchSpeedReset } from '~/core/api/speech/speechSettings';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
+import { leavesSlider } from '~/shell/dpad/leavesSlider';
 import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
 import { isMainPress, type PointerAt } from '~/shell/gestures/press';
 import { speedLabel } from '~/speech/player/kit/playerTexts';
@@ -91,7 +92,7 @@ function SpeedKnob({ label, onUsed }: SpeedKnobProps) {
 
   const onKeyDown = (event: KeyboardEvent) => {
     const step = arrowSteps[event.key];
-    if (!step) return;
+    if (!step || leavesSlider(event)) return;
     event.preventDefault();
     void send(speedPresses(speed, step));
   };

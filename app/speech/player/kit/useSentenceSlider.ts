@@ -1,5 +1,6 @@
-import { useSentenceMarks } from '~/speech/follow/publishedTimelines';
+import { useSentenceMarks, useSpeechTimeline } from '~/speech/follow/publishedTimelines';
 import { cancelSentenceDrag, dragSentence, endSentenceDrag, useSentenceDrag } from '~/speech/follow/sentenceDrag';
+import { barWords } from '~/speech/follow/sentenceLookup';
 import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
 
 /** The seek state of the reply being read. A drag snaps to sentences and holds its place until the server is there. */
@@ -19,4 +20,11 @@ export function useSentenceSlider() {
   };
 }
 
-export type SentenceSlider = ReturnType<typeof useSentenceSlider>;
+const silence = { words: '', next: '' };
+
+/** The sentence being spoken, or the one under a drag, and the sentence after it. */
+export function useBarWords({ held }: ReturnType<typeof useSentenceSlider>) {
+  const now = useSpeech((state) => state.now);
+  const timeline = useSpeechTimeline(now);
+  return now?.live ? barWords(timeline, now.pos, now.sentence, held) : silence;
+}

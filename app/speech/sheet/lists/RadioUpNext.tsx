@@ -2,6 +2,7 @@ import type { MusicState } from '~/core/api/media/music';
 import { useTranslate } from '~/i18n/runtime';
 import type { Id } from '~/lib/data/fields';
 import './lists.css';
+import { PlayRow } from './PlayRow';
 
 type Radio = NonNullable<MusicState['radio']>;
 
@@ -46,18 +47,16 @@ export function RadioUpNext({ radio, busy, onPlay, label }: RadioUpNextProps) {
       <ol>
         {radio.next.map((song, index) => (
           <li key={song.id}>
-            <button
-              type="button"
-              className="row-play"
-              aria-label={t('media.songPlayLabel', { title: song.title })}
+            <PlayRow
+              mark={index + 1}
+              title={song.title}
+              label={t('media.songPlayLabel', { title: song.title })}
               disabled={busy}
-              onClick={() => onPlay(song.id)}
+              onPlay={() => onPlay(song.id)}
             >
-              <span className="row-mark">{index + 1}</span>
-              <span className="row-title">{song.title}</span>
               <DownloadMark song={song} />
               {song.channel && <span className="row-text">{song.channel}</span>}
-            </button>
+            </PlayRow>
           </li>
         ))}
       </ol>

@@ -22,6 +22,7 @@ import { ReplyMusicLines } from '~/speech/song/log/ReplyMusicLines';
 import { useReplyMusic } from '~/speech/song/log/useReplyMusic';
 import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
 import './lists.css';
+import { PlayRow } from './PlayRow';
 
 const recentListLimit = 30;
 const recentShownCount = 8;
@@ -61,18 +62,16 @@ function RecentRow({ reply, age, onLeave, music }: RecentRowProps) {
   };
   return (
     <li className={classNames(playing && 'on', Boolean(music) && 'has-music')} data-testid="recent-row">
-      <button
-        type="button"
-        className="row-play"
-        aria-label={t(time ? 'speech.recentResume' : 'speech.recentPlay', { title, time })}
-        onClick={() => replayId(reply.id, reply.resume?.sentence)}
+      <PlayRow
+        mark={playing ? <Equaliser on /> : <PlayIcon />}
+        title={title}
+        label={t(time ? 'speech.recentResume' : 'speech.recentPlay', { title, time })}
+        onPlay={() => replayId(reply.id, reply.resume?.sentence)}
       >
-        <span className="row-mark">{playing ? <Equaliser on /> : <PlayIcon />}</span>
-        <span className="row-title">{title}</span>
         <span className="row-end">{formatAgo(t, age)}</span>
         <span className="row-text">{reply.text}</span>
         {state && <span className={classNames('row-state', reply.unheard && 'unheard')}>{state}</span>}
-      </button>
+      </PlayRow>
       {reply.session && (
         <PlayerKey
           className="muted"

@@ -5,6 +5,7 @@ import { PlayerKey } from '~/speech/player/kit/PlayerKey';
 import { changeUpNext, replyTitle } from '~/speech/player/steps/playerSteps';
 import { useSpeech } from '~/speech/store/useSpeech';
 import './lists.css';
+import { PlayRow } from './PlayRow';
 
 function UpNextRow({ session, title, n }: { session: string; title: string; n: number }) {
   const t = useTranslate();
@@ -16,17 +17,14 @@ function UpNextRow({ session, title, n }: { session: string; title: string; n: n
   };
   return (
     <li data-testid="up-next-row">
-      <button
-        type="button"
-        className="row-play"
-        data-testid="up-next-play"
-        aria-label={t('speech.upNextPlay', { title })}
+      <PlayRow
+        mark={n}
+        title={title}
+        label={t('speech.upNextPlay', { title })}
+        testId="up-next-play"
         disabled={busy}
-        onClick={() => change('play')}
-      >
-        <span className="row-mark">{n}</span>
-        <span className="row-title">{title}</span>
-      </button>
+        onPlay={() => change('play')}
+      />
       <PlayerKey
         className="muted"
         data-testid="up-next-remove"

@@ -135,12 +135,13 @@ export function SpeedSettings({ legend = false, compact = false, onShown }: Spee
   }, [loaded, unreadable]);
   if (!settings) return null;
 
-  const control = { settings, save };
+  // Disabled controls would lose the focus, so they only ignore changes while one is saved.
+  const control: ControlProps = { settings, save: (change) => busy || save(change) };
   const hasScopes = settings.start !== undefined;
   const hasBreak = hasScopes && speedScopeOf(settings) === 'all';
   const fold = compact && hasBreak ? { open, toggle: () => setOpen(!open) } : undefined;
   const controls = (
-    <fieldset className={classNames('speed-settings', compact && 'compact')} disabled={busy}>
+    <fieldset className={classNames('speed-settings', compact && 'compact')} aria-disabled={busy || undefined}>
       {hasScopes ? <ScopeChoice {...control} fold={fold} /> : <ResetSwitch {...control} />}
       {hasScopes && !compact && <StartChoice {...control} />}
       {hasBreak && (!compact || open) && <BreakChoice {...control} />}

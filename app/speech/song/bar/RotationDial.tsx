@@ -3,6 +3,7 @@ import { type Translate, useTranslate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import { classNames } from '~/lib/dom/classNames';
 import { signedText } from '~/lib/text';
+import { leavesSlider } from '~/shell/dpad/leavesSlider';
 import './RotationDial.css';
 
 export const rotationMax = 3;
@@ -79,7 +80,7 @@ export function RotationDial({ level, disabled, onStep, className, testId = 'rot
   };
   const stepByKey = (event: KeyboardEvent) => {
     const step = own(keySteps, event.key);
-    if (!step || resting) return;
+    if (!step || resting || leavesSlider(event)) return;
     event.preventDefault();
     void stepTo(clamped(current + step));
   };

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { fetchMusicLog, type MusicLogEntry } from '~/core/api/media/musicLog';
+import { speechServer } from '~/core/net/routing/pinnedServers';
 import { startPoller } from '~/lib/async/poller';
 
 /** Entries by the id of their reply as text, oldest first. */
@@ -22,16 +23,11 @@ export function useReplyMusic(enabled: boolean, reloadKey: string, periodMs: num
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new key is what reloads it
   useEffect(() => {
     if (!enabled) return;
-    const ended = new AbortController();
-    const load = async () => {
-      const answer = await fetchMusicLog({ limit }, ended.signal).catch(() => undefined);
-      if (answer && !ended.signal.aborted) setMusic(byReply(answer.items));
+    const load = async (signal: AbortSignal) => {
+      const answer = await fetchMusicLog({ limit }, signal, speechServer()).catch(() => undefined);
+      if (answer && !signal.aborted) setMusic(byReply(answer.items));
     };
-    const poller = startPoller(load, () => periodMs);
-    return () => {
-      ended.abort();
-      poller.stop();
-    };
+    return startPoller(load, () => periodMs).stop;
   }, [enabled, reloadKey, periodMs]);
   return music;
 }

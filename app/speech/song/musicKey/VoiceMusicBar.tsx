@@ -5,14 +5,11 @@ import { musicStepKeys, nowPlayingWords } from '~/core/music/nowPlaying';
 import { createTransport } from '~/core/music/transport';
 import { useTranslate } from '~/i18n/runtime';
 import { useTicker } from '~/lib/clock';
-import { classNames } from '~/lib/dom/classNames';
 import { useStore } from '~/lib/store';
-import { PauseIcon, PlayIcon, SkipNextIcon, SkipPreviousIcon } from '~/speech/player/kit/icons';
 import { MiniPlayerBar } from '~/speech/player/kit/MiniPlayerBar';
-import { Equaliser, MoreKey, PlayerKey } from '~/speech/player/kit/PlayerKey';
+import { Equaliser, MoreKey } from '~/speech/player/kit/PlayerKey';
 import { remainingTime, timeText } from '~/speech/player/kit/playerTexts';
-import { MusicDragReadout } from './MusicDragReadout';
-import { useMusicKeyGestures } from './useMusicKeyGestures';
+import { MusicMainKey, MusicStepKey } from './musicKeys';
 
 const tickMs = 500;
 
@@ -57,11 +54,6 @@ export function VoiceMusicBar({ music: { data, at }, onAnswer }: VoiceMusicBarPr
     setDragged(undefined);
   };
   const open = () => void navigate('/media');
-  const gestures = useMusicKeyGestures(!busy, {
-    step: (direction) => send(direction > 0 ? 'next' : 'prev'),
-    can: (direction) => (direction > 0 ? steps.next : steps.prev),
-    open,
-  });
 
   const seek = {
     pos: position,
@@ -100,33 +92,9 @@ export function VoiceMusicBar({ music: { data, at }, onAnswer }: VoiceMusicBarPr
       lead={<span />}
       full={<MoreKey label={t('media.fullPlayer')} onClick={open} />}
     >
-      <PlayerKey
-        label={t('media.prev')}
-        title={t(steps.prev ? 'media.prev' : 'media.noPrev')}
-        disabled={busy || !steps.prev}
-        onClick={() => send('prev')}
-      >
-        <SkipPreviousIcon />
-      </PlayerKey>
-      <PlayerKey
-        {...gestures.props}
-        className={classNames('main', gestures.held && 'held')}
-        label={t(paused ? 'media.play' : 'media.pause')}
-        aria-pressed={!paused}
-        disabled={busy}
-        data-testid="music-main-key"
-        onClick={() => send(paused ? 'resume' : 'pause')}
-      >
-        <MusicDragReadout shown={gestures.shown} level={gestures.level} idle={paused ? <PlayIcon /> : <PauseIcon />} />
-      </PlayerKey>
-      <PlayerKey
-        label={t('media.next')}
-        title={t(steps.next ? 'media.next' : 'media.noNext')}
-        disabled={busy || !steps.next}
-        onClick={() => send('next')}
-      >
-        <SkipNextIcon />
-      </PlayerKey>
+      <MusicStepKey to="prev" allowed={steps.prev} busy={busy} onAction={send} />
+      <MusicMainKey paused={paused} busy={busy} canStep={(to) => steps[to]} onAction={send} onHold={open} />
+      <MusicStepKey to="next" allowed={steps.next} busy={busy} onAction={send} />
     </MiniPlayerBar>
   );
 }

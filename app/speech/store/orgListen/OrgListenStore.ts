@@ -30,7 +30,6 @@ export class OrgListenStore {
 
   private readonly deps: OrgListenDeps;
   private poller: Poller | undefined;
-  private pollAgain = false;
   private errorTimer: ReturnType<typeof setTimeout> | undefined;
   /** Counts the user's changes. An answer asked for before the latest one is out of date. */
   private changes = 0;
@@ -41,14 +40,12 @@ export class OrgListenStore {
 
   /** Starts polling. The returned function stops it and forgets the state. */
   start(): () => void {
-    const stopped = new AbortController();
     const poller = startPoller(
-      () => this.poll(stopped.signal),
-      () => this.pollDelay(),
+      (stopped) => this.poll(stopped),
+      () => (this.isActive() ? orgListenActiveMs : orgListenIdleMs),
     );
     this.poller = poller;
     return () => {
-      stopped.abort();
       poller.stop();
       this.changes++;
       this.state.set({ st: null, error: null });
@@ -63,10 +60,7 @@ export class OrgListenStore {
   };
 
   /** Polls at once, or as soon as the poll under way has ended. */
-  kick = (): void => {
-    this.pollAgain = true;
-    this.poller?.runNow();
-  };
+  kick = (): void => this.poller?.runAgain();
 
   /** Sends a command and shows its expected effect at once. */
   control = async (action: OrgListenAction, arg?: number): Promise<void> => {
@@ -88,15 +82,9 @@ export class OrgListenStore {
   };
 
   private async poll(signal: AbortSignal): Promise<void> {
-    this.pollAgain = false;
     const change = this.changes;
     const answer = await this.deps.fetch(signal).catch(() => null);
     if (answer && change === this.changes) this.show(answer);
-  }
-
-  private pollDelay(): number {
-    if (this.pollAgain) return 0;
-    return this.isActive() ? orgListenActiveMs : orgListenIdleMs;
   }
 
   private isActive(): boolean {

@@ -17,7 +17,6 @@ export type OrgListenAction =
 export const idleOrgListen: OrgListenState = {
   state: 'idle',
   speed: 1,
-  volume: 100,
   muted: false,
   chapters: [],
   doc: '',
@@ -34,7 +33,7 @@ const clamp = (value: number, min: number, max: number) => Math.max(min, Math.mi
 export function orgListenReducer(st: OrgListenState, action: OrgListenAction, arg?: number): OrgListenState {
   const moveTo = (ms: number) => ({ ...st, pos_ms: clamp(ms, 0, st.dur_ms ? st.dur_ms - endMarginMs : Infinity) });
   const changeSpeed = (by: number) => ({ ...st, speed: Math.round(clamp(st.speed + by, 0.5, 3) * 100) / 100 });
-  const changeVolume = (by: number) => ({ ...st, volume: clamp(st.volume + by, 0, 150) });
+  const changeVolume = (by: number) => ({ ...st, volume: clamp((st.volume ?? 100) + by, 0, 150) });
   switch (action) {
     case 'pause':
       return { ...st, state: 'paused' };

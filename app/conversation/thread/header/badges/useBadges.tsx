@@ -4,7 +4,7 @@ import { useThreadBackground } from '~/conversation/agents/useThreadBackground';
 import { ContextMeter } from '~/conversation/thread/context/ContextMeter';
 import { type ThreadSheet, useLiveField, useThreadPage } from '~/conversation/thread/page/pageContext';
 import { backMarkLabel, quietLabel } from '~/core/sessions/holds/holdLabels';
-import { useHolds } from '~/core/sessions/holds/holds';
+import { useQuietMarks } from '~/core/sessions/holds/holds';
 import { muteLabel, useMutes } from '~/core/sessions/holds/mutes';
 import { speechBadgeKey } from '~/core/sessions/menu/speechLevels';
 import { useOverrides } from '~/core/sessions/overrides';
@@ -57,7 +57,7 @@ function CallBadge({ number }: { number: string }) {
 function useMarkBadges() {
   const t = useTranslate();
   const { session, row } = useThreadPage();
-  const { holdOf, reminderOf, isReminderDue } = useHolds();
+  const { holdOf, reminderOf, isReminderDue } = useQuietMarks();
   const mute = useMutes().currentMute(session, row?.muted);
   const issue = useOverrides().issueOf(session, row?.issue);
   const hold = holdOf(session, row?.quiet);

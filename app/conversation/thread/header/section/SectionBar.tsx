@@ -12,11 +12,20 @@ import { useLoad } from '~/lib/async/useLoad';
 import { hasScreen } from '~/shell/nav/hasScreen';
 import { SectionLabel } from '~/shell/nav/SectionLabel';
 import { UserChip } from '~/shell/profile/UserChip';
+import { ScrollStrip } from '~/shell/ui/tabs/ScrollStrip';
 import { ProjectPath } from './ProjectPath';
-import { ScrollRow } from './ScrollRow';
 import './sectionBar.css';
 
 const spaceOf = (project: string) => `project:${project}`;
+
+const arrowStep = (width: number) => Math.max(60, 0.6 * width);
+
+/** A row of chips that may be wider than the screen. It starts at its end, where the most specific ones are. */
+const ScrollRow = ({ children }: { children: ReactNode }) => (
+  <ScrollStrip startAtEnd step={arrowStep} className="section-scroll" testId="section-scroll">
+    <div>{children}</div>
+  </ScrollStrip>
+);
 
 function ThreadPath() {
   const t = useTranslate();
@@ -103,7 +112,7 @@ export function SectionBar({ keys }: { keys: ReactNode }) {
           <SectionLabel section="chats" />
         </p>
         {(project || cwd || hasGit) && (
-          <ScrollRow className="section-scroll" testId="section-scroll">
+          <ScrollRow>
             <ThreadPath />
             <GitKey />
           </ScrollRow>

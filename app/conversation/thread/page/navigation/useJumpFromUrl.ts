@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { useSearchParams } from 'react-router';
-import type { Jump } from '~/conversation/viewport/useConversationScroll';
+import type { Jump } from '~/conversation/viewport/jumpToMessage';
 import type { LiveThread } from '~/core/thread/LiveThread';
 
 const readTime = (text: string | null): number | null => {

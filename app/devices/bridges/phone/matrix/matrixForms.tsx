@@ -1,7 +1,6 @@
 import { type FormEvent, useState } from 'react';
-import { verbatimInput } from '~/devices/verbatimInput';
 import { useTranslate } from '~/i18n/runtime';
-import { Field } from '~/shell/ui/Field';
+import { Field, verbatimInput } from '~/shell/ui/Field';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 

@@ -4,13 +4,16 @@ import { Link } from 'react-router';
 import { useCanStartAgentChats } from '~/core/device/rules';
 import { type ChatsView, setChatsSpaces } from '~/core/sessions/chats/chatsView';
 import { chatRowTests } from '~/core/sessions/chats/rowTests';
-import { spacesForNewChat, tallySpaces } from '~/core/sessions/chats/spaces';
+import { listedSpaces, spacesForNewChat, tallySpaces } from '~/core/sessions/chats/spaces';
 import { projectFolderFor, projectLabel } from '~/core/sessions/order/projects';
 import type { TargetsList } from '~/core/sessions/reads/listAnswers';
 import type { StateMap } from '~/core/sessions/states/states';
 import { useTranslate } from '~/i18n/runtime';
 import { SpacesSheet } from '~/shell/nav/spaces/SpacesSheet';
 import { chosenSpacesText, spaceName } from '~/shell/nav/spaces/spaceName';
+
+/** The spaces of the sheet. The project that a checkout was made of may be missing in the server's own list. */
+const spacesOnOffer = (list?: TargetsList) => (list ? listedSpaces(list.spaces, list.project_checkouts) : []);
 
 interface NewChatLinkProps {
   list?: TargetsList;
@@ -21,7 +24,7 @@ interface NewChatLinkProps {
 /** Starts a conversation with the project and tags of the chosen spaces. */
 function NewChatLink({ list, spaces, leave }: NewChatLinkProps) {
   const t = useTranslate();
-  const { project, tags } = spacesForNewChat(spaces, list?.spaces ?? []);
+  const { project, tags } = spacesForNewChat(spaces, spacesOnOffer(list));
   const folder = projectFolderFor(list?.sessions ?? [], list?.places ?? [], project);
   const query = new URLSearchParams();
   if (folder) query.set('cwd', folder);
@@ -64,7 +67,7 @@ export function ChatsSpaces({ list, states, view, leave }: ChatsSpacesProps) {
         aria-haspopup="dialog"
         onClick={() => setChoosing(true)}
       >
-        {`${chosenSpacesText(view.spaces, spaces, t)} ▾`}
+        {`${chosenSpacesText(view.spaces, spacesOnOffer(list), t)} ▾`}
       </button>
       {canStart && <NewChatLink list={list} spaces={view.spaces} leave={leave} />}
       {choosing && (

@@ -1,0 +1,51 @@
+import { expect, test, vi } from 'vitest';
+import { other, pairedWithBoth, startCore } from '~/core/net/testCore';
+import type { ReplyAction } from '~/core/thread/spoken/liveRecords';
+
+/** Runs an action. Returns the places that it opened, the requests that it made, and its note. */
+async function run(action: Partial<ReplyAction>, answer: object | number = {}, server: string | null = null) {
+  const { sent } = await startCore(pairedWithBoth(), () => answer);
+  const open = vi.fn();
+  vi.stubGlobal('window', { open });
+  vi.stubGlobal('location', { href: 'https://app.test/t/t' });
+  const { ReplyActionRunner } = await import('./ReplyActionRunner');
+  (await import('~/core/net/routing/threadServers')).rememberThreadServer('t', server);
+  const navigate = vi.fn();
+  const deps = { session: 't', reply: 'm', navigate, compact: () => {} };
+  const told = await ReplyActionRunner({ kind: 'open', label: 'It', ...action }, deps);
+  return { led: [...navigate.mock.calls, ...open.mock.calls].map(([to]) => to), sent, told };
+}
+
+test.each([
+  ['/docs?project=x', ['/docs?project=x']],
+  ['https://example.org/a', ['https://example.org/a']],
+  ['//example.org/a', []],
+  ['http://example.org/a', []],
+  ['javascript:alert(1)', []],
+])('an action opens %s: %j', async (target, led) => {
+  expect((await run({ target })).led).toEqual(led);
+});
+
+test('a reminder without a time does nothing; a quiet without one has no end', async () => {
+  const reminder = await run({ kind: 'app', verb: 'remind' });
+  expect([reminder.sent, reminder.told]).toEqual([[], undefined]);
+  const quiet = await run({ kind: 'app', verb: 'quiet' });
+  const asked = quiet.sent.find(({ path }) => path === '/session/quiet');
+  expect(asked?.body).toMatchObject({ session: 't', until: null });
+});
+
+test('a document of another server is opened, but not read aloud by this one', async () => {
+  const listen = { kind: 'listen', file: { kind: 'doc', path: '/notes.md' } } as const;
+  const asksToListen = ({ sent }: { sent: { path: string }[] }) => sent.some(({ path }) => path === '/org/listen');
+  expect(asksToListen(await run(listen))).toBe(true);
+  const elsewhere = await run(listen, {}, other);
+  expect(asksToListen(elsewhere)).toBe(false);
+  expect(elsewhere.led).toEqual([`/doc?path=%2Fnotes.md&server=${encodeURIComponent(other)}`]);
+});
+
+test('a task runs under the reply that offered it, and its failure is reported with its label', async () => {
+  const { sent, told } = await run({ kind: 'task', label: 'Run all tests', target: 'tests' }, 500);
+  expect(sent[0]).toMatchObject({ path: '/actions/run', body: { session: 't', task: 'tests', key: 'm' } });
+  expect(told?.failed).toBe(true);
+  expect(told?.text).toMatch(/^Run all tests: /);
+});

@@ -1,0 +1,96 @@
+import type { NavigateFunction } from 'react-router';
+import { runSessionTask } from '~/core/api/conversations/conversations';
+import { sendMusicAction } from '~/core/api/media/music';
+import { listenDoc } from '~/core/api/organiser/orgListen';
+import { openExternal } from '~/core/native/links';
+import { errorText } from '~/core/net/apiError';
+import { requestServer } from '~/core/net/routing/route';
+import { threadServer } from '~/core/net/routing/threadServers';
+import type { ActionResult } from '~/core/sessions/changes/attempt';
+import { quietSession, remindSession } from '~/core/sessions/changes/holdSession';
+import { renameThread } from '~/core/sessions/changes/rename';
+import { holdStartTime } from '~/core/sessions/holds/holdOrder';
+import { knownSession } from '~/core/sessions/knownSessions';
+import { baseName } from '~/core/thread/sharedFiles';
+import type { ReplyAction } from '~/core/thread/spoken/liveRecords';
+import { openSessionPath } from '~/files/chips/openSessionPath';
+import { translate } from '~/i18n/runtime';
+import { isAppPath } from '~/lib/text';
+import { nowSeconds } from '~/lib/time';
+import type { StatusNote } from '~/shell/notices/useStatusNote';
+
+interface ReplyActionDeps {
+  session: string;
+  /** The reply that offers the action. */
+  reply: string;
+  navigate: NavigateFunction;
+  /** Has the agent compact the conversation. */
+  compact: () => void;
+}
+
+async function open({ target = '', file }: ReplyAction, { session, navigate }: ReplyActionDeps): Promise<void> {
+  if (file) await openSessionPath(session, { ...file, name: baseName(file.path) }, navigate);
+  else if (/^https:\/\//i.test(target)) await openExternal(target);
+  else if (isAppPath(target)) await navigate(target);
+}
+
+/** Runs an action of the app itself. A reminder without a time does nothing. */
+async function runAppAction(action: ReplyAction, deps: ReplyActionDeps): Promise<ActionResult | undefined> {
+  const { verb, target = '', seconds } = action;
+  const { session } = deps;
+  const row = knownSession(session);
+  const from = row && holdStartTime(row);
+  const until = seconds === undefined ? null : Math.floor(nowSeconds()) + seconds;
+  switch (verb) {
+    case 'new':
+      await deps.navigate(`/new?cwd=${encodeURIComponent(target)}`);
+      return undefined;
+    case 'compact':
+      deps.compact();
+      return undefined;
+    case 'remind':
+      return until === null ? undefined : remindSession(session, until, from);
+    case 'quiet':
+      return quietSession(session, until, from);
+    case 'rename':
+      return renameThread(session, target);
+    default:
+      return undefined;
+  }
+}
+
+/** One server reads documents aloud, and it would look for another server's path among its own files. */
+function canListenIn(session: string): boolean {
+  const server = threadServer(session);
+  return !server || server === requestServer('/org/listen');
+}
+
+async function run(action: ReplyAction, deps: ReplyActionDeps): Promise<StatusNote | undefined> {
+  const { kind, label, target = '', file } = action;
+  if (kind === 'listen' && file?.kind === 'doc' && canListenIn(deps.session)) await listenDoc(file.path);
+  switch (kind) {
+    case 'open':
+    case 'listen':
+      await open(action, deps);
+      return undefined;
+    case 'play':
+      await sendMusicAction('play', { play: target });
+      return { text: translate('composer.actionPlaying', { what: target }) };
+    case 'task':
+      await runSessionTask(deps.session, target, deps.reply);
+      return { text: translate('composer.actionStarted', { label }) };
+    case 'app': {
+      const result = await runAppAction(action, deps);
+      return result && { text: result.message, failed: !result.ok };
+    }
+    default:
+      return undefined;
+  }
+}
+
+/** Runs an action chip. Resolves to the note to show, if any; never rejects. */
+export const ReplyActionRunner = (action: ReplyAction, deps: ReplyActionDeps): Promise<StatusNote | undefined> =>
+  run(action, deps).catch((error) => ({
+    text: translate('composer.actionFailed', { label: action.label, why: errorText(error) }),
+    failed: true,
+  }));
