@@ -2,10 +2,15 @@ import { MapPinOff } from 'lucide-react';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { MessagePlace } from '~/core/thread/messageTypes';
 import { useTranslate } from '~/i18n/runtime';
+import { cachedByKey } from '~/lib/async/cachedByKey';
 import { Key } from '~/shell/ui/Key';
-import { loadMapLibrary } from './mapLibrary';
-import './maps.css';
 import type { Bbox } from './places';
+import './maps.css';
+
+const library = cachedByKey(() => import('./renderer'));
+
+/** Loads the map renderer for the first map, and shares it with all later ones. Fails when it can't be loaded. */
+const loadMapLibrary = () => library.get('renderer');
 
 interface PlacesMapProps {
   places: MessagePlace[];

@@ -1,11 +1,10 @@
 import { lazy, Suspense, useEffect } from 'react';
+import { useShownTextFile } from '~/core/files/textFile';
 import { ViewerHost } from '~/files/viewer/ViewerHost';
-import { useTripKept } from '~/maps/trip';
 import { WhatsNewGate } from '~/news/WhatsNewGate';
 import { AskKeySlot } from '~/shell/ask/AskKeySlot';
 import { BarsController } from '~/shell/bars/BarsController';
 import { isBubble } from '~/shell/bubble/bubble';
-import { TextFileHost } from '~/shell/controls/TextFileHost';
 import { FollowStage } from '~/shell/follow/FollowStage';
 import { NativeNoticeMirror } from '~/shell/notices/NativeNoticeMirror';
 import { NoticeStack } from '~/shell/notices/NoticeStack';
@@ -29,6 +28,15 @@ const listsReplies = ['/', '/threads', '/pairing'];
 /** The home page lists sign-in requests itself. */
 const withoutSignins = ['/', '/pairing', '/welcome'];
 
+/** Whether a trip is under way, for which the map must outlive its page. This app gives no guidance, so none ever is. */
+const useTripKept = () => false;
+
+/** Shows the requested text file, if any. */
+function TextFileHost() {
+  const file = useShownTextFile();
+  return file && <TextFileSheet key={JSON.stringify([file.session, file.path, file.line])} file={file} />;
+}
+
 interface OverlaysProps {
   /** The current path. */
   path: string;
@@ -46,7 +54,7 @@ export default function Overlays({ path, hasServer }: OverlaysProps) {
       <FollowStage />
       <AskKeySlot />
       <Suspense>
-        <TextFileHost Sheet={TextFileSheet} />
+        <TextFileHost />
       </Suspense>
       <ViewerHost />
       <NoticeStack replies={!listsReplies.includes(path)} />

@@ -53,6 +53,7 @@ export const pageSelector = {
   /** Anything that lies over the page. */
   overlays: `[aria-modal="true"], [role="dialog"], [role="menu"], .sheet-wrap, .popover-scrim, .section-scrim,
     .image-viewer`,
+  sheetHead: '.ui-sheet-head',
   heading: 'header.bar h1',
   titleButton: '.title-button',
   menuKey: '.page > header.bar .menu-anchor > button',

@@ -1,17 +1,17 @@
 import '~/shell/ui/styles.css';
-import { composerKey } from './composerKey';
-import { shellCorner } from './corner';
 import type { Figure } from './figures';
-import { threadFold } from './fold';
-import { libraryKey } from './libraryKey';
-import { listChange, listOpen } from './list';
-import { shellMenu } from './menu';
-import { coreMerge } from './merge';
-import { threadOpen } from './open';
-import { shellPaths } from './paths';
-import { speechStep } from './speechStep';
-import { coreStore } from './store';
-import { threadWord } from './word';
+import { shellCorner } from './lists/corner';
+import { libraryKey } from './lists/libraryKey';
+import { listChange, listOpen } from './lists/list';
+import { shellMenu } from './lists/menu';
+import { coreMerge } from './lists/merge';
+import { coreStore } from './lists/store';
+import { composerKey } from './thread/composerKey';
+import { threadFold } from './thread/fold';
+import { threadOpen } from './thread/open';
+import { shellPaths } from './thread/paths';
+import { speechStep } from './thread/speechStep';
+import { threadWord } from './thread/word';
 
 declare global {
   interface Window {

@@ -2,8 +2,8 @@ import { expect, test } from 'vitest';
 import { numberedMessages, sampleThread } from '../server/fixtures';
 import { samplePicture } from '../server/media';
 import { sampleCommands } from '../server/samples/commands';
-import { composer } from '../server/subjects/composer';
-import { dictation } from '../server/subjects/dictation';
+import { composer } from '../server/subjects/conversation/composer';
+import { dictation } from '../server/subjects/dictation/dictation';
 import { go, openConversation, openPaired, type Page, pairingPath, say, startServer, threadPath } from './driver';
 
 const boxOf = (page: Page) => page.locator('.composer textarea');

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
+import { pairing } from '../server/subjects/account/pairing';
 import { bridges, sampleBridge } from '../server/subjects/bridges/bridges';
 import { devices } from '../server/subjects/devices/devices';
-import { pairing } from '../server/subjects/pairing';
 import { go, openApp, openPaired, type Page, pairingPath, startServer } from './driver';
 
 // These journeys drive two browsers and wait for each one's polls.

@@ -3,8 +3,8 @@ import { sampleThread } from '../server/fixtures';
 import { Bytes } from '../server/http/answers';
 import { message } from '../server/SampleThread';
 import type { StandIn } from '../server/StandIn';
+import { files } from '../server/subjects/conversation/files';
 import { orgListen } from '../server/subjects/documents/orgListen';
-import { files } from '../server/subjects/files';
 import { go, openPaired, type Page, pairingPath, say, startServer, threadPath } from './driver';
 
 const path = '/home/ada/harbour/guide.md';

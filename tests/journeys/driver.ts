@@ -1,4 +1,4 @@
-import { type Browser, type BrowserContextOptions, chromium, type Page } from 'playwright';
+import { type Browser, type BrowserContextOptions, chromium, type Locator, type Page } from 'playwright';
 import { afterAll, afterEach, beforeAll, expect, inject } from 'vitest';
 import { findChromium } from '../../scripts/chromium.js';
 import { numberedMessages, sampleThread } from '../server/fixtures';
@@ -97,3 +97,28 @@ export async function say(page: Page, text: string): Promise<void> {
   await box.fill(text);
   await box.press('Control+Enter');
 }
+
+/** Holds an element down. The time passes on the page's own timer, so even a busy page sees a long press. */
+export async function longPress(target: Locator, ms = 800): Promise<void> {
+  const page = target.page();
+  // Waits until the element is enabled, which hovering does not.
+  await target.click({ trial: true });
+  await target.hover();
+  await page.mouse.down();
+  await page.evaluate((wait) => new Promise((done) => setTimeout(done, wait)), ms);
+  await page.mouse.up();
+}
+
+/** Everything that the app has saved in its database, as text. */
+export const savedText = (page: Page) =>
+  page.evaluate(
+    () =>
+      new Promise<string>((resolve) => {
+        const opening = indexedDB.open('mivora-chat');
+        opening.onsuccess = () => {
+          const reading = opening.result.transaction('kv').objectStore('kv').getAll();
+          reading.onsuccess = () => resolve(JSON.stringify(reading.result));
+          opening.result.close();
+        };
+      }),
+  );

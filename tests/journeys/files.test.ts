@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { addFileSamples } from '../server/samples/files';
-import { files } from '../server/subjects/files';
+import { files } from '../server/subjects/conversation/files';
 import { go, openPaired, startServer } from './driver';
 
 const emptyStyle = { version: 8, sources: {}, layers: [] };

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { numberedMessages, permission, sampleThread } from '../server/fixtures';
 import { message } from '../server/SampleThread';
-import { agenda } from '../server/subjects/agenda';
-import { alerts } from '../server/subjects/alerts';
+import { agenda } from '../server/subjects/documents/agenda';
+import { alerts } from '../server/subjects/lists/alerts';
 import { go, openPaired, type Page, pairingPath, startServer } from './driver';
 
 const oneQuestion = (key: string, question: string) => ({

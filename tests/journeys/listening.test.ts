@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { numberedMessages, sampleThread } from '../server/fixtures';
 import { message } from '../server/SampleThread';
 import { readAloud, speech } from '../server/subjects/speech/speech';
-import { go, openConversation, openPaired, type Page, say, startServer, threadPath } from './driver';
+import { go, longPress, openConversation, openPaired, type Page, say, startServer, threadPath } from './driver';
 
 const longReply = Array.from({ length: 30 }, (_, at) => `Sentence ${at} tells of the tide and of the boats.`).join(
   '\n\n',
@@ -61,7 +61,7 @@ test('the view follows the voice until the user scrolls away, and again when ask
   await untilAtRest(page);
   await page.locator('.sentence[data-i="14"]').click();
   await expect.poll(() => sent('/speech/ctl')).toMatchObject([{ action: 'goto-sentence', arg: 14 }]);
-  await page.locator('.sentence[data-i="15"]').click({ delay: 700 });
+  await longPress(page.locator('.sentence[data-i="15"]'));
   await page.getByTestId('reply-strip').getByText('Sentence 15 tells').waitFor();
   expect(sent('/speech/ctl')).toHaveLength(1);
 

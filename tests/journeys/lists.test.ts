@@ -3,8 +3,8 @@ import { nowSeconds } from '~/lib/time';
 import { numberedMessages, permission, sampleThread } from '../server/fixtures';
 import type { Json } from '../server/http/answers';
 import { bridges, sampleBridge } from '../server/subjects/bridges/bridges';
-import { lists } from '../server/subjects/lists';
-import { go, openPaired, type Page, pairingPath, startServer } from './driver';
+import { lists } from '../server/subjects/lists/lists';
+import { go, openPaired, type Page, pairingPath, savedText, startServer } from './driver';
 
 const ended = (title: string, row: Json = {}) => sampleThread(title, [], { live: false, ...row });
 const chores = (count: number) =>
@@ -195,23 +195,12 @@ test('choosing one of two servers narrows the list, is stored, and is where a ne
   expect(await page.getByTestId('new-chat').getAttribute('href')).toBe(`/new?server=${encodeURIComponent(other.base)}`);
 });
 
-/** Runs in the page. Everything that the app has saved in its database, as text. */
-const savedText = () =>
-  new Promise<string>((resolve) => {
-    const opening = indexedDB.open('mivora-chat');
-    opening.onsuccess = () => {
-      const reading = opening.result.transaction('kv').objectStore('kv').getAll();
-      reading.onsuccess = () => resolve(JSON.stringify(reading.result));
-      opening.result.close();
-    };
-  });
-
 test('with the server away, a new start shows the saved list under the error', async () => {
   const server = await startServer(chores(2));
   const page = await openPaired(server, '/threads');
   await row(page, 'Chore 1').waitFor();
   // The list is saved a moment after it shows. Only that record has the places of the server.
-  await expect.poll(() => page.evaluate(savedText)).toContain('project_mail');
+  await expect.poll(() => savedText(page)).toContain('project_mail');
   await page.addInitScript(() => {
     const send = fetch;
     window.fetch = (to, options) =>

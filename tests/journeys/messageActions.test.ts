@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { sampleThread } from '../server/fixtures';
-import { groupChat } from '../server/samples/groupChat';
-import { messageActions } from '../server/subjects/messageActions';
-import { openConversation, openPaired, type Page, say, startServer, threadPath } from './driver';
+import { groupChat } from '../server/samples/threads/groupChat';
+import { messageActions } from '../server/subjects/conversation/messageActions';
+import { longPress, openConversation, openPaired, type Page, say, startServer, threadPath } from './driver';
 
 async function openGroup() {
   const group = groupChat();
@@ -95,7 +95,7 @@ test('the new-chat phrase and a held send key open a new chat, and send nothing'
 
   await page.getByText('Message 4').waitFor();
   await page.getByRole('textbox').fill('Plan the trip');
-  await page.locator('.send-wrap').click({ delay: 800 });
+  await longPress(page.locator('.send-wrap'));
   await page.waitForURL(/\/new/);
   expect(await page.evaluate(() => history.state.usr.brought)).toMatchObject({ text: 'Plan the trip', before: '' });
   expect(server.seen('/reply')).toEqual([]);

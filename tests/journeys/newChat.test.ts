@@ -3,12 +3,12 @@ import { sampleThread } from '../server/fixtures';
 import { samplePicture } from '../server/media';
 import type { SampleThread } from '../server/SampleThread';
 import type { StandIn } from '../server/StandIn';
-import { composer } from '../server/subjects/composer';
-import { contacts } from '../server/subjects/contacts';
-import { files } from '../server/subjects/files';
-import { lists } from '../server/subjects/lists';
-import { newChat } from '../server/subjects/newChat';
-import { go, openConversation, openPaired, type Page, pairingPath, say, startServer } from './driver';
+import { composer } from '../server/subjects/conversation/composer';
+import { files } from '../server/subjects/conversation/files';
+import { newChat } from '../server/subjects/conversation/newChat';
+import { lists } from '../server/subjects/lists/lists';
+import { contacts } from '../server/subjects/people/contacts';
+import { go, longPress, openConversation, openPaired, type Page, pairingPath, say, startServer } from './driver';
 
 const bodies = (server: StandIn, path: string) => server.seen(path, 'POST').map(({ body }) => body);
 const boxText = (page: Page) => page.getByRole('textbox').inputValue();
@@ -206,7 +206,7 @@ test('a long list on the new-chat screen shows from its top', async () => {
 test('words carried out of a thread return to it unless they are sent', async () => {
   const { page } = await openConversation();
   await page.getByRole('textbox').fill('Carried');
-  await page.locator('.send-wrap button').first().click({ delay: 1_200 });
+  await longPress(page.locator('.send-wrap button').first(), 1_200);
   await page.getByPlaceholder('Start a new chat…').waitFor();
   expect(await boxText(page)).toBe('Carried');
   await page.goBack();

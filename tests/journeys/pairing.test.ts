@@ -3,8 +3,8 @@ import { expect, test } from 'vitest';
 import { numberedMessages, sampleThread } from '../server/fixtures';
 import type { StandIn } from '../server/StandIn';
 import { fakeSignInProvider, signInAccount } from '../server/signInProvider';
-import { pairing } from '../server/subjects/pairing';
-import { relay } from '../server/subjects/relay';
+import { pairing } from '../server/subjects/account/pairing';
+import { relay } from '../server/subjects/account/relay';
 import { go, openApp, openPaired, type Page, pairingPath, startServer, threadPath } from './driver';
 
 const pairCalls = (server: { seen(path: string): unknown[] }) => server.seen('/pair').length;

@@ -1,15 +1,14 @@
 import { expect, test } from 'vitest';
 import { numberedMessages, sampleThread } from '../server/fixtures';
 import { message } from '../server/SampleThread';
-import { go, openPaired, startServer, threadPath } from './driver';
+import { go, openPaired, savedText, startServer, threadPath } from './driver';
 
 test('a conversation opens from the cache, then follows the server word by word', async () => {
   const thread = sampleThread('Tides', numberedMessages(6));
   const server = await startServer([thread]);
   const page = await openPaired(server, threadPath(thread));
   await page.getByText('Message 6').waitFor();
-  // The cache is written after a short delay.
-  await page.waitForTimeout(2_500);
+  await expect.poll(() => savedText(page)).toContain('Message 5');
 
   server.faults = [{ path: `/threads/${thread.row.session}/events`, times: 1, do: 'wait' }];
   await go(page, threadPath(thread));

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { numberedMessages, sampleThread } from '../server/fixtures';
-import { searchExtras } from '../server/subjects/searchExtras';
+import { searchExtras } from '../server/subjects/lists/searchExtras';
 import { openPaired, startServer } from './driver';
 
 async function openSearch(query = '') {
@@ -51,7 +51,7 @@ test('“More” continues the translated query, and is dropped when a choice ch
   expect(await hits.getByText('Agent').count()).toBe(0);
 });
 
-test('“Write it for me” sends each note with its try, survives a failure, and fills the box', async () => {
+test('“Write it for me” sends each note with its try, survives a failure and an empty answer, and fills the box', async () => {
   const { server, page, box } = await openSearch('?q=the%20gauge');
   const part = (name: string) => page.getByTestId(`search-compose-${name}`);
   await part('open').click();
@@ -62,10 +62,15 @@ test('“Write it for me” sends each note with its try, survives a failure, an
   await page.keyboard.press('Enter');
   await part('error').getByText('No assistant answered').waitFor();
   server.state(searchExtras).hasAssistant = true;
+  server.answers['POST /search/compose'] = { q: ' ' };
+  await part('go').click();
+  await part('error').getByText('That could not be written just now.').waitFor();
+  delete server.answers['POST /search/compose'];
   await part('go').click();
   await part('use').click();
 
   const retry = { ask: 'the gauge', tried: [{ q: 'gauge', note: 'only reading' }] };
-  expect(server.seen('/search/compose').map(({ body }) => body)).toEqual([{ ...retry, tried: [] }, retry, retry]);
+  const asked = server.seen('/search/compose').map(({ body }) => body);
+  expect(asked).toEqual([{ ...retry, tried: [] }, retry, retry, retry]);
   await expect.poll(() => box.and(page.locator(':focus')).inputValue()).toBe('gauge reading');
 });

@@ -1,7 +1,7 @@
 import type { Locator } from 'playwright';
 import { expect, test } from 'vitest';
 import type { StandIn, StandInOptions } from '../server/StandIn';
-import { language } from '../server/subjects/language';
+import { language } from '../server/subjects/settings/language';
 import { personal } from '../server/subjects/settings/personal';
 import { watchAccounts } from '../server/subjects/settings/watchAccounts';
 import { speech } from '../server/subjects/speech/speech';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import type { StandIn } from '../server/StandIn';
 import type { Subject } from '../server/subject';
-import { newChat } from '../server/subjects/newChat';
+import { newChat } from '../server/subjects/conversation/newChat';
 import { agents } from '../server/subjects/serverAdmin/agents';
 import { models } from '../server/subjects/serverAdmin/models';
 import { prompts } from '../server/subjects/serverAdmin/prompts';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { installFakeShell } from '~/core/native/fakeShell';
 import { numberedMessages, sampleThread } from '../server/fixtures';
-import { composer } from '../server/subjects/composer';
+import { composer } from '../server/subjects/conversation/composer';
 import { go, openApp, type Page, pairingPath, startServer } from './driver';
 
 type Window = typeof globalThis & { fakeShell: ReturnType<typeof installFakeShell> };

@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { numberedMessages, question, sampleThread } from '../server/fixtures';
 import { message } from '../server/SampleThread';
-import { dictation } from '../server/subjects/dictation';
+import { dictation } from '../server/subjects/dictation/dictation';
 import { speech } from '../server/subjects/speech/speech';
-import { go, openPaired, type Page, startServer, threadPath } from './driver';
+import { go, longPress, openPaired, type Page, startServer, threadPath } from './driver';
 import { installRecogniser, installTalker, isMicOpen, speak } from './fakeRecogniser';
 
 const slowly = { timeout: 15_000 };
@@ -19,7 +19,7 @@ async function openTalk(prepare: (page: Page) => Promise<unknown> = installRecog
   return { thread, server, page, sent, mic: page.getByTestId('mic'), box: page.locator('.composer textarea') };
 }
 
-const holdMic = (page: Page) => page.getByTestId('mic').click({ delay: 800 });
+const holdMic = (page: Page) => longPress(page.getByTestId('mic'));
 
 test('a whole hands-free round needs no touch after the hold', { timeout: 60_000 }, async () => {
   const { thread, server, page, sent } = await openTalk();

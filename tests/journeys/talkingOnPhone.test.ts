@@ -3,7 +3,7 @@ import { installFakeShell } from '~/core/native/fakeShell';
 import { numberedMessages, sampleThread } from '../server/fixtures';
 import { message } from '../server/SampleThread';
 import { readAloud, speech } from '../server/subjects/speech/speech';
-import { go, openPaired, type Page, startServer, threadPath } from './driver';
+import { go, longPress, openPaired, type Page, startServer, threadPath } from './driver';
 import { installRecogniser, isMicOpen, speak } from './fakeRecogniser';
 
 type Window = typeof globalThis & { fakeShell: ReturnType<typeof installFakeShell> };
@@ -43,7 +43,7 @@ test('the hands-free key of the phone takes a message without a touch', async ()
 
 test('words for a docked thread never go to the thread under it', { timeout: 60_000 }, async () => {
   const { ferry, server, page, sent } = await openOnPhone();
-  await page.getByTestId('mic').click({ delay: 800 });
+  await longPress(page.getByTestId('mic'));
   await page.locator('html.hands-free-on').waitFor();
   readAloud(server.state(speech), ferry, ferry.say(message('assistant', 'The ferry is late again. '.repeat(40))));
   await page.locator('[data-testid="main-key"].sentence-drag').waitFor({ state: 'attached' });

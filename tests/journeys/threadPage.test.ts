@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import { numberedMessages, sampleThread } from '../server/fixtures';
-import { addAgentSamples } from '../server/samples/backgroundAgents';
-import { addPeopleSamples } from '../server/samples/people';
-import { backgroundAgents, publishWork } from '../server/subjects/backgroundAgents';
-import { contacts } from '../server/subjects/contacts';
-import { rooms } from '../server/subjects/rooms';
+import { addAgentSamples } from '../server/samples/threads/backgroundAgents';
+import { addPeopleSamples } from '../server/samples/threads/people';
+import { backgroundAgents, publishWork } from '../server/subjects/conversation/backgroundAgents';
+import { contacts } from '../server/subjects/people/contacts';
+import { rooms } from '../server/subjects/people/rooms';
 import { go, openPaired, type Page, pairingPath, startServer, threadPath } from './driver';
 
 async function pickFromMenu(page: Page, name: string): Promise<void> {

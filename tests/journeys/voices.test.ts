@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { language } from '../server/subjects/language';
+import { language } from '../server/subjects/settings/language';
 import { musicLog } from '../server/subjects/speech/musicLog';
 import { voices } from '../server/subjects/speech/voices';
 import { openPaired, startServer } from './driver';

@@ -1,8 +1,8 @@
 import { StandIn, type StandInOptions } from './StandIn';
-import { harbourThreads } from './samples/harbour';
-import { homeLabThreads } from './samples/homeLab';
-import { migrationThread } from './samples/migration';
-import { otherProjectThreads } from './samples/otherProjects';
+import { harbourThreads } from './samples/threads/harbour';
+import { homeLabThreads } from './samples/threads/homeLab';
+import { migrationThread } from './samples/threads/migration';
+import { otherProjectThreads } from './samples/threads/otherProjects';
 import { subjects } from './subjectList';
 
 /** Slow enough to watch an agent work. */

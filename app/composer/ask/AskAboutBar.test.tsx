@@ -3,6 +3,7 @@ import { MemoryRouter, Route, Routes, useLocation } from 'react-router';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
+import { addToDraft } from '~/core/share/draftTargets';
 import { render } from '~/shell/ui/render';
 import { AskAboutBar, type AskAboutBarProps } from './AskAboutBar';
 
@@ -57,6 +58,18 @@ test('a failed question keeps the draft; a file alone is sent, and names the cha
   await expect.element(page.getByRole('heading')).toHaveTextContent('Tides: a.txt');
   expect(ask).toHaveBeenLastCalledWith('Shared file: /up/a.txt');
   expect(readDraft('first').text).toBe('');
+});
+
+test('a file whose upload ends during a send waits for the next question', async () => {
+  const ask = async () => {
+    addToDraft('first', { paths: ['/up/late.txt'] });
+    return { session: 's1' };
+  };
+  await show('Why?\n\nShared file: /up/a.txt', { ask, stay: true });
+  await sendKey.click();
+  await expect.element(box).toHaveValue('');
+  await expect.element(page.getByText('late.txt')).toBeVisible();
+  expect(readDraft('first').text).toBe('Shared file: /up/late.txt');
 });
 
 test('words that the page keeps are not sent, and with `stay` the chat is only linked', async () => {

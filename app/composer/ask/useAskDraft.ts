@@ -16,7 +16,7 @@ export interface AskDraft {
   detach(path: string): void;
   /** The text to send, with a line for each file. */
   message(): string;
-  /** Empties the draft once `message` has been sent. */
+  /** Empties the draft once `message` has been sent. A file whose upload ended meanwhile stays. */
   sent(sentText: string): void;
 }
 
@@ -39,8 +39,11 @@ function openDraft(key: string) {
     detach: (path) => update({ files: content.get().files.filter((attached) => attached !== path) }),
     message: () => joinSharedFiles(content.get().words.trim(), content.get().files),
     sent(sentText) {
+      const sentFiles = splitSharedFiles(sentText).files;
+      const files = content.get().files.filter((path) => !sentFiles.includes(path));
       clearDraftAfterSend(key, sentText);
       content.set({ words: '', files: [] });
+      if (files.length) update({ files });
     },
   };
   return { key, content, target, operations };

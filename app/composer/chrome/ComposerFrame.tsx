@@ -1,4 +1,5 @@
-import type { ComponentProps } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
+import { type ComposerText, useHasText } from '~/composer/composerText';
 import { useBoxFocus } from './boxFocus';
 import { ComposerGrip } from './ComposerGrip';
 import { useFoldClasses } from './thin';
@@ -14,6 +15,16 @@ export function ComposerFrame({ className = '', children, ...rest }: ComponentPr
   return (
     <div className={`composer ${className}`.trim()} {...rest}>
       <ComposerGrip />
+      {children}
+    </div>
+  );
+}
+
+/** Holds keys at the start of the text box's first line in thin mode. They give way once there is text. */
+export function BoxLeadHolder({ text, children }: { text: ComposerText; children: ReactNode }) {
+  const hasText = useHasText(text);
+  return (
+    <div className={hasText ? 'box-lead gone' : 'box-lead'} data-testid="box-lead">
       {children}
     </div>
   );

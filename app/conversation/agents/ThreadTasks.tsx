@@ -1,8 +1,9 @@
 import { BackgroundTasksStrip } from '~/conversation/thread/page/lazyPageParts';
-import { useThreadPage } from '~/conversation/thread/page/pageContext';
+import { useLiveField, useThreadPage } from '~/conversation/thread/page/pageContext';
 import { useTaskStopEnabled } from '~/core/net/features/featureHooks';
+import type { BackgroundWork } from '~/core/sessions/reads/listAnswers';
 import { isRoom } from '~/core/sessions/rowKinds';
-import { useThreadBackground } from './useThreadBackground';
+import { useBackgroundWork } from '~/core/sessions/states/states';
 
 /** The page's background tasks, where its server can stop them. */
 export function ThreadTasks() {
@@ -10,4 +11,12 @@ export function ThreadTasks() {
   const background = useThreadBackground();
   const shown = useTaskStopEnabled() && state === 'working' && !sealed && !isRoom(row);
   return shown && background && <BackgroundTasksStrip session={session} background={background} />;
+}
+
+/** What runs in the background of the page's thread: from its stream while that has a state, else from the poll. */
+export function useThreadBackground(): BackgroundWork | null {
+  const state = useLiveField('state');
+  const streamed = useLiveField('background');
+  const polled = useBackgroundWork(useThreadPage().session);
+  return state && state !== 'ended' ? streamed : (polled ?? null);
 }

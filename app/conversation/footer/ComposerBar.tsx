@@ -1,7 +1,6 @@
 import { type ReactNode, useRef, useState } from 'react';
 import { ShareUploadChips } from '~/composer/attach/ShareUploadChips';
-import { BoxLeadHolder } from '~/composer/chrome/BoxLeadHolder';
-import { ComposerFrame } from '~/composer/chrome/ComposerFrame';
+import { BoxLeadHolder, ComposerFrame } from '~/composer/chrome/ComposerFrame';
 import { SendHint } from '~/composer/chrome/SendHint';
 import { setComposerThin, useComposerThin } from '~/composer/chrome/thin';
 import { MentionList } from '~/composer/complete/MentionList';

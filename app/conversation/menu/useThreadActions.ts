@@ -1,7 +1,7 @@
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { useReadMarks } from '~/conversation/voice/marks/readReceipts';
 import { unheardReplies } from '~/conversation/voice/unheardReplies';
-import { useBubblesAvailable } from '~/core/native/notify/useBubblesAvailable';
+import { useBubblesAvailable } from '~/core/native/notify/bubbles';
 import { useMarkHeardIdsEnabled, useMarkThreadUnheardEnabled, useMuteEnabled } from '~/core/net/features/featureHooks';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { canRename } from '~/core/phone/sync/names';

@@ -134,6 +134,7 @@ export function NewChatScreen({ server, servers }: NewChatScreenProps) {
       <Suspense>
         {sheet && (
           <NewChatSheets
+            server={server}
             sheet={sheet}
             title={title}
             setup={setup}

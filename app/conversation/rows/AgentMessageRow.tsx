@@ -1,5 +1,4 @@
 import { useAnswerContext } from '~/conversation/AnswerContext';
-import { PlacesCardHost } from '~/conversation/cards/PlacesCardHost';
 import { MessageParts } from '~/conversation/kit/MessageParts';
 import { useMessage } from '~/conversation/kit/Messages';
 import { partRenderers } from '~/conversation/parts/partRenderers';
@@ -9,12 +8,22 @@ import { groupMessageParts } from '~/conversation/timeline/partGroups';
 import { TopPlayKey } from '~/conversation/voice/keys/TopPlayKey';
 import { agentLabel } from '~/core/sessions/harnesses';
 import { useTranslate } from '~/i18n/runtime';
+import { lazyPart } from '~/lib/async/lazyPart';
 import { messageWords } from './keys/messageWords';
 import { ReplyFooter } from './keys/ReplyFooter';
 import { MessageRow } from './MessageRow';
 import { MessageTime, PeerNote } from './marks';
 import { ReplyQuote } from './ReplyQuote';
 import { SenderPicture } from './SenderPicture';
+
+const PlacesCard = lazyPart(async () => (await import('~/conversation/cards/PlacesCard')).PlacesCard);
+
+/** A small map of the places and routes that the current message names, if it names any. */
+function PlacesCardHost() {
+  const { places, session = '' } = useMessageCustom();
+  if (!places?.some(({ points }) => points.length)) return null;
+  return <PlacesCard places={places} session={session} />;
+}
 
 /** A reply of the agent, or what another person wrote in a chat with people. */
 export function AgentMessageRow() {

@@ -2,12 +2,20 @@ import { Square } from 'lucide-react';
 import { useState } from 'react';
 import { useAnswerContext } from '~/conversation/AnswerContext';
 import type { Working } from '~/core/thread/spoken/liveRecords';
-import { formatDuration } from '~/i18n/formatDuration';
-import { useTranslate } from '~/i18n/runtime';
+import { translate, useTranslate } from '~/i18n/runtime';
 import { useTicker } from '~/lib/clock';
 import './working.css';
 
 const stepsShown = 4;
+
+/** How long something took, in its two largest units: "59s", "1m 4s", "2h 10m". */
+function formatDuration(seconds: number): string {
+  const s = Math.round(seconds) || 0;
+  if (s < 60) return translate('speech.durationSeconds', { s });
+  const m = Math.floor(s / 60);
+  if (m < 60) return translate('speech.durationMinutes', { m, s: s % 60 });
+  return translate('speech.durationHours', { h: Math.floor(m / 60), m: m % 60 });
+}
 
 /** The key that stops the agent's turn, if the view offers that. */
 export function TurnStop() {

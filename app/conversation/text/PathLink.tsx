@@ -4,9 +4,8 @@ import type { PathEntry } from '~/core/api/conversations/paths';
 import { useCanLookUp, usePathLookup } from '~/core/links/pathLookup';
 import { isDocumentName, resolveDocPath } from '~/core/links/pathWords';
 import { threadServer } from '~/core/net/routing/threadServers';
-import { documentPage, openSessionPath } from '~/files/chips/openSessionPath';
+import { documentPage, openSessionPath, useOpening } from '~/files/chips/openSessionPath';
 import { SessionIdContext } from '~/files/chips/sessionContext';
-import { useOpening } from '~/files/chips/useOpening';
 import { useTranslate } from '~/i18n/runtime';
 import { DocFolderContext, DocServerContext } from './contexts';
 

@@ -28,8 +28,8 @@ function centre(view: HTMLElement, row: HTMLElement, terms: readonly string[]): 
 
 /**
  * Brings a message into the middle of the view and flashes it, with the search terms highlighted. It waits for a row
- * that is still loading, and holds it in place while the rows around it settle. `onAway` is called in
- * each frame in which that keeps the view from the bottom. Returns a function that cancels it.
+ * that is still loading, and holds it in place while the rows around it settle. Meanwhile it calls `onAway` in every
+ * frame in which the view is not at the bottom. Returns a function that cancels it.
  */
 export function JumpToMessage(view: HTMLElement, { id, terms = [] }: Jump, onAway: () => void): () => void {
   const asked = performance.now();

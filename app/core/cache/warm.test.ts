@@ -24,11 +24,11 @@ test('the ten most recent rooms are prefetched one at a time, and only when they
 
   warmRooms([...rooms, ...others]);
   warmRooms([...rooms, room('r3', 30)]);
-  await vi.waitFor(() => expect(cachedThreadNow('r2')?.older).toBe(true));
+  await expect.poll(() => cachedThreadNow('r2')?.older).toBe(true);
   expect(asked()).toBe('r11 r8 r7 r6 r5 r4 r3 r2');
   sent.length = 0;
   warmRooms(rooms);
-  await vi.waitFor(() => expect(cachedThreadNow('r3')).toBeDefined());
+  await expect.poll(() => cachedThreadNow('r3')).toBeDefined();
   expect(asked()).toBe('');
 });
 

@@ -19,20 +19,20 @@ const called = (method: string) => shell.calls.filter(([name]) => name === metho
 test('events are validated, and stop after unsubscribing', async () => {
   const tapped = vi.fn();
   const stop = onNoticeTap(tapped);
-  await vi.waitFor(() => expect(shell.listening('Screen', 'noticeTap')).toBe(1));
+  await expect.poll(() => shell.listening('Screen', 'noticeTap')).toBe(1);
   shell.fire('Screen', 'noticeTap', { session: 'garden' });
   shell.fire('Screen', 'noticeTap', { session: 7 });
   shell.fire('Screen', 'noticeTap');
   expect(tapped.mock.calls).toEqual([['garden']]);
   stop();
   stop();
-  await vi.waitFor(() => expect(shell.listening('Screen', 'noticeTap')).toBe(0));
+  await expect.poll(() => shell.listening('Screen', 'noticeTap')).toBe(0);
 
   onNoticeTap(tapped)();
   const pressed = vi.fn();
   onHandsFreeKey(pressed);
-  await vi.waitFor(() => expect(shell.listening('Screen', 'handsFree')).toBe(1));
-  await vi.waitFor(() => expect(shell.listening('Screen', 'noticeTap')).toBe(0));
+  await expect.poll(() => shell.listening('Screen', 'handsFree')).toBe(1);
+  await expect.poll(() => shell.listening('Screen', 'noticeTap')).toBe(0);
   shell.fire('Screen', 'handsFree', { at: 'soon' });
   expect(pressed).toHaveBeenCalledWith(expect.any(Number));
 });
@@ -60,5 +60,5 @@ test('saving distinguishes an outdated shell from a refusal', async () => {
 
 test('the screen stays on from the first holder to the last', async () => {
   for (const hold of [true, true, false, false, false, true]) holdScreenOn(hold);
-  await vi.waitFor(() => expect(called('Screen.keepOn')).toEqual([{ on: true }, { on: false }, { on: true }]));
+  await expect.poll(() => called('Screen.keepOn')).toEqual([{ on: true }, { on: false }, { on: true }]);
 });

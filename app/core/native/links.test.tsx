@@ -32,7 +32,7 @@ test.each([
   expect(opened).not.toHaveBeenCalled();
   expect(shell.calls).toEqual([]);
   openLink(url, web);
-  await vi.waitFor(() => expect(shell.calls).toEqual([['Assist.openInBrowser', { url: web }]]));
+  await expect.poll(() => shell.calls).toEqual([['Assist.openInBrowser', { url: web }]]);
 });
 
 test('the fallback opens when no app has taken the link', async () => {

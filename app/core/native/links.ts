@@ -1,8 +1,7 @@
 import { translate } from '~/i18n/runtime';
 import { isPageVisible } from '~/lib/dom/visibility';
 import { isNative, registerNativePlugin } from './bridge';
-import { openTab } from './openTab';
-import { isShellFileUrl, isWebAddress } from './webAddress';
+import { isShellFileUrl, isWebAddress, openTab } from './webAddress';
 
 /** How long an app has to take over before the fallback opens. */
 const appLinkFallbackMs = 1_500;

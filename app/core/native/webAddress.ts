@@ -12,3 +12,8 @@ export function isShellFileUrl(url: string): boolean {
 
 /** Whether an address from outside may be linked, framed or loaded. Any other could run code in the app, or read its files. */
 export const isWebAddress = (url: string) => /^https?:\/\//i.test(url) && !isShellFileUrl(url);
+
+/** Opens a tab without an opener or referrer. A file of the phone is refused: an HTML file would run as the app. */
+export function openTab(url: string): void {
+  if (!isShellFileUrl(url)) window.open(url, '_blank', 'noopener,noreferrer');
+}

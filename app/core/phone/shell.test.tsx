@@ -30,5 +30,5 @@ test('its events are delivered until the listener unsubscribes', async () => {
   shell.fire('PhoneBridges', 'event', { kind: 'message', json: '{' });
   expect(heard.mock.calls).toEqual([[expect.objectContaining({ kind: 'message', room_id: 'r1' })]]);
   following.abort();
-  await vi.waitFor(() => expect(shell.listening('PhoneBridges', 'event')).toBe(0));
+  await expect.poll(() => shell.listening('PhoneBridges', 'event')).toBe(0);
 });

@@ -22,7 +22,7 @@ test('several screens share one state poll, which stops when they unmount', asyn
   vi.stubGlobal('fetch', asked);
   const polls = () => asked.mock.calls.filter(([url]) => url.endsWith('/sessions/state')).length;
   const show = await render([<State key="1" />, <State key="2" />, <State key="3" on={false} />, <List key="4" />]);
-  await vi.waitFor(() => expect(shown()).toBe('workingworkingworkingA'));
+  await expect.poll(shown).toBe('workingworkingworkingA');
   expect(polls()).toBe(1);
   await show(<State on={false} />);
   document.dispatchEvent(new Event('visibilitychange'));
@@ -35,9 +35,9 @@ test('after a switch the new server’s states show, even if the old one never a
   asked.mockReturnValueOnce(new Promise(() => {}));
   vi.stubGlobal('fetch', asked);
   await render(<State />);
-  await vi.waitFor(() => expect(asked).toHaveBeenCalledOnce());
+  await expect.poll(() => asked).toHaveBeenCalledOnce();
   resetServerStores();
-  await vi.waitFor(() => expect(shown()).toBe('approval'));
+  await expect.poll(shown).toBe('approval');
 });
 
 test('a change of one session re-renders no other', async () => {
@@ -53,6 +53,6 @@ test('a change of one session re-renders no other', async () => {
   );
   onRender.mockClear();
   patchCachedSession('y', { title: 'new' });
-  await vi.waitFor(() => expect(shown()).toBe('xnewz'));
+  await expect.poll(shown).toBe('xnewz');
   expect(onRender.mock.calls.map(([session]) => session)).toEqual(['y']);
 });

@@ -27,16 +27,17 @@ export function setSpeechDefault(level: string, isSet = true, base = currentServ
 
 const refresh = oncePerMinute(async (base) => {
   try {
-    const { level, set } = await fetchSpeechDefault();
+    const { level, set } = await fetchSpeechDefault(base);
     setSpeechDefault(level, set, base);
   } catch {
     // Keep the known value; it is refetched in a minute.
   }
 });
 
-/** The current server's default level; null until it is known. */
-export function useSpeechDefault(): string | null {
-  const base = useCurrentServerBase();
+/** A server's default level, the current one's unless another is named; null until it is known. */
+export function useSpeechDefault(server?: string | null): string | null {
+  const current = useCurrentServerBase();
+  const base = server ?? current;
   useEffect(() => void refresh(base), [base]);
   return useStore(defaults, (known) => known[base]?.level || null);
 }

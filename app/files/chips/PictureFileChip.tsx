@@ -9,8 +9,8 @@ import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import type { FileChip } from './FileChipList';
 import type { SentFile } from './MediaChips';
+import { useOpening } from './openSessionPath';
 import { pictureThumbnail } from './uploadCache';
-import { useOpening } from './useOpening';
 
 async function openUpload({ name, path, server }: SentFile): Promise<void> {
   if (isPhoneFileRef(path)) await openBytes(await fetchUpload(path), name);

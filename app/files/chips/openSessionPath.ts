@@ -6,6 +6,7 @@ import { showTextFile } from '~/core/files/textFile';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { openExternally } from '~/files/openExternally';
 import { showInViewer } from '~/files/viewer/viewerItem';
+import { useAction } from '~/lib/async/useAction';
 import { addressPart } from '~/lib/text';
 
 /** The page of a document, on the given server or the usual one. */
@@ -35,4 +36,11 @@ export async function openSessionPath(session: string, file: PathEntry, navigate
     default:
       await openExternally(await fetchFileLink(session, path), name, type);
   }
+}
+
+/** The state of a key that opens a file, and its click handler. A click while it is opening does nothing. */
+export function useOpening(open: () => Promise<unknown>) {
+  const { busy, error, run } = useAction();
+  const settled = error ? 'failed' : 'idle';
+  return [busy ? 'opening' : settled, () => void run('open', open)] as const;
 }

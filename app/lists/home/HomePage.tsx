@@ -41,6 +41,7 @@ export function HomePage() {
       <main>
         <ServerStrip {...choice} />
         {data && <HomeSections data={data} view={view} unread={unread} />}
+        {data && <p className="load-state dash-empty">{t('settings.nothingWaiting')}</p>}
         <LoadState of={{ data, error, loading: !data, reload }} />
       </main>
       <div className="dock">

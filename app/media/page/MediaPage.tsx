@@ -50,6 +50,8 @@ function TabContent({ tab, watchKind }: ShownProps) {
   const t = useTranslate();
   const page = useMediaPage();
   const seed = useStore(page.state, (state) => seedFor(state.seed, tab, watchKind));
+  // Until the player's state has arrived, the page itself says that it is loading.
+  const arrived = useMusic(() => true);
   const { Content } = tabs[tab];
   const kinds = watchKinds.map((value) => ({ value, label: t(watchKindLabels[value]) }));
   return (
@@ -57,7 +59,7 @@ function TabContent({ tab, watchKind }: ShownProps) {
       {tab === 'watch' && (
         <ToggleStrip label={t('media.watch')} value={watchKind} choices={kinds} onChoose={page.showWatchKind} />
       )}
-      <Suspense fallback={loadingNote}>
+      <Suspense fallback={arrived && loadingNote}>
         <Content key={`${tab} ${watchKind} ${seed?.n}`} seedQuery={seed?.q} watchKind={watchKind} />
       </Suspense>
     </div>

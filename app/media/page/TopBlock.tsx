@@ -1,8 +1,8 @@
 import { ChevronRight, Music } from 'lucide-react';
 import { languageTag, useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
-import { DownloadRow } from '~/media/player/DownloadRow';
-import { orderDownloads } from '~/media/player/downloads';
+import { DownloadRow } from '~/media/player/downloads/DownloadRow';
+import { orderDownloads } from '~/media/player/downloads/downloads';
 import { isPaused, positioned } from '~/media/player/playback';
 import { useMediaDownloads, useMusic, usePlayer, usePlayerState } from '~/media/player/usePlayer';
 import { usePracticePage } from '~/media/practice/page/practicePage';

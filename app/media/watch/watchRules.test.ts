@@ -4,7 +4,7 @@ import { type WatchDiscoverPage, watchItem } from '~/core/api/watch/watch';
 import type { WatchTitlePage } from '~/core/api/watch/watchTitles';
 import { translate, translateRich } from '~/i18n/runtime';
 import { readStored, writeStored } from '~/lib/storage';
-import { withPage } from '~/media/ui/pages';
+import { withPage } from '~/media/ui/lists/pages';
 import { buildSpan, readSpan, spanLabel } from './browse/years';
 import { FilmPosition } from './film/FilmPosition';
 import { describeStream } from './film/stremioText';

@@ -11,8 +11,7 @@ import { ListenKey } from '~/organiser/reading/ListenKey';
 import { ReaderPage } from '~/organiser/reading/ReaderPage';
 import { useReader } from '~/organiser/reading/useReader';
 import { usePageContext } from '~/shell/ask/pageContext';
-import { lineOf } from '~/speech/follow/reading/blocks';
-import { docPlaceKey } from '~/speech/follow/reading/readingPlaces';
+import { docPlaceKey, lineOf } from '~/speech/follow/reading/readingPlaces';
 import { AskedLine } from './AskedLine';
 
 /** The line of the block that was tapped; none for a tap on a link or key, or one that ends a selection. */

@@ -5,7 +5,7 @@ import { classNames } from '~/lib/dom/classNames';
 import { OrgStateBadge } from '~/shell/controls/OrgStateBadge';
 import { OrgInline } from './OrgInline';
 import { type OrgBlock, orgBlocks } from './orgBlocks';
-import '~/shell/ui/prose.css';
+import '~/shell/ui/page/prose.css';
 import './orgText.css';
 
 /** The page has the only first-level heading. */

@@ -18,9 +18,8 @@ import { MoveSheet } from '~/sessions/sheets/MoveSheet';
 import { ThreadLinkSheet } from '~/sessions/sheets/ThreadLinkSheet';
 import { ThreadSpeechSheet } from '~/sessions/sheets/ThreadSpeechSheet';
 import { linkCommands } from './linkCommands';
-import { type ActionHost, type ActionTarget, threadCommands } from './threadCommands';
+import { type ActionHost, type ActionTarget, threadCommands, useThreadShares } from './threadCommands';
 import { useActionToggles } from './useActionToggles';
-import { useThreadShares } from './useThreadShares';
 
 /** The actions that ask something in a sheet first. */
 export type ActionSheetName =
@@ -59,7 +58,7 @@ export function ThreadActionSheet(props: ThreadActionSheetProps) {
   const { quietRuleOf } = useQuietMarks();
   const { issueOf, effectiveProject } = useOverrides();
   const shares = useThreadShares(target);
-  const [projects] = useState(knownProjects);
+  const [projects] = useState(() => knownProjects([session]));
   const commands = threadCommands(target, host);
   const links = linkCommands(target, host);
 
@@ -74,11 +73,11 @@ export function ThreadActionSheet(props: ThreadActionSheetProps) {
     else if (other !== 'new') onInsert?.(other);
   };
 
+  const server = threadServer(session);
   const common = { title, onClose };
   switch (name) {
     case 'quiet': {
       const rule = quietRuleOf(session, row?.quiet_rule);
-      const server = threadServer(session);
       return <QuietSheet {...common} current={quiet} rule={rule} server={server} onPick={closing(commands.quiet)} />;
     }
     case 'remind':
@@ -90,6 +89,7 @@ export function ThreadActionSheet(props: ThreadActionSheetProps) {
         <ThreadSpeechSheet
           {...common}
           session={session}
+          server={server}
           current={speechLevelOf(row)}
           own={row?.speech_own ?? false}
           fallback={row?.speech_fallback}

@@ -1,10 +1,10 @@
 import { captureTodoForThread, linkOrgToThread, type OrgHeading } from '~/core/api/organiser/org';
 import { threadPath } from '~/core/links/threadPath';
+import { resultOf } from '~/core/sessions/changes/attempt';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import type { PickEntry } from '~/core/sessions/drafts/picker';
 import { insertRef } from '~/core/sessions/drafts/refs';
 import { translate } from '~/i18n/runtime';
-import { resultOf } from './resultOf';
 import { type ActionHost, type ActionTarget, runForHost } from './threadCommands';
 
 /** What the link sheet can do with a thread: mention it in another one, or tie it to a to-do. */

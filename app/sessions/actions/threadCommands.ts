@@ -4,8 +4,9 @@ import type { QuietChoice } from '~/core/api/conversations/sessionMarks';
 import { markThreadUnheard } from '~/core/api/speech/heard';
 import { threadPath } from '~/core/links/threadPath';
 import { threadServer } from '~/core/net/routing/threadServers';
+import { networkCapsFor, useNetworkCaps } from '~/core/phone/companion/networkCaps';
 import { sessionActions } from '~/core/sessions/actions';
-import { type ActionResult, attempt } from '~/core/sessions/changes/attempt';
+import { type ActionResult, attempt, resultOf } from '~/core/sessions/changes/attempt';
 import { autoRenameThread, renameThread } from '~/core/sessions/changes/rename';
 import { holdStartTime } from '~/core/sessions/holds/holdOrder';
 import type { ThreadAction } from '~/core/sessions/menu/threadActions';
@@ -13,7 +14,6 @@ import { projectLabel } from '~/core/sessions/order/projects';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { translate } from '~/i18n/runtime';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
-import { resultOf } from './resultOf';
 
 /** The thread that a menu or sheet is about. */
 export interface ActionTarget {
@@ -110,3 +110,6 @@ export function threadCommands({ session, row }: ActionTarget, host: ActionHost)
     },
   };
 }
+
+/** How a chat's actions reach its network; null unless the phone bridges it. */
+export const useThreadShares = ({ session, row }: ActionTarget) => networkCapsFor(useNetworkCaps(), session, row);

@@ -15,8 +15,7 @@ import {
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
-import { OverviewSheet } from './OverviewSheet';
-import { useOpenFromSheet } from './useOpenFromSheet';
+import { OverviewSheet, useOpenFromSheet } from './OverviewSheet';
 
 interface OpenThreadRowProps {
   thread: OpenThread;

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { useNavigateWhileMounted } from '~/shell/nav/useNavigateWhileMounted';
 import { Sheet } from '~/shell/overlay/Sheet';
 import '~/sessions/choiceSheet.css';
 
@@ -16,3 +17,12 @@ export const OverviewSheet = ({
     {children}
   </Sheet>
 );
+
+/** Returns a function that closes a sheet and then goes to a page, passing a thread's title along if one is given. */
+export function useOpenFromSheet(onClose: () => void) {
+  const navigate = useNavigateWhileMounted();
+  return (path: string, title?: string) => {
+    onClose();
+    void navigate(path, { state: title ? { title } : undefined });
+  };
+}

@@ -11,8 +11,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { own } from '~/lib/data/records';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
-import { OverviewSheet } from './OverviewSheet';
-import { useOpenFromSheet } from './useOpenFromSheet';
+import { OverviewSheet, useOpenFromSheet } from './OverviewSheet';
 
 const headings = { working: 'thread.statusWorking', approval: 'thread.statusApproval' } as const;
 

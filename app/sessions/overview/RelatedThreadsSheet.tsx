@@ -10,9 +10,8 @@ import { Confirm } from '~/shell/ui/feedback/Confirm';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { Note } from '~/shell/ui/Note';
-import { OverviewSheet } from './OverviewSheet';
+import { OverviewSheet, useOpenFromSheet } from './OverviewSheet';
 import { PrivateThreads, RelatedNotes, ThreadsWithSharedNotes } from './relatedSections';
-import { useOpenFromSheet } from './useOpenFromSheet';
 
 const nothing = { related: [], private: [], links: [], zettels: [] };
 

@@ -1,4 +1,4 @@
-import { ChevronRight } from 'lucide-react';
+import { ChevronRight, File, Folder } from 'lucide-react';
 import type { ChangedFile, Commit, TreeEntry } from '~/core/api/conversations/repository';
 import { formatSize, splitPath } from '~/core/files/describe';
 import { fileChangeKind } from '~/core/git/changes';
@@ -6,9 +6,12 @@ import { formatDate, useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { CiDot } from '~/shell/controls/git/CiDot';
 import { GitBlocks } from '~/shell/controls/git/GitBlocks';
-import { FileIcon, FolderIcon } from '~/shell/controls/git/icons';
+import '~/shell/controls/git/git.css';
 
 const Chevron = () => <ChevronRight className="repo-chevron" size="1.1em" aria-hidden />;
+
+const FolderIcon = () => <Folder className="git-ico" fill="currentcolor" aria-hidden="true" />;
+const FileIcon = () => <File className="git-ico file" aria-hidden="true" />;
 
 /** "+12 −3"; a side without lines is left out. */
 export const LineCounts = ({ added = 0, removed = 0 }: { added?: number; removed?: number }) => (

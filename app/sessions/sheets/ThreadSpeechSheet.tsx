@@ -1,4 +1,5 @@
 import { Link } from 'react-router';
+import { setSettingsServer } from '~/core/net/routing/pinnedServers';
 import { speechLevelMenu } from '~/core/sessions/menu/speechLevels';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { useSpeechDefault } from '~/core/speech/speechDefault';
@@ -17,6 +18,8 @@ interface ThreadSpeechSheetProps {
   title?: string;
   /** Without it, as for several threads, only the level can be set. */
   session?: string;
+  /** The server whose default applies; the current one when absent. */
+  server?: string | null;
   current?: string;
   /** The level was chosen for this thread. */
   own: boolean;
@@ -27,17 +30,22 @@ interface ThreadSpeechSheetProps {
 }
 
 /** Sets when a thread is read aloud, in which voice, and whether its thinking is. */
-export function ThreadSpeechSheet({ title, session, current, own, fallback, onPick, onClose }: ThreadSpeechSheetProps) {
+export function ThreadSpeechSheet(props: ThreadSpeechSheetProps) {
+  const { title, session, server = null, current, own, fallback, onPick, onClose } = props;
   const t = useTranslate();
-  const serverDefault = useSpeechDefault();
+  const serverDefault = useSpeechDefault(server);
   const from = fallback?.from ?? 'default';
   const followed = from === 'default' ? serverDefault : fallback?.level;
   const nameOf = (level: string) => {
     const entry = speechLevelMenu.find((one) => one.level === level);
     return entry ? t(entry.label) : level;
   };
+  const leaveForSettings = () => {
+    setSettingsServer(server);
+    onClose();
+  };
   const settingsLink = (
-    <Link to="/settings#speech-default" onClick={onClose}>
+    <Link to="/settings#speech-default" onClick={leaveForSettings}>
       {t('thread.changeInSettings')}
     </Link>
   );

@@ -1,9 +1,6 @@
 import { byClass, inPage, pageClass, pageSelector } from '~/shell/pageSelectors';
 import { atBottomSince, belowView, type Extent, extentOf, isAtBottom } from './extent';
 
-/** Whether the user drives the app by arrow keys, which scroll as a side effect. */
-export const isDpad = () => document.documentElement.classList.contains('dpad');
-
 /** The page content element that a scroll event belongs to, if any. */
 export function scrolledContent({ target }: Event): Element | undefined {
   // A page that is as long as its content scrolls the document itself.

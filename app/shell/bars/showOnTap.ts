@@ -1,10 +1,10 @@
+import { isDpad } from '~/shell/dpad/dpadMode';
 import { isTextFieldFocused } from '~/shell/gestures/keyboard';
 import { isMainPress, type PointerAt, slop, travelOf } from '~/shell/gestures/press';
 import { readBars, showBars } from './bars';
 import { moments } from './moments';
 import { endPeek, isPeeking } from './peek/peek';
 import { isPlainContent } from './plainContent';
-import { isDpad } from './scrollers';
 
 const longestTapMs = 500;
 

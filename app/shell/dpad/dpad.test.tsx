@@ -4,7 +4,7 @@ import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { render } from '~/shell/ui/render';
 import { installDpad } from './dpad';
-import { leavesSlider } from './leavesSlider';
+import { leavesSlider } from './dpadMode';
 
 let stop = () => {};
 beforeEach(() => {
@@ -75,6 +75,18 @@ test.each([
   page.getByRole('button', { name: 'Main', includeHidden: true }).element().focus();
   await userEvent.keyboard('{ArrowUp}');
   expect(focused()).toBe('Here');
+});
+
+test('in a sheet the focus starts on the content, and Up leads to the close key', async () => {
+  await render(
+    <Sheet label="Places" onClose={() => {}}>
+      <button type="button">Near</button>
+    </Sheet>,
+  );
+  await userEvent.keyboard('{Enter}');
+  expect(focused()).toBe('Near');
+  await userEvent.keyboard('{ArrowUp}');
+  expect(focused()).toBe('Close');
 });
 
 test('Left and Right never scroll the page; Up and Down do when no control is left', async () => {

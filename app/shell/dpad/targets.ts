@@ -29,7 +29,7 @@ function isInView(element: Element): boolean {
   return bottom > 0 && top < window.innerHeight;
 }
 
-/** The first control to focus: the visible primary key, a menu's current item, or the first control. */
+/** The first control to focus: the visible primary key, a menu's current item, or the first control of the content. */
 export function dpadFirstTarget(): HTMLElement | undefined {
   const all = dpadCandidates();
   // When a card itself has the focus, move into it.
@@ -37,7 +37,10 @@ export function dpadFirstTarget(): HTMLElement | undefined {
   const candidates = inCard.length ? inCard : all;
   const inView = candidates.filter(isInView);
   const current = dpadLayer().matches(layers) && inView.find((element) => element.ariaCurrent === 'page');
-  return inView.find((element) => element.classList.contains('primary')) || current || inView[0] || candidates[0];
+  const primary = inView.find((element) => element.classList.contains('primary'));
+  // Starting on a sheet's close key, a second Enter would only dismiss the sheet.
+  const inContent = inView.find((element) => !element.closest(pageSelector.sheetHead));
+  return primary || current || inContent || inView[0] || candidates[0];
 }
 
 /** Whether an element uses an arrow key itself, to move its caret or its thumb. */

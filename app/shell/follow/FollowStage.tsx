@@ -69,7 +69,7 @@ function FollowingDevice({ active }: { active: boolean }) {
   return (
     <>
       {isDark && <DarkCover onPress={stop} />}
-      <NoticeFrame shown={note !== undefined}>
+      <NoticeFrame shown={note !== undefined} givesWay>
         {note !== undefined && (
           <div className="notice-toast follow-notice" data-testid="follow-notice">
             {note}

@@ -9,7 +9,9 @@ import { spokenNow } from '~/core/speech/spokenNow';
 import { wireCore } from '~/core/wire';
 import { pressOn } from '~/shell/gestures/testPointer';
 import { render } from '~/shell/ui/render';
+import { NoticeFrame } from './NoticeFrame';
 import { NoticeStack } from './NoticeStack';
+import { noticesEdge } from './noticesEdge';
 
 wireCore();
 
@@ -25,6 +27,7 @@ beforeEach(() => pairPage({ base: 'https://desk.test' }));
 afterEach(() => {
   vi.useRealTimers();
   noticeList.set([]);
+  noticesEdge.set('top');
   spokenNow.set(null);
   sent.length = 0;
 });
@@ -50,6 +53,20 @@ test('the notices stay below a request to use the shell', async () => {
   await open();
   await render(<div className="signin-banner" style={{ position: 'fixed', top: 90, height: 100 }} />);
   await expect.poll(() => toast().getBoundingClientRect().top).toBe(198);
+});
+
+test('a note in a frame of its own stays clear of the notices, at either edge', async () => {
+  raiseNotice('a', 'Garden', 'new');
+  await open();
+  await render(
+    <NoticeFrame shown givesWay>
+      <p data-testid="note">Following.</p>
+    </NoticeFrame>,
+  );
+  const note = () => page.getByTestId('note').element().getBoundingClientRect();
+  await expect.poll(() => Math.round(note().top - toast().getBoundingClientRect().bottom)).toBe(8);
+  noticesEdge.set('bottom');
+  await expect.poll(() => Math.round(toast().getBoundingClientRect().top - note().bottom)).toBe(8);
 });
 
 test('a drag far or fast enough takes the notices to the other edge, clear of its bars', async () => {
@@ -81,7 +98,7 @@ test('a notice opens its thread; a waiting reply can be played at once or postpo
   expect(hear.query()).toBeNull();
   spokenNow.set({ live: true, session: 'x', queued: [{ session: 'a b' }] } as never);
   await hear.click();
-  await vi.waitFor(() => expect(sent).toEqual(['/speech/ctl {"action":"jump-end"}']));
+  await expect.poll(() => sent).toEqual(['/speech/ctl {"action":"jump-end"}']);
 
   await page.getByRole('button', { name: 'Hold' }).click();
   await page.getByRole('button', { name: '1 hour' }).click();

@@ -5,15 +5,21 @@ import { type Edge, noticesDrag } from './noticesEdge';
 const gapPx = 8;
 /** It floats under the header. A notice must not hide its code, nor vanish from over its Approve key mid-tap. */
 const banner = pageSelector.signinBanner;
+/** The stack's notices, which a frame that gives way stays clear of. */
+const stacked = '.notices:not(.gives-way) > *';
 const bars: Record<Edge, string> = { top: `${pageSelector.topBars}, ${banner}`, bottom: pageSelector.bottomBars };
 
 /** The stack's distance from its edge that clears the page's bars, in px; undefined without bars. */
 function placeBeside(elements: Element[], edge: Edge): number | undefined {
   const shown = elements
-    .map((element) => ({ box: element.getBoundingClientRect(), floats: element.matches(banner) }))
+    .map((element) => ({ box: element.getBoundingClientRect(), floats: element.matches(`${banner}, ${stacked}`) }))
     .filter(({ box }) => box.height > 0);
-  if (edge === 'bottom') return shown[0] && Math.max(0, Math.round(window.innerHeight - shown[0].box.top + gapPx));
-  // Only bars stacked without a gap from the top of the screen count, and the banner.
+  if (edge === 'bottom') {
+    const bar = shown.find(({ floats }) => !floats);
+    const tops = shown.filter((one) => one.floats || one === bar).map(({ box }) => box.top);
+    return tops.length > 0 ? Math.max(0, Math.round(window.innerHeight - Math.min(...tops) + gapPx)) : undefined;
+  }
+  // Only bars stacked without a gap from the top of the screen count, and what floats.
   const lowest = shown.reduce(
     (end, { box, floats }) => (floats || box.top < end + 2 ? Math.max(end, box.bottom) : end),
     0,
@@ -22,12 +28,12 @@ function placeBeside(elements: Element[], edge: Edge): number | undefined {
 }
 
 /** Reports the distance now and whenever the bars move, except during a drag. Returns an unsubscribe function. */
-export function followPlace(edge: Edge, onChange: (place: number | undefined) => void): () => void {
+export function followPlace(edge: Edge, onChange: (place: number | undefined) => void, givesWay = false): () => void {
   const stopped = new AbortController();
   const watched = new WeakSet<Element>();
 
   const measure = () => {
-    const elements = [...document.querySelectorAll(bars[edge])];
+    const elements = [...document.querySelectorAll(givesWay ? `${bars[edge]}, ${stacked}` : bars[edge])];
     for (const element of elements) {
       if (!watched.has(element)) sizes.observe(element);
       watched.add(element);

@@ -17,7 +17,16 @@ interface SheetProps extends Partial<SheetHeadProps> {
 }
 
 /** A modal dialog with a title and a close key, over a page that is inert meanwhile. It is open while it is mounted. */
-export function Sheet({ label, className = '', testId, headless, onClose, children, ...head }: SheetProps) {
+export function Sheet({
+  label,
+  title = label,
+  className = '',
+  testId,
+  headless,
+  onClose,
+  children,
+  ...head
+}: SheetProps) {
   const wrap = useRef<HTMLDivElement>(null);
   const box = useRef<HTMLDivElement>(null);
   const scrim = useScrimClose(onClose);
@@ -38,7 +47,7 @@ export function Sheet({ label, className = '', testId, headless, onClose, childr
         tabIndex={-1}
         onClick={(event) => event.stopPropagation()}
       >
-        {!headless && <SheetHead title={label} {...head} onClose={onClose} />}
+        {!headless && <SheetHead {...head} title={title} onClose={onClose} />}
         {children}
       </div>
     </div>,

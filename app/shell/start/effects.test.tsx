@@ -1,4 +1,5 @@
-import { createMemoryRouter } from 'react-router';
+import { useEffect } from 'react';
+import { createMemoryRouter, type Location, useLocation } from 'react-router';
 import { RouterProvider } from 'react-router/dom';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { installFakeShell } from '~/core/native/fakeShell';
@@ -52,7 +53,15 @@ afterEach(() => {
   shell.calls.length = 0;
 });
 
+/** The listeners act on the location that they were last rendered with, which lags behind the router's. */
+function LocationProbe({ onRendered }: { onRendered: (location: Location) => void }) {
+  const location = useLocation();
+  useEffect(() => void onRendered(location), [location, onRendered]);
+  return null;
+}
+
 async function open(path: string) {
+  let rendered: Location | undefined;
   const router = createMemoryRouter(
     [
       {
@@ -61,6 +70,11 @@ async function open(path: string) {
           <>
             <LaunchListeners />
             <AppEffects />
+            <LocationProbe
+              onRendered={(location) => {
+                rendered = location;
+              }}
+            />
           </>
         ),
       },
@@ -68,32 +82,27 @@ async function open(path: string) {
     { initialEntries: [path] },
   );
   await render(<RouterProvider router={router} />);
-  await vi.waitFor(() => expect(shell.listening('ShareIn', 'share')).toBe(1));
-  /** The app's location after rendering. */
-  const place = async () => {
-    await new Promise((resolve) => setTimeout(resolve, 20));
-    const { pathname, search, state } = router.state.location;
-    return [pathname + search, state];
-  };
+  await expect.poll(() => shell.listening('ShareIn', 'share')).toBe(1);
+  const place = () => rendered && [rendered.pathname + rendered.search, rendered.state];
   return { router, place };
 }
 
 test('the user’s activity on the page is reported to the phone', async () => {
   await open('/threads');
   const contexts = () => shell.calls.filter(([name]) => name === 'Screen.blackContext').map(([, context]) => context);
-  await vi.waitFor(() => expect(contexts()).toMatchObject([{ scrolledAgo: -1, busy: false }]));
+  await expect.poll(contexts).toMatchObject([{ scrolledAgo: -1, busy: false }]);
   const box = document.body.appendChild(document.createElement('input'));
   const scroll = () => box.dispatchEvent(new WheelEvent('wheel', { bubbles: true }));
   box.focus();
   scroll();
   now = 1_000_900;
   scroll();
-  await vi.waitFor(() => expect(contexts()).toHaveLength(2));
+  await expect.poll(contexts).toHaveLength(2);
   expect(contexts()[1]).toMatchObject({ scrolledAgo: 0, busy: true });
   box.type = 'checkbox';
   now = 1_001_000;
   scroll();
-  await vi.waitFor(() => expect(contexts()[2]).toMatchObject({ scrolledAgo: 0, busy: false }));
+  await expect.poll(() => contexts()[2]).toMatchObject({ scrolledAgo: 0, busy: false });
 });
 
 const micPosts = () => sent.filter((request) => request.includes('/mic/'));
@@ -103,20 +112,20 @@ test('a microphone request is answered only for a paired server', async () => {
   const tap = (route: string) => shell.fire('BackgroundNotify', 'open', { route });
 
   tap(`/new?listen=1&ask=7&server=${boat}`);
-  expect(await place()).toEqual([`/new?server=${encodeURIComponent(boat)}`, { assist: 1_000_000, micAsk: '7' }]);
-  await vi.waitFor(() => expect(micPosts()).toEqual([`POST ${boat}/mic/answer boat-token {"id":"7"}`]));
+  await expect.poll(place).toEqual([`/new?server=${encodeURIComponent(boat)}`, { assist: 1_000_000, micAsk: '7' }]);
+  await expect.poll(micPosts).toEqual([`POST ${boat}/mic/answer boat-token {"id":"7"}`]);
 
   tap('/new?listen=1&ask=8&server=https://evil.test');
-  expect(await place()).toEqual(['/new', { assist: 1_000_000 }]);
+  await expect.poll(place).toEqual(['/new', { assist: 1_000_000 }]);
   tap('/t/a%2Fb?listen=1&at=9');
-  expect(await place()).toEqual(['/t/a%2Fb', { assist: 1_000_000 }]);
+  await expect.poll(place).toEqual(['/t/a%2Fb', { assist: 1_000_000 }]);
   tap('/t/c?at=9');
-  expect(await place()).toEqual(['/t/c?at=9', null]);
+  await expect.poll(place).toEqual(['/t/c?at=9', null]);
   expect(micPosts()).toHaveLength(1);
 
   await unpair();
   tap('/new?listen=1&ask=9');
-  expect(await place()).toEqual(['/', null]);
+  await expect.poll(place).toEqual(['/', null]);
   expect(micPosts()).toHaveLength(1);
 });
 
@@ -125,33 +134,33 @@ test('the assistant key continues the open thread, and a quick second press star
   const press = (launch = {}) => shell.fire('Assist', 'assist', { headset: true, ...launch });
 
   press();
-  expect(await place()).toEqual(['/t/a?at=3', { assist: 1_000_000 }]);
+  await expect.poll(place).toEqual(['/t/a?at=3', { assist: 1_000_000 }]);
   now = 1_020_000;
   press();
-  expect(await place()).toEqual(['/new', { assist: 1_020_000 }]);
+  await expect.poll(place).toEqual(['/new', { assist: 1_020_000 }]);
   await router.navigate(-1);
-  await place();
+  await expect.poll(() => place()?.[0]).toBe('/t/a?at=3');
   now = 1_025_000;
   press();
-  expect(await place()).toEqual(['/t/a?at=3', { assist: 1_025_000 }]);
+  await expect.poll(place).toEqual(['/t/a?at=3', { assist: 1_025_000 }]);
 
   await unpair();
   press({ dark: true });
-  await vi.waitFor(() => expect(shell.calls).toContainEqual(['Screen.off', { delay: 0 }]));
-  expect(await place()).toEqual(['/t/a?at=3', { assist: 1_025_000 }]);
+  await expect.poll(() => shell.calls).toContainEqual(['Screen.off', { delay: 0 }]);
+  await expect.poll(place).toEqual(['/t/a?at=3', { assist: 1_025_000 }]);
 });
 
 test('the hands-free key answers what is being read, else the open thread', async () => {
   const { router, place } = await open('/threads');
   const press = (at: number) => shell.fire('Screen', 'handsFree', { at });
   press(1);
-  expect(await place()).toEqual(['/threads', null]);
+  await expect.poll(place).toEqual(['/threads', null]);
   spokenNow.set({ live: true, session: 'b' } as never);
   press(2);
-  expect(await place()).toEqual(['/t/b', { assist: 2 }]);
+  await expect.poll(place).toEqual(['/t/b', { assist: 2 }]);
   spokenNow.set(null);
   press(3);
-  expect(await place()).toEqual(['/t/b', { assist: 3 }]);
+  await expect.poll(place).toEqual(['/t/b', { assist: 3 }]);
   expect(router.state.historyAction).toBe('REPLACE');
 });
 

@@ -4,7 +4,7 @@ import { page } from 'vitest/browser';
 import { render } from '~/shell/ui/render';
 import { TipNeverButton } from './TipNeverButton';
 import { resetTips, setTipsOn } from './tips';
-import { useTip } from './useTip';
+import { useHideOtherTips, useTip } from './useTip';
 
 const key = 'mivora.player.stepTip';
 beforeEach(() => {
@@ -25,6 +25,10 @@ function Screen({ sent = 0 }) {
   ) : (
     <p>No tip</p>
   );
+}
+function Full() {
+  useHideOtherTips(true, { urgent: true });
+  return null;
 }
 const screen = (sent?: number) => (
   <StrictMode>
@@ -59,6 +63,14 @@ test('a tip can be closed for now or for good, and a new occasion shows it again
   await redraw(screen(2));
   await expect.element(none).toBeVisible();
   expect(localStorage.getItem(key)).toBe('done');
+});
+
+test('a screen without room keeps back a tip that comes later, which loses no showing', async () => {
+  const redraw = await render([<Full key="full" />, <Screen key="screen" />]);
+  await expect.element(none).toBeVisible();
+  expect(localStorage.getItem(key)).toBeNull();
+  await redraw([<Screen key="screen" />]);
+  await expect.element(tip).toBeVisible();
 });
 
 test('while tips are off none shows and none is counted', async () => {

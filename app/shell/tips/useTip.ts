@@ -15,14 +15,14 @@ const nextOf = (tips: readonly WaitingTip[]) => (tips.findLast(({ urgent }) => u
 const join = (id: string, urgent = false) => waiting.set((tips) => [...tips, { id, urgent }]);
 const leave = (id: string) => waiting.set((tips) => tips.filter((tip) => tip.id !== id));
 
-/** For a tip that keeps a record of its own: hides the other tips while it shows. */
-export function useHideOtherTips(shown: boolean): void {
+/** For a tip that keeps a record of its own: hides the other tips while it shows; an `urgent` one also newer ones. */
+export function useHideOtherTips(shown: boolean, { urgent = false } = {}): void {
   const id = useId();
   useEffect(() => {
     if (!shown) return;
-    join(id);
+    join(id, urgent);
     return () => leave(id);
-  }, [id, shown]);
+  }, [id, shown, urgent]);
 }
 
 /**

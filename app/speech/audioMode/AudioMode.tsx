@@ -29,7 +29,7 @@ function createParts(navigate: NavigateFunction) {
   const speaker = new AudioModeSpeaker(new ClipCache((text, signal) => fetchSpeechClip(text, '', signal), systemClock));
   const controller = new AudioModeController({
     speaker,
-    Earcons,
+    playEarcon: Earcons,
     listen: () => phraseListener.listen({ chime: false }),
     cancelListening: phraseListener.cancel,
     sendReply,

@@ -27,7 +27,7 @@ function briefed() {
   };
   const deps = {
     speaker,
-    Earcons: vi.fn(),
+    playEarcon: vi.fn(),
     listen: vi.fn<AudioModeDeps['listen']>(async () => ({ text: 'see you there' })),
     cancelListening: vi.fn(),
     sendReply: vi.fn<AudioModeDeps['sendReply']>(async () => {}),
@@ -72,11 +72,11 @@ it.each([
 });
 
 it('sends a confirmed reply to the chat being read, and tells how it went', async () => {
-  const { make, sendReply, Earcons } = briefed();
+  const { make, sendReply, playEarcon } = briefed();
   expect(await make('two-right up double-tap')).toContain('Sent to Ben.');
   sendReply.mockRejectedValue(new Error('The server is away.'));
   expect(await make('long-press double-tap double-tap')).toContain('Not sent: The server is away. |');
-  expect(Earcons).toHaveBeenLastCalledWith('error');
+  expect(playEarcon).toHaveBeenLastCalledWith('error');
   expect(sendReply.mock.calls).toEqual([
     ['s-Ben', 'see you there'],
     ['s-Ben', 'On my way.'],

@@ -19,7 +19,7 @@ export interface AudioModeView {
 
 export interface AudioModeDeps {
   speaker: Pick<AudioModeSpeaker, 'state' | 'say' | 'prefetch' | 'halt' | 'pause' | 'resume' | 'dispose'>;
-  Earcons(kind: Earcon): void;
+  playEarcon(kind: Earcon): void;
   listen(): Promise<QuietListenResult>;
   cancelListening(): void;
   sendReply(session: string, text: string): Promise<unknown>;
@@ -84,7 +84,7 @@ export class AudioModeController {
   }
 
   handle(gesture: Gesture): void {
-    this.deps.Earcons(gesture);
+    this.deps.playEarcon(gesture);
     if (gesture === 'palm') this.stop();
     else this.actions[this.mode][gesture]?.();
   }
@@ -154,12 +154,12 @@ export class AudioModeController {
     if (!chat) return this.say('Nothing to reply to here.');
     this.deps.speaker.halt();
     this.show(`Listening… reply to ${chat.who}`, 'listening');
-    this.deps.Earcons('listen');
+    this.deps.playEarcon('listen');
     const hearing = ++this.hearing;
     const { text, error } = await this.deps.listen();
     if (hearing !== this.hearing) return;
     if (text.trim()) return this.confirm(text.trim());
-    this.deps.Earcons('error');
+    this.deps.playEarcon('error');
     this.say(error && error !== 'cancelled' ? `I couldn’t listen: ${error}.` : 'I didn’t hear anything.');
   }
 
@@ -176,10 +176,10 @@ export class AudioModeController {
     // The outcome is told wherever the user has got to meanwhile.
     try {
       await this.deps.sendReply(chat.session, this.reply);
-      this.deps.Earcons('sent');
+      this.deps.playEarcon('sent');
       this.tellOutcome(`Sent to ${chat.who}.`);
     } catch (error) {
-      this.deps.Earcons('error');
+      this.deps.playEarcon('error');
       this.tellOutcome(`Not sent: ${asSentence(errorText(error))}`);
     }
   }

@@ -2,11 +2,11 @@ import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
 import type { ComposerText } from '~/composer/composerText';
 import { isEyesFreeLaunch } from '~/core/native/eyesFree';
 import { useTranslate } from '~/i18n/runtime';
+import { readTab, writeTab } from '~/lib/storage';
 import { useStore } from '~/lib/store';
 import { DictationController, type DictationState } from './controller/DictationController';
 import type { DictationOptions } from './controller/deps';
 import { deviceDeps } from './controller/deviceDeps';
-import { takeStartStamp } from './takeStartStamp';
 import { useCanDictate } from './useCanDictate';
 
 export interface DictationInputs extends Omit<DictationOptions, 'prompt'> {
@@ -48,4 +48,13 @@ export function useDictation(box: ComposerText, { listenNow, carry, prompt, ...r
   }, [carriedAt]);
 
   return { ...useStore(controller.state), can, controller };
+}
+
+const stampFreshMs = 15_000;
+
+/** Whether to act on a launch's wish to listen: only while it is fresh, and once per tab, also across a reload. */
+export function takeStartStamp(key: string, stamp: number | undefined, now = Date.now()): boolean {
+  if (!stamp || now - stamp > stampFreshMs || readTab(key) === String(stamp)) return false;
+  writeTab(key, String(stamp));
+  return true;
 }

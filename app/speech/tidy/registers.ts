@@ -4,7 +4,7 @@ import { reportTidySent } from '~/core/api/server/reports';
 import { fetchTidyIntents, type Register } from '~/core/api/speech/voiceInput';
 import { validEntries } from '~/lib/data/schema';
 import { createStore, storedStore, useStore } from '~/lib/store';
-import { serverSession } from './serverSession';
+import { serverSession } from './services';
 
 /** The register of a message that is only cleaned up. */
 export const plainRegister = 'plain';

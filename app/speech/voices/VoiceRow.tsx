@@ -2,7 +2,7 @@ import { useId } from 'react';
 import { voiceShortLabel } from '~/core/speech/voiceNames';
 import { useTranslate } from '~/i18n/runtime';
 import { Key } from '~/shell/ui/Key';
-import { ProgressBar } from '~/shell/ui/ProgressBar';
+import { ProgressBar } from '~/shell/ui/progress/ProgressBar';
 import { labelledBy, RowText } from '~/shell/ui/rows/RowText';
 import { PlayIcon, StopIcon } from '~/speech/player/kit/icons';
 import type { VoiceSamples } from './useVoiceSamples';

@@ -10,6 +10,9 @@ import { startStillServer, Walk, walkTimeout } from './Walk';
 /** What the app asks for on every screen: the players, the device to follow, sign-in requests and the rooms. */
 const appWidePolls = ['/speech/now', '/music', '/org/listen', '/device/follow', '/shell/signins', '/targets'];
 
+/** What goes on while the page is hidden, on purpose: requests to be let in, and the wait for a run slot. */
+const hiddenPolls = ['/pair/pending', '/sessions/slots'];
+
 /** Runs in the page. */
 function setVisibility(value: DocumentVisibilityState): void {
   Object.defineProperty(document, 'visibilityState', { value, configurable: true });
@@ -51,6 +54,8 @@ test('a hidden page stops polling, and screens that were left keep nothing runni
     const paths: string[] = [];
     const note = (request: Request) => paths.push(new URL(request.url()).pathname);
     page.on('request', note);
+    // Twice, because a poll that is still reading its answer has no timer for the first skip to fire.
+    await walk.skip(300_000);
     await walk.skip(300_000);
     page.off('request', note);
     return paths.filter((path) => !expected.includes(path));
@@ -59,7 +64,7 @@ test('a hidden page stops polling, and screens that were left keep nothing runni
   const faults: string[] = [];
   for await (const screen of walk.screens()) {
     await page.evaluate(setVisibility, 'hidden' as const);
-    faults.push(...(await walk.lastingFaults(`${screen}, hidden`, [sendsOnly([])])));
+    faults.push(...(await walk.lastingFaults(`${screen}, hidden`, [sendsOnly(hiddenPolls)])));
     await page.evaluate(setVisibility, 'visible' as const);
   }
   expect(faults).toEqual([]);

@@ -1,7 +1,7 @@
 import { Bytes } from '../http/answers';
 import type { StandIn } from '../StandIn';
-import { files } from '../subjects/files';
-import { edits, hours, reads, scriptedThread } from './script';
+import { files } from '../subjects/conversation/files';
+import { edits, hours, reads, scriptedThread } from './threads/script';
 
 const tideGuide = `# How the tide tables are made
 

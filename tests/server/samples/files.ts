@@ -5,8 +5,8 @@ import { Bytes, type Json } from '../http/answers';
 import { samplePicture, sampleSound } from '../media';
 import { message } from '../SampleThread';
 import type { StandIn } from '../StandIn';
-import type { FilesState } from '../subjects/files';
-import { hours, minutes, reads, scriptedThread } from './script';
+import type { FilesState } from '../subjects/conversation/files';
+import { hours, minutes, reads, scriptedThread } from './threads/script';
 
 /** Three seconds of drawn waves. */
 export const sampleVideo = () => new Bytes(readFileSync(new URL('waves.webm', import.meta.url)), 'video/webm');

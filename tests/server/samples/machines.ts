@@ -1,6 +1,6 @@
 import { nowSeconds } from '~/lib/time';
 import type { Json } from '../http/answers';
-import { days, minutes } from './script';
+import { days, minutes } from './threads/script';
 
 const services = (sessiond: boolean) => ({
   shell: { service: 'mivora-shell', active: true },

@@ -7,6 +7,7 @@ import { isRunningAgent } from '~/conversation/agents/agents';
 import { ThreadView } from '~/conversation/thread/ThreadView';
 import { TimelineBuilder } from '~/conversation/timeline/timeline';
 import { messageThreadAgent, stopThreadAgent } from '~/core/api/conversations/threadAgents';
+import type { ServerMessage } from '~/core/thread/messageTypes';
 import { SessionIdContext } from '~/files/chips/sessionContext';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
@@ -15,12 +16,20 @@ import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
 import { AgentHeader } from './AgentHeader';
 import { AgentMessageForm } from './AgentMessageForm';
-import { agentTask } from './agentTask';
 import { useAgentLog } from './useAgentLog';
 import './agentPage.css';
 
 const arrival = v.fallback(v.object({ description: v.string() }), { description: '' });
 const readOnly = { readOnly: true };
+
+/** What an agent was asked to do: its log's very first message, once that is loaded. Empty otherwise. */
+function agentTask([first]: ServerMessage[], older: boolean): string {
+  if (older || first?.role !== 'user' || first.shell || first.command) return '';
+  return first.parts
+    .flatMap((part) => (part.type === 'text' ? [part.text] : []))
+    .join('\n')
+    .trim();
+}
 
 function Task({ text }: { text: string }) {
   const t = useTranslate();

@@ -10,7 +10,7 @@ import { LazyMediaViewer } from '~/files/viewer/LazyMediaViewer';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useNearView } from '~/shell/controls/avatar/useNearView';
-import { ProgressBar } from '~/shell/ui/ProgressBar';
+import { ProgressBar } from '~/shell/ui/progress/ProgressBar';
 import { KindIcon } from './KindIcon';
 import { kindLabel, mediaFacts, shownName } from './mediaFacts';
 import {

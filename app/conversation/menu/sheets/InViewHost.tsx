@@ -4,7 +4,7 @@ import { useThreadActions } from '~/conversation/menu/useThreadActions';
 import type { ThreadSheetProps } from '~/conversation/thread/page/ThreadSheets';
 import { ReadReceiptItems } from '~/conversation/voice/marks/ReadReceiptItems';
 import { isRoom } from '~/core/sessions/rowKinds';
-import { useThreadShares } from '~/sessions/actions/useThreadShares';
+import { useThreadShares } from '~/sessions/actions/threadCommands';
 import { InViewSheet } from '~/sessions/menu/InViewSheet';
 import { openChatMenu } from '~/shell/nav/openChatMenu';
 

@@ -12,6 +12,8 @@ export type NewChatSheet = 'choices' | 'place' | 'link' | 'speech';
 interface NewChatSheetsProps {
   sheet: NewChatSheet;
   title: string;
+  /** The server that is to hold the chat; null for the current one. */
+  server: string | null;
   setup: NewChatSetup;
   /** Gets the prompt of a preset that was picked. */
   onPrompt: (prompt: string) => void;
@@ -20,9 +22,9 @@ interface NewChatSheetsProps {
 }
 
 /** The open sheet of the new-chat screen. */
-export function NewChatSheets({ sheet, title, setup, onPrompt, onPickThread, onClose }: NewChatSheetsProps) {
+export function NewChatSheets({ sheet, title, server, setup, onPrompt, onPickThread, onClose }: NewChatSheetsProps) {
   const t = useTranslate();
-  const serverLevel = useSpeechDefault();
+  const serverLevel = useSpeechDefault(server);
   const { level } = setup.form;
 
   if (sheet === 'link') {
@@ -39,7 +41,16 @@ export function NewChatSheets({ sheet, title, setup, onPrompt, onPickThread, onC
       setup.change({ level: picked === 'default' || picked === serverLevel ? '' : picked });
     };
     const current = level || serverLevel || 'normal';
-    return <ThreadSpeechSheet title={title} current={current} own={level !== ''} onPick={pick} onClose={onClose} />;
+    return (
+      <ThreadSpeechSheet
+        title={title}
+        server={server}
+        current={current}
+        own={level !== ''}
+        onPick={pick}
+        onClose={onClose}
+      />
+    );
   }
   return <ChoicesSheet setup={setup} startAtPlace={sheet === 'place'} onPrompt={onPrompt} onClose={onClose} />;
 }

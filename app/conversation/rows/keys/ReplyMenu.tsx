@@ -10,9 +10,18 @@ import { type HandOffTarget, handOffTargets, handOffTo } from '~/core/native/ass
 import { errorText } from '~/core/net/apiError';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
+import { clip } from '~/lib/text';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
-import { todoTitle } from './todoTitle';
+
+const maxTitleLength = 100;
+
+/** The first sentence of a reply, without the marks that it may begin with. */
+function todoTitle(text: string): string {
+  const [line = ''] = text.replace(/^[\s#>*-]+/, '').split('\n');
+  const sentence = /^.*?[.!?](?=\s|$)/.exec(line)?.[0] ?? line;
+  return clip(sentence.trim(), maxTitleLength).replace(/\s+…$/, '…');
+}
 
 /** The short result of an action, shown beside the keys. */
 export interface Ack {

@@ -1,7 +1,7 @@
 import { renderMessageText } from '~/conversation/text/renderMessageText';
 import { toSpeakableText } from '~/core/thread/spoken/speakable';
 import { type Block, markdownBlocks } from './markdownBlocks';
-import '~/shell/ui/prose.css';
+import '~/shell/ui/page/prose.css';
 import './markdownDoc.css';
 
 /** A component of its own, so that a moving mark does not parse every block's text again. */

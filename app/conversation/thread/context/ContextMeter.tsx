@@ -16,7 +16,6 @@ export function ContextMeter({ context, onOpen }: { context: ContextUse; onOpen:
       style={{ '--used': `${pct}%` } as CSSProperties}
       data-testid="context-meter"
       title={contextHint(t, context)}
-      aria-label={t('thread.context', { pct })}
       onClick={onOpen}
     >
       {formatNumber(pct / 100, { style: 'percent' })} {t('thread.contextWord')}

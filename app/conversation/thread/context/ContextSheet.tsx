@@ -6,7 +6,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
-import { ProgressBar } from '~/shell/ui/ProgressBar';
+import { ProgressBar } from '~/shell/ui/progress/ProgressBar';
 import { LinkRow } from '~/shell/ui/rows/LinkRow';
 import { Section } from '~/shell/ui/rows/Section';
 import {

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useLocation } from 'react-router';
 import { useSessionSettings } from '~/composer/tools/useSessionSettings';
 import { useComposer } from '~/composer/useComposer';
@@ -21,12 +21,22 @@ import { useThreadFacts } from './data/useThreadFacts';
 import { AgentsStrip } from './lazyPageParts';
 import { readArrival } from './navigation/arrival';
 import { useJumpFromUrl } from './navigation/useJumpFromUrl';
-import { useOpenTagsEvent } from './navigation/useOpenTagsEvent';
 import { useThreadLinks } from './navigation/useThreadLinks';
 import { ThreadPageContext, type ThreadPageModel, type ThreadSheet } from './pageContext';
 import { ThreadBody } from './ThreadBody';
 import { ThreadSheets } from './ThreadSheets';
 import { ThreadStrips } from './ThreadStrips';
+
+/** Calls `open` when the tags key in the full-screen corner is pressed. */
+function useOpenTagsEvent(enabled: boolean, open: () => void): void {
+  const onEvent = useEffectEvent(open);
+  useEffect(() => {
+    if (!enabled) return;
+    const listener = () => onEvent();
+    window.addEventListener('mivora:open-tags', listener);
+    return () => window.removeEventListener('mivora:open-tags', listener);
+  }, [enabled]);
+}
 
 /**
  * The screen of one conversation. It owns what its pieces share and gives it to them as `useThreadPage`, so that a new

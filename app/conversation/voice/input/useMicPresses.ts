@@ -6,7 +6,7 @@ import type { TextKey } from '~/i18n/runtime';
 import { useTimedState } from '~/lib/useTimedState';
 import { listenForQuestion } from '~/speech/answers/spokenAnswers';
 import { currentDictationMode } from '~/speech/dictation/dictationMode';
-import { takeStartStamp } from '~/speech/dictation/takeStartStamp';
+import { takeStartStamp } from '~/speech/dictation/useDictation';
 import { onHandsFreeHold } from './handsFreeHold';
 import type { VoiceMachines } from './useVoiceMachines';
 

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post } from '~/core/api/call';
+import { get, post, toServer } from '~/core/api/call';
 import { serverStore } from '~/core/pairing/serverStore';
 import { flag, flags, list, maybe, number, text, texts, unlessFalse } from '~/lib/data/fields';
 
@@ -12,7 +12,7 @@ export const setThinkingDefault = (enabled: boolean) => post('/speech/thinking',
 const speechDefault = v.object({ level: text, /** False while nobody has chosen. */ set: unlessFalse });
 
 /** How much is read aloud of threads without a choice of their own. */
-export const fetchSpeechDefault = () => get('/speech/default', speechDefault);
+export const fetchSpeechDefault = (server?: string) => get('/speech/default', speechDefault, toServer(server));
 export const saveSpeechDefault = (level: string) => post('/speech/default', { level }, speechDefault);
 
 /** Speech against music: -100 lowers the speech to nothing, 100 the music. */

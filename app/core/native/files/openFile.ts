@@ -1,6 +1,6 @@
 import { isNative, isNotImplemented, registerNativePlugin } from '~/core/native/bridge';
-import { openTab } from '~/core/native/openTab';
 import { pageHook } from '~/core/native/pageHooks';
+import { openTab } from '~/core/native/webAddress';
 
 interface FileOpen {
   open(file: { url: string; name: string; type?: string }): Promise<unknown>;

@@ -1,3 +1,4 @@
+import { useEffect, useState } from 'react';
 import { fireAndForget, isNative, once, refusalCode, registerNativePlugin, succeeds } from '~/core/native/bridge';
 import { backgroundNotifyStatus } from './backgroundNotify';
 
@@ -11,7 +12,7 @@ interface BubblePlugin {
 const plugin = registerNativePlugin<BubblePlugin>('BackgroundNotify');
 
 /** Whether threads can float as bubbles here. */
-export const bubblesFloat = once(async () => (await backgroundNotifyStatus())?.bubblesFloat ?? false);
+const bubblesFloat = once(async () => (await backgroundNotifyStatus())?.bubblesFloat ?? false);
 
 /** Shows a thread as a bubble; `room` for a chat with people. "not_allowed" when the phone has bubbles turned off. */
 export async function openBubble(
@@ -34,3 +35,12 @@ export const closeBubble = (session: string) => fireAndForget(() => plugin.close
 export const openInFullApp = (route?: string) => succeeds(() => plugin.openInApp(route === undefined ? {} : { route }));
 
 export const openBubbleSettings = () => fireAndForget(() => plugin.openBubbleSettings());
+
+/** Whether threads can open as bubbles; false until the shell responds. */
+export function useBubblesAvailable(): boolean {
+  const [isAvailable, setAvailable] = useState(false);
+  useEffect(() => {
+    void bubblesFloat().then(setAvailable);
+  }, []);
+  return isAvailable;
+}

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { installFakeShell } from '~/core/native/fakeShell';
 
 const shell = installFakeShell({
@@ -91,13 +91,14 @@ test('a shell that names no servers lets none be chosen', async () => {
 
 test('a notification is found again by its text', async () => {
   expect(['abc', '', 'polygenelubricants'].map(notificationIdOf)).toEqual([96354, 1, 1]);
+  shell.calls.length = 0;
   clearThreadNotification('abc');
-  await vi.waitFor(() =>
-    expect(shell.calls.splice(0)).toEqual([
+  await expect
+    .poll(() => shell.calls)
+    .toEqual([
       ['LocalNotifications.cancel', { notifications: [{ id: 96354 }] }],
       ['BackgroundNotify.clear', { session: 'abc' }],
-    ]),
-  );
+    ]);
 });
 
 test('a tap opens its thread or its place in the app, and nothing else', async () => {
@@ -106,7 +107,7 @@ test('a tap opens its thread or its place in the app, and nothing else', async (
     (thread) => opened.push(thread),
     (route) => opened.push(route),
   );
-  await vi.waitFor(() => expect(shell.listening('BackgroundNotify', 'open')).toBe(1));
+  await expect.poll(() => shell.listening('BackgroundNotify', 'open')).toBe(1);
   for (const extra of [{ session, route: '/share' }, { route: '/share' }, { route: '//evil.test' }, undefined]) {
     shell.fire('LocalNotifications', 'localNotificationActionPerformed', { notification: { extra } });
   }

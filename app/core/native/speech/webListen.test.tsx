@@ -81,7 +81,7 @@ test('emits ready, speech and partial results', async () => {
 
 test('stop keeps the words, cancel drops them, and a new session ends the previous one', async () => {
   StubRecogniser.play = (recogniser) => recogniser.hear('pull');
-  const started = (times: number) => vi.waitFor(() => expect(StubRecogniser.started).toHaveLength(times));
+  const started = (times: number) => expect.poll(() => StubRecogniser.started).toHaveLength(times);
   const first = listenQuiet();
   await started(1);
   const second = listenQuiet();

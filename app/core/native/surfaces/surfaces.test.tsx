@@ -69,7 +69,7 @@ test('a screen clears only its own choices', async () => {
 test('a drag position is clamped', async () => {
   const sought = vi.fn();
   onPlayerSeek(sought);
-  await vi.waitFor(() => expect(shell.listening('Screen', 'playerSeek')).toBe(1));
+  await expect.poll(() => shell.listening('Screen', 'playerSeek')).toBe(1);
   const drags = [
     { at: 0.4 },
     { at: 1.5, phase: 'move' },

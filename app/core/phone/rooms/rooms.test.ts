@@ -183,7 +183,7 @@ test('an open phone chat follows what arrives and what changes', async () => {
     notified.push([type, op ?? messages?.length, message?.id]);
   };
   const ended = openThreadStream(session, { onEvent }, reading.signal);
-  await vi.waitFor(() => expect(companion.took('startEvents')).toHaveLength(1));
+  await expect.poll(() => companion.took('startEvents')).toHaveLength(1);
   const messages = [
     said('c', 'New'),
     said('b', 'And you?', { reactions: [{ key: '👍', count: 1 }] }),
@@ -192,7 +192,7 @@ test('an open phone chat follows what arrives and what changes', async () => {
   companion.answers.messages = { messages };
   companion.fire('message', { room_id: 'another' });
   companion.fire('message', { room_id: room });
-  await vi.waitFor(() => expect(notified).toHaveLength(3));
+  await expect.poll(() => notified).toHaveLength(3);
   expect(notified).toEqual([
     ['snapshot', 2, undefined],
     ['message', 'replace', 'b'],

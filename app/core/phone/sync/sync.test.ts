@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { home, pairedWithBoth, startCore } from '~/core/net/testCore';
 import { playCompanion, ready } from '~/core/phone/testCompanion';
 import type { NetworkChange } from './networkChanges';
@@ -42,11 +42,11 @@ test('a change of a phone chat goes to the server and on to the companion', asyn
   });
   expect(await post('/session/mute', { muted: true, changed_at: 7 })).toMatchObject({ session, muted: true });
   expect(sentTo('/session/mute')).toMatchObject([{ body: { session: id, muted: true }, token: 'home-token' }]);
-  await vi.waitFor(() => expect(companion.took('applySettings')).toHaveLength(1));
+  await expect.poll(() => companion.took('applySettings')).toHaveLength(1);
   await expect(post('/session/archive', { archived: true, changed_at: 8 })).rejects.toThrow('newer change');
   expect(JSON.parse(storage.get('mivora.phoneBridges.changed') ?? '')).toEqual({ [id]: { muted: 7_000 } });
 
-  await vi.waitFor(() => expect(companion.calls.some(([method]) => method === 'applySettings')).toBe(true));
+  await expect.poll(() => companion.calls.some(([method]) => method === 'applySettings')).toBe(true);
   const [applied] = companion.took('applySettings') as { json: string }[];
   expect(JSON.parse(applied?.json ?? '')).toEqual({
     chats: {
@@ -115,7 +115,7 @@ test('a chat that the phone and the server know is one row', async () => {
   });
   const key = `mivora.localChats.posted.${home}`;
   await fetchTargets();
-  await vi.waitFor(() => expect(storage.get(key)).toContain('Ada'));
+  await expect.poll(() => storage.get(key)).toContain('Ada');
 
   companion.answers.chats = { chats: [{ ...chat, name: 'Ada L.' }] };
   expect((await fetchTargets()).sessions).toMatchObject([
@@ -133,11 +133,11 @@ test('a chat that the phone and the server know is one row', async () => {
 test('a change in a network’s own app reaches the server', async () => {
   const { companion, fetchTargets, sentTo, storage } = await start();
   await fetchTargets();
-  await vi.waitFor(() => expect(companion.took('startEvents')).toHaveLength(1));
+  await expect.poll(() => companion.took('startEvents')).toHaveLength(1);
   await import('~/core/net/features/features').then(({ refreshFeatures }) => refreshFeatures(true));
   companion.fire('network_state', { chat: id, field: 'pinned', value: true, ts: 7_900 });
   companion.fire('network_state', { chat: id, field: 'colour', value: true, ts: 7_900 });
-  await vi.waitFor(() => expect(storage.get('mivora.phoneBridges.changed')).toContain('7900'));
+  await expect.poll(() => storage.get('mivora.phoneBridges.changed')).toContain('7900');
   expect(sentTo('/session/mark').map(({ body }) => body)).toEqual([{ session: id, top: true, changed_at: 7 }]);
 });
 

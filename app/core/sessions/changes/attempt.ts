@@ -44,3 +44,10 @@ export async function attempt<T>({ about, send, keep, undo, say, failed }: Attem
   const said = say(answer);
   return typeof said === 'string' ? { ok: true, message: said } : said;
 }
+
+/** A plain request as an action's result: the given message, or the error's own text. */
+export const resultOf = (request: Promise<unknown>, message: string): Promise<ActionResult> =>
+  request.then(
+    () => ({ ok: true, message }),
+    (error) => ({ ok: false, message: errorText(error) }),
+  );

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { pairedWithBoth, startCore } from '~/core/net/testCore';
 
 let server: { text: string; at: number } | 'down';
@@ -20,7 +20,7 @@ test('the newest draft wins, whichever device it was typed on', async () => {
   drafts.writeDraft('a', 'typed here', 100);
   server = { text: 'older', at: 50 };
   expect(await drafts.pullDraft('a')).toBeNull();
-  await vi.waitFor(() => expect(pushes()).toEqual([{ session: 'a', text: 'typed here', at: 100 }]));
+  await expect.poll(pushes).toEqual([{ session: 'a', text: 'typed here', at: 100 }]);
 
   server = { text: 'typed there', at: 200 };
   const newer = await drafts.pullDraft('a');
@@ -40,7 +40,7 @@ test('text typed during a fetch is not overwritten by an older draft', async () 
   const pulling = drafts.pullDraft('a');
   drafts.writeDraft('a', 'ours', 200);
   expect(await pulling).toBeNull();
-  await vi.waitFor(() => expect(pushes()).toHaveLength(1));
+  await expect.poll(pushes).toHaveLength(1);
 });
 
 test('a draft is pushed once and retried after a failure; a new chat’s draft is never pushed', async () => {

@@ -1,4 +1,5 @@
 import { cachedTargets } from '~/core/cache/lists';
+import { threadServer } from '~/core/net/routing/threadServers';
 import { knownSessions } from '~/core/sessions/knownSessions';
 import { effectiveProject, isArchived } from '~/core/sessions/overrides';
 import type { TargetsList } from '~/core/sessions/reads/listAnswers';
@@ -72,7 +73,11 @@ export const activeProjects = (rows: SessionRow[]): ProjectTally[] =>
     ({ name }) => name !== otherProject,
   );
 
-export const knownProjects = () => activeProjects(knownSessions());
+/** The projects that some threads can be moved to: the active ones of their servers. */
+export function knownProjects(sessions: string[]): ProjectTally[] {
+  const servers = new Set(sessions.map(threadServer));
+  return activeProjects(knownSessions().filter(({ session }) => servers.has(threadServer(session))));
+}
 
 /** Where a new chat of a project starts: in a known root that its sessions use, else where most of them are. */
 export function projectFolderFor(

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
 
 type Answers = Record<string, object | number | 'down'>;
@@ -45,7 +45,7 @@ test('servers are queried in parallel', async () => {
   for (const read of [fetchTargets, fetchSessionStates, fetchDashboard, () => fetchSearch('a')]) {
     sent.length = 0;
     void read();
-    await vi.waitFor(() => expect(sent.map(({ to }) => to).sort()).toEqual([home, other]));
+    await expect.poll(() => sent.map(({ to }) => to).sort()).toEqual([home, other]);
   }
 });
 

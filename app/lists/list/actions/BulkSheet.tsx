@@ -1,4 +1,5 @@
 import { useMuteEnabled } from '~/core/net/features/featureHooks';
+import { threadServer } from '~/core/net/routing/threadServers';
 import { networkCapsFor, useNetworkCaps } from '~/core/phone/companion/networkCaps';
 import { bulkActionCounts, bulkThreadActions, type ThreadAction } from '~/core/sessions/menu/threadActions';
 import { knownProjects } from '~/core/sessions/order/projects';
@@ -28,6 +29,8 @@ export function BulkSheet({ name, targets, actions }: BulkSheetProps) {
   const canMute = useMuteEnabled();
   const caps = useNetworkCaps();
   const rows = targets.map(({ row }) => row);
+  const sessions = rows.map(({ session }) => session);
+  const server = shared(sessions.map(threadServer));
   const facts = targets.map((target) => menuFacts(target, canMute));
   const commands = bulkCommands(actions, targets);
 
@@ -42,7 +45,7 @@ export function BulkSheet({ name, targets, actions }: BulkSheetProps) {
   const common = { title: t('threads.bulkTitle', { count: rows.length }), onClose: actions.closeSheet };
   switch (name) {
     case 'quiet':
-      return <QuietSheet {...common} current={null} rule={null} onPick={commands.quiet} />;
+      return <QuietSheet {...common} current={null} rule={null} server={server} onPick={commands.quiet} />;
     case 'mute':
       return <MuteSheet {...common} current={null} onPick={commands.mute} />;
     case 'remind':
@@ -53,6 +56,7 @@ export function BulkSheet({ name, targets, actions }: BulkSheetProps) {
       return (
         <ThreadSpeechSheet
           {...common}
+          server={server}
           current={shared(rows.map(speechLevelOf))}
           own={rows.some(({ speech_own }) => speech_own)}
           onPick={commands.speech}
@@ -63,7 +67,7 @@ export function BulkSheet({ name, targets, actions }: BulkSheetProps) {
         <MoveSheet
           {...common}
           current={shared(rows.map(({ session, project }) => effectiveProject(session, project))) ?? null}
-          projects={knownProjects()}
+          projects={knownProjects(sessions)}
           live={facts.some(({ live }) => live)}
           onPick={commands.move}
         />

@@ -1,6 +1,5 @@
 import type { NavigateFunction } from 'react-router';
-import { openBubble } from '~/core/native/notify/bubbles';
-import { useBubblesAvailable } from '~/core/native/notify/useBubblesAvailable';
+import { openBubble, useBubblesAvailable } from '~/core/native/notify/bubbles';
 import { useMarkHeardIdsEnabled, useMarkThreadUnheardEnabled, useMuteEnabled } from '~/core/net/features/featureHooks';
 import { canRename } from '~/core/phone/sync/names';
 import type { ActionResult } from '~/core/sessions/changes/attempt';
@@ -9,9 +8,8 @@ import { isRoom } from '~/core/sessions/rowKinds';
 import { useUnheardCount } from '~/core/sessions/states/unheard';
 import { translate } from '~/i18n/runtime';
 import { ThreadActionSheet } from '~/sessions/actions/ThreadActionSheet';
-import { type ActionHost, threadCommands } from '~/sessions/actions/threadCommands';
+import { type ActionHost, threadCommands, useThreadShares } from '~/sessions/actions/threadCommands';
 import { useActionToggles } from '~/sessions/actions/useActionToggles';
-import { useThreadShares } from '~/sessions/actions/useThreadShares';
 import { ThreadMenuSheet } from '~/sessions/menu/ThreadMenuSheet';
 import { markSessionHeard } from '~/speech/store/heard/heardMarks';
 import {

@@ -58,8 +58,9 @@ export function ComposeQuerySheet({ words, onUse, onClose }: ComposeQuerySheetPr
   const ask = async () => {
     const tried = newest ? [...tries.slice(0, -1), { ...newest, note: change?.trim() ?? '' }] : [];
     const { q, note } = await composeSearch(question.trim(), tried);
-    setTries([...tried, { q, note: '' }]);
     setServerNote(note);
+    if (!q.trim()) return asking.setError(t('search.composeFailed'));
+    setTries([...tried, { q, note: '' }]);
     setChange(undefined);
   };
   const go = () => {

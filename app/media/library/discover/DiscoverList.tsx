@@ -8,7 +8,7 @@ import type { CatalogOffer } from '~/media/library/model/LibraryModel';
 import { usePlayer } from '~/media/player/usePlayer';
 import { voteKey } from '~/media/player/votes';
 import { catalogDate } from '~/media/ui/catalogDate';
-import { LoadMoreKey } from '~/media/ui/LoadMoreKey';
+import { LoadMoreKey } from '~/media/ui/lists/LoadMoreKey';
 import { MediaArt } from '~/media/ui/MediaArt';
 import { MediaRow, MediaRows } from '~/media/ui/rows/MediaRow';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';

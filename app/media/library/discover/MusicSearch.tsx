@@ -6,10 +6,10 @@ import { useLoad } from '~/lib/async/useLoad';
 import { dotted } from '~/lib/text';
 import { useSettled } from '~/lib/useSettled';
 import type { BrainzTarget } from '~/media/sheets/channel/BrainzSheet';
+import { minSearchLength, searchDelayMs } from '~/media/ui/lists/search';
 import { MediaArt } from '~/media/ui/MediaArt';
 import { MediaRow } from '~/media/ui/rows/MediaRow';
 import { RowSection } from '~/media/ui/rows/RowSection';
-import { minSearchLength, searchDelayMs } from '~/media/ui/search';
 import { DiscoverList } from './DiscoverList';
 
 const BrainzSheet = lazyPart(async () => (await import('~/media/sheets/channel/BrainzSheet')).BrainzSheet);

@@ -1,5 +1,5 @@
 import type { DiscoveredMusic, DiscoverPage } from '~/core/api/media/musicCatalog';
-import { byId, withNew } from '~/media/ui/pages';
+import { byId, withNew } from '~/media/ui/lists/pages';
 
 /** The next page's answer with the rows so far, and without those of them that it repeats. */
 export const appendPage = (shown: DiscoverPage, next: DiscoverPage): DiscoverPage => ({

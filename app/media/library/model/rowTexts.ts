@@ -4,7 +4,7 @@ import { formatPlayTime } from '~/i18n/formatClock';
 import type { Translate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';
 import type { LibraryKind } from '~/media/page/tabNames';
-import { downloadPctText, findDownload } from '~/media/player/downloads';
+import { downloadPctText, findDownload } from '~/media/player/downloads/downloads';
 import { artistChannel, type ChannelRef, youtubeIdOf } from '~/media/player/mediaNames';
 import type { GroupField } from './libraryLists';
 import { type LibraryRow, mixChannel } from './mixes';

@@ -2,7 +2,7 @@ import type { PodcastBrowsePage, PodcastEpisode, PodcastShow, PodcastShowPage } 
 import type { Translate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';
 import { catalogDate } from '~/media/ui/catalogDate';
-import { withNew } from '~/media/ui/pages';
+import { withNew } from '~/media/ui/lists/pages';
 
 export const showKey = ({ id, itunes, feed }: PodcastShow) => String(id ?? itunes ?? feed);
 

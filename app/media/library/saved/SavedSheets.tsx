@@ -15,9 +15,7 @@ interface ItemSheetProps {
 }
 
 const CancelKey = ({ saved }: { saved: SavedItems }) => (
-  <Key look="quiet" onClick={saved.closeSheet}>
-    {useTranslate()('common.cancel')}
-  </Key>
+  <Key onClick={saved.closeSheet}>{useTranslate()('common.cancel')}</Key>
 );
 
 function ManageSheet({ saved, item, list }: ItemSheetProps & { list: string }) {

@@ -1,6 +1,6 @@
 import { useTranslate } from '~/i18n/runtime';
 import { kindLabels, sortLabels } from '~/media/library/model/libraryLists';
-import { MediaListTools } from '~/media/ui/MediaListTools';
+import { MediaListTools } from '~/media/ui/lists/MediaListTools';
 import { MenuChoices } from '~/shell/overlay/MenuChoices';
 import { activeFilters, type FilterFacts } from './activeFilters';
 import { FilterMenu } from './FilterMenu';

@@ -7,10 +7,12 @@ import { serverUrl } from '~/core/net/routing/route';
 import { usePendingTitle } from '~/core/sessions/titles';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
+import { useMediaQuery } from '~/lib/dom/useMediaQuery';
 import { ShowFromSheet } from '~/media/now/stage/ShowFromSheet';
 import { ShowOnSheet } from '~/media/now/stage/ShowOnSheet';
 import { enterFullScreen } from '~/shell/bars/bars';
 import { BackButton } from '~/shell/nav/back/BackButton';
+import { useHideOtherTips } from '~/shell/tips/useTip';
 import { EndKey } from '~/speech/player/kit/EndKey';
 import { FastForwardIcon, PauseIcon, PlayIcon, RewindIcon, SkipPreviousIcon } from '~/speech/player/kit/icons';
 import { Equaliser, PlayerKey } from '~/speech/player/kit/PlayerKey';
@@ -72,6 +74,8 @@ export function ReplyCard({ onMusic }: { onMusic: () => void }) {
   const image = useSpeech(({ now }) => (now?.figure || showsAmbient ? now?.images.at(-1) : undefined));
   const [broken, setBroken] = useState<string>();
   const picture = image && image !== broken ? serverUrl(image, session) : undefined;
+  // On a low screen a tip would make the dock cover this card's keys, so the tips wait.
+  useHideOtherTips(useMediaQuery('(height < 50rem)'), { urgent: true });
 
   return (
     <section

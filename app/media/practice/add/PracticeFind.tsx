@@ -10,9 +10,9 @@ import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { dotted } from '~/lib/text';
 import { useSettled } from '~/lib/useSettled';
+import { minSearchLength, searchDelayMs } from '~/media/ui/lists/search';
 import { MediaArt } from '~/media/ui/MediaArt';
 import { MediaRow, MediaRows } from '~/media/ui/rows/MediaRow';
-import { minSearchLength, searchDelayMs } from '~/media/ui/search';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 

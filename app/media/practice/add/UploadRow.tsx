@@ -5,7 +5,7 @@ import { isAbort } from '~/core/net/apiError';
 import { useTranslate } from '~/i18n/runtime';
 import type { PracticeActions } from '~/media/practice/usePracticeActions';
 import { Key } from '~/shell/ui/Key';
-import { ProgressBar } from '~/shell/ui/ProgressBar';
+import { ProgressBar } from '~/shell/ui/progress/ProgressBar';
 
 interface RunningUpload {
   title: string;

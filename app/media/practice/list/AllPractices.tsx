@@ -9,7 +9,7 @@ import { PracticeFind } from '~/media/practice/add/PracticeFind';
 import { ChoiceItems, practiceStorageKey } from '~/media/practice/labelledChoice';
 import { OpenStyleKey } from '~/media/practice/styles/OpenStyleKey';
 import { StyleCrumbs } from '~/media/practice/styles/StyleCrumbs';
-import { MediaListTools } from '~/media/ui/MediaListTools';
+import { MediaListTools } from '~/media/ui/lists/MediaListTools';
 import { GroupHead } from '~/media/ui/rows/MediaRow';
 import { NearRows } from '~/media/ui/rows/NearRows';
 import { MenuPart, MenuRadios } from '~/shell/overlay/menuLines';

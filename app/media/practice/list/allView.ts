@@ -3,7 +3,7 @@ import { formatAgo } from '~/i18n/formatAgo';
 import type { TextKey, Translate } from '~/i18n/runtime';
 import { highestFirst } from '~/lib/data/lists';
 import { feedOf, feedPlaceholder, lengthText } from '~/media/practice/practiceItems';
-import { textFilter } from '~/media/ui/search';
+import { textFilter } from '~/media/ui/lists/search';
 
 export const listLabels = {
   all: 'media.practiceShowAll',

@@ -2,12 +2,12 @@ import { CircleCheck, Download, Hourglass } from 'lucide-react';
 import { useState } from 'react';
 import type { PracticeItem } from '~/core/api/media/practice';
 import { useTranslate } from '~/i18n/runtime';
-import { downloadPctText, findDownload } from '~/media/player/downloads';
+import { downloadPctText, findDownload } from '~/media/player/downloads/downloads';
 import { useMediaDownloads } from '~/media/player/usePlayer';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { Confirm } from '~/shell/ui/feedback/Confirm';
 import { Key } from '~/shell/ui/Key';
-import { ProgressRing } from '~/shell/ui/ProgressRing';
+import { ProgressRing } from '~/shell/ui/progress/ProgressRing';
 import { removeOfflineVideo, useOfflineVideos } from './offlineVideos';
 import type { Keeping } from './useKeeping';
 

@@ -6,8 +6,8 @@ import { ChoiceItems, practiceStorageKey, useLabelledChoice } from '~/media/prac
 import { PlacePathMenu } from '~/media/sheets/places/PlacePathMenu';
 import { usePlacePath } from '~/media/sheets/places/placePath';
 import { initialOf } from '~/media/sheets/profile/ProfilePhoto';
+import { MediaListTools } from '~/media/ui/lists/MediaListTools';
 import { MediaArt } from '~/media/ui/MediaArt';
-import { MediaListTools } from '~/media/ui/MediaListTools';
 import { NearRows } from '~/media/ui/rows/NearRows';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { HeadingPage, HeadingRow, type HeadingViewProps } from './headingParts';

@@ -6,7 +6,7 @@ import { dotted } from '~/lib/text';
 import { ChoiceItems, type LabelledChoice, practiceStorageKey } from '~/media/practice/labelledChoice';
 import { ProfileCard } from '~/media/sheets/profile/ProfileCard';
 import { useMediaChoice } from '~/media/ui/choices/mediaChoice';
-import { MediaListTools } from '~/media/ui/MediaListTools';
+import { MediaListTools } from '~/media/ui/lists/MediaListTools';
 import { MediaRow } from '~/media/ui/rows/MediaRow';
 import { NearRows } from '~/media/ui/rows/NearRows';
 import { type Heading, latestFirst, savedText } from './headings';

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { errorText } from '~/core/net/apiError';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
-import { findDownload } from '~/media/player/downloads';
+import { findDownload } from '~/media/player/downloads/downloads';
 import { youtubeIdOf } from '~/media/player/mediaNames';
 import { useMediaDownloads } from '~/media/player/usePlayer';
 import type { AboutItem } from './aboutItem';

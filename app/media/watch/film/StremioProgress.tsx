@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { onStremioProgress, type StremioProgressRecord } from '~/core/native/players/stremioWatch';
 import { useTranslate } from '~/i18n/runtime';
-import { ProgressBar } from '~/shell/ui/ProgressBar';
+import { ProgressBar } from '~/shell/ui/progress/ProgressBar';
 import { describeStream } from './stremioText';
 
 /** How far the phone's Stremio app has fetched the stream with this id. */

@@ -1,5 +1,5 @@
 import { useTranslate } from '~/i18n/runtime';
-import { LoadMoreKey } from '~/media/ui/LoadMoreKey';
+import { LoadMoreKey } from '~/media/ui/lists/LoadMoreKey';
 import { MediaRows } from '~/media/ui/rows/MediaRow';
 import type { RenderRow } from '~/media/watch/FoundRow';
 import { LoadState } from '~/shell/ui/feedback/LoadState';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';
-import { MediaListTools } from '~/media/ui/MediaListTools';
+import { MediaListTools } from '~/media/ui/lists/MediaListTools';
 import { WatchFiltersSheet } from '~/media/watch/browse/WatchFiltersSheet';
 import { WatchServicesSheet } from '~/media/watch/browse/WatchServicesSheet';
 import { WatchYearsSheet } from '~/media/watch/browse/WatchYearsSheet';

@@ -1,7 +1,7 @@
 import type { WatchDiscoverPage, WatchItem } from '~/core/api/watch/watch';
 import { groupBy, highestFirst } from '~/lib/data/lists';
-import { byId, withNew } from '~/media/ui/pages';
-import { textFilter } from '~/media/ui/search';
+import { byId, withNew } from '~/media/ui/lists/pages';
+import { textFilter } from '~/media/ui/lists/search';
 import { mainTitle } from '~/media/watch/watchItems';
 import type { WatchSort } from './vocabulary';
 

@@ -5,7 +5,7 @@ import { toggled } from '~/lib/data/lists';
 import { useSettled } from '~/lib/useSettled';
 import type { WatchKind } from '~/media/page/tabNames';
 import { useMediaChoice } from '~/media/ui/choices/mediaChoice';
-import { minSearchLength, searchDelayMs } from '~/media/ui/search';
+import { minSearchLength, searchDelayMs } from '~/media/ui/lists/search';
 import { useReloadAfterWrite, useWatchWriter } from '~/media/watch/useWatchWriter';
 import { firstChoices, type WatchChoices, type WatchView, withView } from './choices';
 import { kindWords, offeredOwnLists } from './vocabulary';

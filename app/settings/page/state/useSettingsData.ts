@@ -65,7 +65,7 @@ export function useSettingsData(server: string | null) {
     personal: useSetting(fetchPersonalSettings),
     musicBed: useSetting(fetchMusicBed),
     mood: useSetting(async () => (await fetchMusicState()).mood),
-    speechDefault: useSetting(fetchSpeechDefault),
+    speechDefault: useSetting(() => fetchSpeechDefault()),
     voice: useSetting<VoiceSettings & { missing?: string[] }>(() => fetchVoiceSettings()),
     language: useSetting(fetchLanguageSettings),
     blackMode: useSetting(readBlackMode),

@@ -1,5 +1,6 @@
 import { isUserScroll } from '~/shell/bars/moments';
-import { isDpad, scrolledContent } from '~/shell/bars/scrollers';
+import { scrolledContent } from '~/shell/bars/scrollers';
+import { isDpad } from '~/shell/dpad/dpadMode';
 
 const idleAfterMs = 600;
 const scrollingForMs = 500;

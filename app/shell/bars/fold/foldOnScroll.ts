@@ -2,7 +2,8 @@ import { changeBars, fullScreenOnScroll, readBars, subscribeBars } from '~/shell
 import { keepInPlace } from '~/shell/bars/keepInPlace';
 import { forgetScrollInput, isSettling, isUserScroll, moments } from '~/shell/bars/moments';
 import { isPeeking } from '~/shell/bars/peek/peek';
-import { isDpad, isFolding, type Scrollers, scrolledContent } from '~/shell/bars/scrollers';
+import { isFolding, type Scrollers, scrolledContent } from '~/shell/bars/scrollers';
+import { isDpad } from '~/shell/dpad/dpadMode';
 import { isTextFieldFocused } from '~/shell/gestures/keyboard';
 import { isSeekDragging } from '~/shell/gestures/seek/followSeek';
 import { pageSelector } from '~/shell/pageSelectors';

@@ -2,7 +2,7 @@ import { onPageVisibility } from '~/lib/dom/visibility';
 import { changeBars, fullScreenOnScroll, readBars } from '~/shell/bars/bars';
 import { belowView, extentOf } from '~/shell/bars/extent';
 import { isUserScroll, moments } from '~/shell/bars/moments';
-import { isDpad } from '~/shell/bars/scrollers';
+import { isDpad } from '~/shell/dpad/dpadMode';
 import { isKeyboardUp, isTextFieldFocused } from '~/shell/gestures/keyboard';
 import { pageSelector } from '~/shell/pageSelectors';
 import { bandOf, type PeekStart, scrollTowardsPeek } from './band';

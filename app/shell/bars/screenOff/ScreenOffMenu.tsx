@@ -126,6 +126,7 @@ export function ScreenOffMenu({ anchor, onPick, onClose }: ScreenOffMenuProps) {
         </>
       )}
 
+      <hr />
       <Link
         className="menu-item"
         role="menuitem"

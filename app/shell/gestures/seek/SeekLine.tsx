@@ -1,7 +1,7 @@
 import { type KeyboardEvent, type ReactNode, type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { hapticTick } from '~/core/native/haptics';
 import { observeWidth } from '~/lib/dom/layout';
-import { leavesSlider } from '~/shell/dpad/leavesSlider';
+import { leavesSlider } from '~/shell/dpad/dpadMode';
 import { followSeek } from './followSeek';
 import { fractionOf, keyTarget, timeAt, visibleMarks } from './positions';
 import './seek.css';

@@ -1,4 +1,4 @@
-import { ProgressBar } from '~/shell/ui/ProgressBar';
+import { ProgressBar } from '~/shell/ui/progress/ProgressBar';
 
 /** A download's label and its progress (0 to 1), if known. */
 export const UpdateProgress = ({ words, progress }: { words: string; progress?: number }) => (

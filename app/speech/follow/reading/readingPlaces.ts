@@ -3,7 +3,6 @@ import { text } from '~/lib/data/fields';
 import { own } from '~/lib/data/records';
 import { validEntries } from '~/lib/data/schema';
 import { storedStore } from '~/lib/store';
-import { blocksIn, lineOf, offsetIn } from './blocks';
 
 const placesMax = 100;
 const quoteLength = 80;
@@ -61,3 +60,12 @@ export function restorePlace(area: HTMLElement, key: string): void {
     blocks.findLast((each) => lineOf(each) <= place.line);
   if (block) area.scrollBy({ top: offsetIn(area, block) - place.off, behavior: 'instant' });
 }
+
+/** The blocks of a document in page order; each carries the source line where it starts as `data-line`. */
+export const blocksIn = (area: HTMLElement) => [...area.querySelectorAll<HTMLElement>('[data-line]')];
+
+export const lineOf = (block: HTMLElement) => Number(block.dataset.line);
+
+/** How far a block's top is below the top of its scroll area, in pixels. */
+export const offsetIn = (area: HTMLElement, block: HTMLElement) =>
+  block.getBoundingClientRect().top - area.getBoundingClientRect().top;

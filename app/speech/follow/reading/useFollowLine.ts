@@ -1,7 +1,7 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { holdScreenOn } from '~/core/native/screen';
 import { useFollowAlongOn } from '~/core/thread/spoken/followAlong';
-import { blocksIn, lineOf, offsetIn } from './blocks';
+import { blocksIn, lineOf, offsetIn } from './readingPlaces';
 
 /** Shares of the scroll area's height: where the line is brought to, and the edges in which it counts as out of view. */
 const restingShare = 0.3;

@@ -2,7 +2,7 @@ import { type KeyboardEvent, type PointerEvent, useEffect, useRef, useState } fr
 import { fetchSpeedReset } from '~/core/api/speech/speechSettings';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
-import { leavesSlider } from '~/shell/dpad/leavesSlider';
+import { leavesSlider } from '~/shell/dpad/dpadMode';
 import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
 import { isMainPress, type PointerAt } from '~/shell/gestures/press';
 import { speedLabel } from '~/speech/player/kit/playerTexts';

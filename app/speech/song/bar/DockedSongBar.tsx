@@ -3,10 +3,10 @@ import { useTranslate } from '~/i18n/runtime';
 import { useTailAnchor } from '~/shell/gestures/useTailAnchor';
 import { useTip } from '~/shell/tips/useTip';
 import { PlayerTip } from '~/speech/player/kit/PlayerTip';
+import { songHint } from '~/speech/song/state/playingSong';
 import { songTipKey, useSongTipDone } from '~/speech/song/state/songTip';
 import { useSong } from '~/speech/song/useSong';
 import { SongBar } from './SongBar';
-import { songHint } from './songHint';
 import { useNowTab } from './useNowTab';
 
 /** The song bar of the controls stack, under a tip for the first few songs. */

@@ -3,7 +3,7 @@ import { type Translate, useTranslate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import { classNames } from '~/lib/dom/classNames';
 import { signedText } from '~/lib/text';
-import { leavesSlider } from '~/shell/dpad/leavesSlider';
+import { leavesSlider } from '~/shell/dpad/dpadMode';
 import './RotationDial.css';
 
 export const rotationMax = 3;

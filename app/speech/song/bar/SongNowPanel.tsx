@@ -10,11 +10,10 @@ import { useSongBackToReply, useStepNext } from '~/speech/player/steps/playerSte
 import { StepKey } from '~/speech/player/steps/StepKey';
 import { TuneLevel } from '~/speech/song/levels/TuneLevel';
 import { DislikeIcon, KeepIcon, LikeIcon, RadioIcon } from '~/speech/song/songIcons';
-import { hasVideoId, type PlayingSong, songPosition, songTitleParts } from '~/speech/song/state/playingSong';
+import { hasVideoId, type PlayingSong, songHint, songPosition, songTitleParts } from '~/speech/song/state/playingSong';
 import { useSongVotes } from '~/speech/song/state/songVotes';
 import { useSongActions } from '~/speech/song/state/useSongActions';
 import { useSong } from '~/speech/song/useSong';
-import { songHint } from './songHint';
 import './SongNowPanel.css';
 
 function SongProgress({ song }: { song: PlayingSong }) {

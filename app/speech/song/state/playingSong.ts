@@ -33,3 +33,6 @@ export const songTitleParts = ({ title, artist }: SongStatus) => ({
 
 /** Title and artist on one line. */
 export const songTitleText = ({ title, artist }: SongStatus) => [title, artist].filter(Boolean).join(' · ') || '♪';
+
+/** The text key that tells how to steer a song by headset and by voice. */
+export const songHint = (song: SongStatus) => (hasVideoId(song) ? 'song.hint' : 'song.hintNoRadio');

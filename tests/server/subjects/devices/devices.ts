@@ -3,9 +3,9 @@ import { HttpError, type Json } from '../../http/answers';
 import { get, post, type RouteRequest } from '../../http/route';
 import type { StandIn } from '../../StandIn';
 import { defineSubject } from '../../subject';
-import { changeFollow } from '../follow';
 import { type Device, DeviceRegistry, firstDeviceId } from './DeviceRegistry';
 import { deviceEntry, kindOf, rulesOf, ruleTable, stageOf } from './deviceAnswers';
+import { changeFollow } from './follow';
 
 const hour = 3_600;
 const day = 24 * hour;

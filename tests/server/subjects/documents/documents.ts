@@ -5,8 +5,8 @@ import { get, post } from '../../http/route';
 import type { StandIn } from '../../StandIn';
 import { addDocumentSamples } from '../../samples/documents';
 import { defineSubject } from '../../subject';
-import { files } from '../files';
-import { startThread } from '../newChat';
+import { files } from '../conversation/files';
+import { startThread } from '../conversation/newChat';
 
 const orgFolder = '/home/ada/org';
 

@@ -2,8 +2,8 @@ import { HttpError, type Json } from '../../http/answers';
 import { get, post } from '../../http/route';
 import type { StandIn } from '../../StandIn';
 import { defineSubject } from '../../subject';
-import { newChat } from '../newChat';
-import { openPane, signInScript } from '../terminal';
+import { newChat } from '../conversation/newChat';
+import { openPane, signInScript } from '../devices/terminal';
 
 const adminOnly = { adminOnly: true };
 

@@ -1,7 +1,7 @@
 import { HttpError, type Json } from '../../http/answers';
 import { get, post } from '../../http/route';
 import { defineSubject } from '../../subject';
-import { newChat } from '../newChat';
+import { newChat } from '../conversation/newChat';
 
 interface Layer {
   persona: Record<string, { agents?: string[]; projects?: string[]; private?: boolean }>;

@@ -1,7 +1,7 @@
 import { HttpError } from '../../http/answers';
 import { get, post } from '../../http/route';
 import { defineSubject } from '../../subject';
-import { newChat } from '../newChat';
+import { newChat } from '../conversation/newChat';
 
 const template = '# {name}\n\nRun the tests before every commit.\nAsk before adding a dependency.';
 

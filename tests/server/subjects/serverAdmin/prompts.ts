@@ -1,7 +1,7 @@
 import { HttpError, type Json } from '../../http/answers';
 import { get } from '../../http/route';
 import { defineSubject } from '../../subject';
-import { newChat } from '../newChat';
+import { newChat } from '../conversation/newChat';
 
 const spoken = 'Your replies are read aloud.\nBegin with the result, and keep code out of your sentences.';
 const chips = 'End with up to three likely answers, each on a line that begins with "»".';

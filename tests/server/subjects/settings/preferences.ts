@@ -2,7 +2,7 @@ import { HttpError, type Json } from '../../http/answers';
 import { get, post } from '../../http/route';
 import type { StandIn } from '../../StandIn';
 import { defineSubject } from '../../subject';
-import { newChat } from '../newChat';
+import { newChat } from '../conversation/newChat';
 
 const sttServices = [
   { name: 'lantern', label: 'Lantern Speech', model: 'lantern-large' },

@@ -2,7 +2,7 @@ import { nowSeconds } from '~/lib/time';
 import type { Json } from '../../http/answers';
 import type { SampleMessage, SampleThread } from '../../SampleThread';
 import type { StandIn } from '../../StandIn';
-import { pushUnheard } from '../sessions';
+import { pushUnheard } from '../lists/sessions';
 import { type Script, scriptOf } from './sentences';
 
 /** Something that the server can read aloud. A plain text has no thread. */

@@ -3,7 +3,7 @@ import { get, post } from '../../http/route';
 import { sampleSound } from '../../media';
 import type { StandIn } from '../../StandIn';
 import { defineSubject } from '../../subject';
-import { localeName } from '../language';
+import { localeName } from '../settings/language';
 
 interface Voice {
   name: string;

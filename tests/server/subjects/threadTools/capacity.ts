@@ -3,7 +3,7 @@ import type { Json } from '../../http/answers';
 import { get, post } from '../../http/route';
 import type { SampleThread } from '../../SampleThread';
 import type { StandIn } from '../../StandIn';
-import { days, hours, minutes, scriptedThread } from '../../samples/script';
+import { days, hours, minutes, scriptedThread } from '../../samples/threads/script';
 import { defineSubject } from '../../subject';
 
 const named = ({ row: { session, title } }: SampleThread) => ({ session, title });

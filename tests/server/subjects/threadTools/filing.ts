@@ -4,7 +4,7 @@ import { HttpError, type Json } from '../../http/answers';
 import { post } from '../../http/route';
 import type { SampleThread } from '../../SampleThread';
 import type { StandIn } from '../../StandIn';
-import { hours, scriptedThread } from '../../samples/script';
+import { hours, scriptedThread } from '../../samples/threads/script';
 import { defineSubject } from '../../subject';
 
 /** Changes fields that both the lists and the open thread show. */

@@ -1,7 +1,7 @@
 import { nowSeconds } from '~/lib/time';
 import { HttpError, type Json } from '../../http/answers';
 import { get, post } from '../../http/route';
-import { hours } from '../../samples/script';
+import { hours } from '../../samples/threads/script';
 import { defineSubject } from '../../subject';
 
 interface ShiftRule extends Json {

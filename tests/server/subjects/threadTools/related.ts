@@ -1,7 +1,7 @@
 import { nowSeconds } from '~/lib/time';
 import type { Json } from '../../http/answers';
 import { get, post } from '../../http/route';
-import { days } from '../../samples/script';
+import { days } from '../../samples/threads/script';
 import { defineSubject } from '../../subject';
 
 interface Todo {

@@ -1,6 +1,6 @@
 import { HttpError, type Json } from '../../http/answers';
 import { get } from '../../http/route';
-import { tideApiRepo, tideApiThread } from '../../samples/tideApi';
+import { tideApiRepo, tideApiThread } from '../../samples/threads/tideApi';
 import { defineSubject } from '../../subject';
 
 /** A changed file; its line counts are taken from its diff. */

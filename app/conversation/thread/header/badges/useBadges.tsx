@@ -1,6 +1,6 @@
 import { Phone } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { useThreadBackground } from '~/conversation/agents/useThreadBackground';
+import { useThreadBackground } from '~/conversation/agents/ThreadTasks';
 import { ContextMeter } from '~/conversation/thread/context/ContextMeter';
 import { type ThreadSheet, useLiveField, useThreadPage } from '~/conversation/thread/page/pageContext';
 import { backMarkLabel, quietLabel } from '~/core/sessions/holds/holdLabels';

@@ -64,7 +64,7 @@ function SettingsForm({ settings, onSaved }: { settings: LocalSettings; onSaved:
         label={t('bridges.leavesTitle')}
         value={leaves}
         options={leavesPhoneOptions(t, choosable)}
-        disabled={busy}
+        busy={busy}
         onChange={(id) => save({ leaves_phone: id })}
       />
       {leaves === 'encrypted' && choosable.history_days && (
@@ -92,7 +92,7 @@ function SettingsForm({ settings, onSaved }: { settings: LocalSettings; onSaved:
             label={t('bridges.backupToTitle')}
             value={backup}
             options={backupTargets(t, choosable)}
-            disabled={busy}
+            busy={busy}
             onChange={(id) => save({ backup: id })}
           />
           <PhoneBackupPanel dest={backup} />

@@ -1,5 +1,0 @@
-/** In arrow-key navigation, the arrows across a slider move the focus. Otherwise a remote control could not leave it. */
-export function leavesSlider({ key, currentTarget }: { key: string; currentTarget: Element }): boolean {
-  const across = currentTarget.ariaOrientation === 'vertical' ? /^Arrow(Left|Right)$/ : /^Arrow(Up|Down)$/;
-  return across.test(key) && document.documentElement.classList.contains('dpad');
-}

@@ -1,0 +1,16 @@
+import { defaultChatsView } from '~/core/sessions/chats/chatsView';
+import { menuChatRows } from '~/core/sessions/chats/menuRows';
+import type { SessionRow } from '~/core/sessions/sessionRow';
+import { compare, type Figure } from '../figures';
+import { benchSessions } from './sessions';
+
+function list(sessions: SessionRow[]): void {
+  if (menuChatRows(sessions, {}, defaultChatsView, 'harbour').length < 20) throw new Error('The menu lacks rows.');
+}
+
+/** The menu's conversations among 2,000, against a tenth of them. */
+export async function shellMenu(): Promise<Figure[]> {
+  const few = benchSessions(200);
+  const many = benchSessions(2_000);
+  return [await compare('shell.menu', { run: () => list(many), calls: 5 }, { run: () => list(few), calls: 50 })];
+}
