@@ -6,3 +6,6 @@ export const isLocalChat = (session: string) => session.startsWith('local:');
 
 /** A chat that the phone bridges, under either of its ids. */
 export const isBridgedSession = (session: string) => isPhoneSession(session) || isLocalChat(session);
+
+/** The id of a chat that a server knows; nothing for a chat that lives on the phone. */
+export const serverSession = (session?: string) => (session && !isPhoneSession(session) ? session : undefined);

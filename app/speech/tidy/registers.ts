@@ -2,9 +2,9 @@ import { useEffect } from 'react';
 import * as v from 'valibot';
 import { reportTidySent } from '~/core/api/server/reports';
 import { fetchTidyIntents, type Register } from '~/core/api/speech/voiceInput';
+import { serverSession } from '~/core/sessions/ids';
 import { validEntries } from '~/lib/data/schema';
 import { createStore, storedStore, useStore } from '~/lib/store';
-import { serverSession } from './services';
 
 /** The register of a message that is only cleaned up. */
 export const plainRegister = 'plain';

@@ -7,7 +7,7 @@ import {
   type VoiceCheckRequest,
 } from '~/core/api/speech/voiceInput';
 import { errorText } from '~/core/net/apiError';
-import { isPhoneSession } from '~/core/sessions/ids';
+import { serverSession } from '~/core/sessions/ids';
 
 const checkTimeoutMs = 4_500;
 const draftTimeoutMs = 10_000;
@@ -116,6 +116,3 @@ export async function draftReply({ signal, ...request }: DraftRequest & { signal
     return { draft: '', replies: [], why: '', error: errorText(error) };
   }
 }
-
-/** The id of a chat that a server knows; nothing for a chat that lives on the phone. */
-export const serverSession = (session?: string) => (session && !isPhoneSession(session) ? session : undefined);

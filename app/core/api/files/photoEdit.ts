@@ -4,7 +4,7 @@ import { withQuery } from '~/core/api/query';
 import { sendFile } from '~/core/api/raw';
 import { refusal } from '~/core/net/apiError';
 import { readAnswer } from '~/core/net/request';
-import { isPhoneSession } from '~/core/sessions/ids';
+import { serverSession } from '~/core/sessions/ids';
 import { flag, list, text, texts } from '~/lib/data/fields';
 
 const offer = v.object({
@@ -16,9 +16,7 @@ const offer = v.object({
   describe: flag,
 });
 
-/** Naming a chat that the phone bridges would route the request to the phone, which has no image model. */
-const serverSession = (session?: string) => (session && !isPhoneSession(session) ? session : false);
-
+// A chat that the phone bridges is not named: that would route the request to the phone, which has no image model.
 export const fetchPhotoEditPresets = (session?: string) =>
   get(withQuery('/photo/edit/presets', { session: serverSession(session) }), offer);
 
