@@ -147,3 +147,14 @@ test('a checkout counts for the project that it was made of', async () => {
   expect(spacesForNewChat(['g', 'project:b'], spaces)).toEqual({ project: 'b', tags: ['Family'] });
   expect(spacesForNewChat(['project:home/site', 'project:b'], spaces)).toEqual({ tags: ['site', 'b'] });
 });
+
+test('a project lists its checkouts, also those of a checkout, by what tells them from it', async () => {
+  await start();
+  const { checkoutLabel, checkoutsOf } = await import('./checkouts');
+  const made = (of: string) => ({ of, how: 'clone', branch: '' });
+  const checkouts = { 'proj-site-fix': made('p-site'), 'site-': made('proj-site-fix'), 'p-site2': made('p-site') };
+  const labels = checkoutsOf('p-site', { ...checkouts, ledger: made('books') }).map((name) =>
+    checkoutLabel(name, 'p-site'),
+  );
+  expect(labels).toEqual(['site2', 'fix', 'site-']);
+});

@@ -17,3 +17,19 @@ export function checkoutOrigin(project: string, checkouts = projectCheckouts()):
   }
   return name;
 }
+
+/** The checkouts that originate from a project, by name. */
+export const checkoutsOf = (project: string, checkouts = projectCheckouts()): string[] =>
+  Object.keys(checkouts)
+    .filter((name) => name !== project && checkoutOrigin(name, checkouts) === project)
+    .sort((one, other) => one.localeCompare(other));
+
+const withoutPrefix = (name: string) => name.replace(/^(p|proj)-/, '');
+
+/** What tells a checkout from its origin: "fix" for "site-fix" beside "site". */
+export function checkoutLabel(checkout: string, origin: string): string {
+  const name = withoutPrefix(checkout);
+  const start = withoutPrefix(origin);
+  const rest = name.startsWith(start) ? name.slice(start.length) : '';
+  return /^[-_.]./.test(rest) ? rest.slice(1) : name;
+}
