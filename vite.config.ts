@@ -72,6 +72,7 @@ export default defineConfig({
           globalSetup: 'tests/journeys/site.ts',
           // Each worker drives a browser of several processes.
           maxWorkers: '50%',
+          retry: Number(process.env.MIVORA_JOURNEY_RETRIES ?? 0),
           testTimeout: 90_000,
           hookTimeout: 60_000,
         },

@@ -75,8 +75,7 @@ test.each(['light', 'dark'] as const)('axe finds nothing serious in the %s schem
   const thread = sampleThread('Tides', numberedMessages(6));
   thread.ask(permission);
   const server = await startServer([thread]);
-  // Elements that are still fading in would fail the contrast check.
-  const options = { colorScheme, reducedMotion: 'reduce' } as const;
+  const options = { colorScheme };
   const fresh = await openApp('/', options);
   await fresh.locator('.welcome').waitFor();
   expect(await violations(fresh)).toEqual([]);

@@ -54,7 +54,13 @@ function markAllNewsSeen(site: string): void {
 
 /** Opens the app in a fresh, phone-sized browser context. */
 export async function openApp(path = '/', { firstInstall, ...options }: AppOptions = {}): Promise<Page> {
-  const context = await browser.newContext({ viewport: { width: 390, height: 844 }, locale: 'en-GB', ...options });
+  const context = await browser.newContext({
+    viewport: { width: 390, height: 844 },
+    locale: 'en-GB',
+    // A key that is still sliding in can move between the press and the release, and one that fades in lacks contrast.
+    reducedMotion: 'reduce',
+    ...options,
+  });
   if (!firstInstall) await context.addInitScript(markAllNewsSeen, new URL(inject('site')).origin);
   const page = await context.newPage();
   page.setDefaultTimeout(20_000);

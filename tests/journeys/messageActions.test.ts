@@ -9,7 +9,8 @@ async function openGroup() {
   const others = ['Åse', 'Bo'].map((name) => sampleThread(name));
   const server = await startServer([group, ...others]);
   const page = await openPaired(server, threadPath(group));
-  await page.getByText('at the boathouse').waitFor();
+  // The suggested replies come last and push the messages up, out from under a pointer that is pressing one.
+  await page.getByRole('button', { name: 'Sounds good!' }).waitFor();
   return { server, page, others };
 }
 
@@ -71,7 +72,6 @@ test('a refused edit keeps its words, before those typed since; a message is for
 
 test('a messy message to people waits on the tidy card, and leaving keeps it with what was typed since', async () => {
   const { server, page } = await openGroup();
-  await page.getByRole('button', { name: 'Sounds good!' }).waitFor();
   await say(page, 'um i think i think that works');
   await page.getByTestId('tidy-held-send').click();
   await expect.poll(() => server.seen('/reply')[0]?.body.text).toBe('I think that works.');

@@ -69,11 +69,7 @@ export class Walk {
 
   /** Pairs with the server, and waits on the About page until the app has stored all that it keeps of it. */
   static async start(server: StandIn): Promise<Walk> {
-    const page = await openApp('about:blank', {
-      viewport: { width: 360, height: 740 },
-      // Elements that are still fading in would fail the contrast check.
-      reducedMotion: 'reduce',
-    });
+    const page = await openApp('about:blank', { viewport: { width: 360, height: 740 } });
     // Maps and video posters come from other sites, which a test must not depend on.
     await page.route(/^https:/, (route) => route.abort());
     await page.context().addInitScript(defineIdle);
