@@ -5,6 +5,7 @@ import { refusalCode } from '~/core/native/bridge';
 import { canSaveToDevice, saveToDevice } from '~/core/native/files/saveToDevice';
 import { openExternal } from '~/core/native/links';
 import { refusal } from '~/core/net/apiError';
+import { timedFetch } from '~/core/net/timedFetch';
 import { authHeaders } from '~/core/pairing/pairings';
 import { isPhoneFileRef } from '~/core/phone/files';
 import type { TextKey } from '~/i18n/runtime';
@@ -28,7 +29,7 @@ const headersFor = (url: string) => (needsServerAuth(url) ? authHeaders() : {});
 
 /** Fetches an address, with the credential when it is the current server's and is not signed. */
 export async function fetchBytes(url: string): Promise<Blob> {
-  const response = await fetch(url, { headers: headersFor(url) });
+  const response = await timedFetch(url, { headers: headersFor(url) });
   if (!response.ok) throw refusal(response);
   return response.blob();
 }

@@ -19,13 +19,13 @@ export function SilentBar() {
   const t = useTranslate();
   const [status, setStatus] = useState<SilentMode>();
   const action = useAction();
-  const pollNow = useVisiblePoller(
+  const { runNow } = useVisiblePoller(
     () => fetchSilentMode().then(setStatus, () => setStatus(undefined)),
     () => pollMs,
   );
   if (!status || !holdsReplies(status)) return null;
 
-  const speak = () => action.run('speak', () => speakAnyway().then(setStatus, pollNow));
+  const speak = () => action.run('speak', () => speakAnyway().then(setStatus, runNow));
   return (
     <div className="hands-free-bar silent-bar" role="status" data-testid="silent-chip">
       <span aria-hidden="true">{status.quiet_kind === 'dnd' ? '⛔' : '🔕'}</span>

@@ -1,6 +1,5 @@
 import * as v from 'valibot';
 import { type Answer, apiRequest, type RequestOptions } from '~/core/net/request';
-import { baseKeyOf, currentServerBase } from '~/core/pairing/serverBase';
 
 type Schema<T> = v.GenericSchema<unknown, T>;
 type Options = RequestOptions | AbortSignal;
@@ -27,6 +26,5 @@ export function post(
   return call('POST', path, body, answer, options);
 }
 
-/** Request options that target a server. Empty for the current server, so that normal routing still applies. */
-export const toServer = (server?: string | null): { at?: string } =>
-  server && baseKeyOf(server) !== baseKeyOf(currentServerBase()) ? { at: server } : {};
+/** Request options for the server whose data a screen shows. Without a server, the request is routed as usual. */
+export const toServer = (server?: string | null): { at?: string } => (server ? { at: server } : {});

@@ -20,12 +20,13 @@ interface FileTarget {
   type?: string;
   signal?: AbortSignal;
   server?: string | null;
+  onProgress?: (fraction: number) => void;
 }
 
 /** Sends the bytes of a file as they are. */
-export const sendFile = (path: string, file: Blob, { type, signal, server }: FileTarget = {}) => {
+export const sendFile = (path: string, file: Blob, { type, server, ...init }: FileTarget = {}) => {
   const headers = { 'Content-Type': type || 'application/octet-stream' };
-  return routedFetch(path, { method: 'POST', headers, body: file, signal }, server);
+  return routedFetch(path, { ...init, method: 'POST', headers, body: file }, server);
 };
 
 /** Fetches a chat's picture, recording or file from the server that holds the chat. */

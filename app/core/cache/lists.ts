@@ -4,7 +4,7 @@ import { dashboard } from '~/core/sessions/reads/dashboardAnswer';
 import { sessionStates, type TargetsList, targetsList } from '~/core/sessions/reads/listAnswers';
 import { keepMissingRows, keepRows, latestRows, rowStore } from '~/core/sessions/rowStore';
 import { sameJson } from '~/lib/data/records';
-import { derivedStore } from '~/lib/store';
+import { derivedStore, type ReadableStore } from '~/lib/store';
 import { onceAfter } from '~/lib/time';
 import { clearCacheEntries, deleteSavedLists, listKeys, readCacheEntry, writeCacheEntry } from './db';
 import { forgetCachedThreads } from './threads';
@@ -66,21 +66,46 @@ const states = responseCache(listKeys.states, sessionStates, { significant: ({ s
 // Its timestamp differs in every response.
 const home = responseCache(listKeys.dashboard, dashboard, { significant: (record) => ({ ...record, at: 0 }) });
 
-/** The last session list, with the current version of each row. */
-export const targetsStore = derivedStore([targets.memory, rowStore], () => {
-  const list = targets.memory.get();
-  if (!list) return undefined;
-  const sessions = latestRows(list.sessions);
-  return sessions === list.sessions ? list : { ...list, sessions };
-});
+/** A session list with the current version of each row. */
+const withLatestRows = (memory: ReadableStore<TargetsList | undefined>) =>
+  derivedStore([memory, rowStore], () => {
+    const list = memory.get();
+    if (!list) return undefined;
+    const sessions = latestRows(list.sessions);
+    return sessions === list.sessions ? list : { ...list, sessions };
+  });
+
+/** The last session list. */
+export const targetsStore = withLatestRows(targets.memory);
+
+const olderTargets = serverStore<TargetsList | undefined>(undefined);
+
+/** The last session list that was read with older conversations. Kept apart, for only some screens show those. */
+export const olderTargetsStore = withLatestRows(olderTargets);
 
 /** The last session list in memory; `loadCachedTargets` falls back to the one saved by an earlier run. */
 export const cachedTargets = targetsStore.get;
 export const loadCachedTargets = targets.load;
 export const saveTargetsSoon = targets.saveSoon;
 
+/** Stores a list's rows. What did not change since the last list keeps its identity. */
+function keepList(last: TargetsList | undefined, list: TargetsList): TargetsList {
+  const rows = keepRows(list.sessions);
+  const isSame = last?.sessions.length === rows.length && rows.every((row, at) => row === last.sessions[at]);
+  const keep = <K extends 'places' | 'project_mail' | 'spaces'>(part: K) =>
+    last && sameJson(last[part], list[part]) ? last[part] : list[part];
+  return {
+    ...list,
+    sessions: isSame ? last.sessions : rows,
+    places: keep('places'),
+    project_mail: keep('project_mail'),
+    spaces: keep('spaces'),
+  };
+}
+
 /** Caches a freshly fetched session list and stores its rows. */
-export const cacheTargets = (list: TargetsList) => targets.set({ ...list, sessions: keepRows(list.sessions) });
+export const cacheTargets = (list: TargetsList) => targets.set(keepList(targetsStore.get(), list));
+export const cacheOlderTargets = (list: TargetsList) => olderTargets.set(keepList(olderTargetsStore.get(), list));
 
 /** The last known session states. */
 export const cachedStates = states.memory.get;

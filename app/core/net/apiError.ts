@@ -7,8 +7,9 @@ export class ApiError extends Error {
     readonly status: number,
     /** The server's answer, empty when there was none. */
     readonly payload: Record<string, unknown> = {},
+    cause?: unknown,
   ) {
-    super(message);
+    super(message, { cause });
   }
 
   /** The credential is no longer good. */

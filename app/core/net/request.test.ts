@@ -190,3 +190,77 @@ test('a service whose server is down comes from the current server for a minute'
   vi.advanceTimersByTime(60_000);
   expect(await askedFor('/music')).toEqual([`${other} other-token`, `${home} home-token`]);
 });
+
+test('a request without an answer ends in time, and is sent only once', async () => {
+  const { sent } = await startCore(pairedWithBoth(), () => 'silent');
+  const { apiRequest } = await import('./request');
+  const endsAfter = async (method: string, path: string, limitMs?: number) => {
+    sent.length = 0;
+    const since = Date.now();
+    const ended = apiRequest(method, path, method === 'POST' ? {} : undefined, { limitMs }).catch((error) => error);
+    while (vi.getTimerCount()) await vi.advanceTimersToNextTimerAsync();
+    expect(await ended).toMatchObject({ status: 0, message: `${home} is slow to answer. Try again in a moment` });
+    expect(sent).toHaveLength(1);
+    return Date.now() - since;
+  };
+  expect(await endsAfter('GET', '/me')).toBe(20_000);
+  expect(await endsAfter('POST', '/reply')).toBe(120_000);
+  expect(await endsAfter('GET', '/me', 5_000)).toBe(5_000);
+});
+
+test('a change that a service’s server did not answer is not repeated by the current server', async () => {
+  const services = [{ id: 'music', routes: ['/music'], server: { base: other } }];
+  const { sent } = await startCore(
+    { ...pairedWithBoth(), [`mivora.services.${home}`]: JSON.stringify({ services }) },
+    ({ to }) => (to === other ? 'silent' : {}),
+  );
+  const { apiRequest } = await import('./request');
+  expect(await outcome(apiRequest('POST', '/music', {}))).toMatchObject({ status: 0 });
+  expect(sent.filter(({ path }) => path === '/music').map(({ to }) => to)).toEqual([other]);
+});
+
+/** A response whose connection breaks before its end. */
+const cutOff = () =>
+  new Response(
+    new ReadableStream({
+      start(stream) {
+        stream.enqueue(new TextEncoder().encode('{"sessions": ['));
+        stream.error(new TypeError('network error'));
+      },
+    }),
+  );
+
+test.each([
+  ['a cut-off answer', cutOff, false],
+  ['a web page', () => new Response('<!doctype html>'), false],
+  ['a list', () => Response.json([]), false],
+  ['nothing', () => new Response(''), true],
+])('a change answered with %s', async (_, reply, isRead) => {
+  await startCore(pairedWithBoth(), reply);
+  const { apiRequest } = await import('./request');
+  const unclear = { status: 0, message: 'The server’s answer could not be understood' };
+  expect(await outcome(apiRequest('POST', '/reply', {}))).toEqual(isRead ? { answer: {} } : unclear);
+});
+
+test('a request for one server goes past services and chosen servers, and follows that server', async () => {
+  const services = [{ id: 'presets', routes: ['/presets'], server: { base: other } }];
+  const moved = 'https://moved.test';
+  const { sent } = await startCore({
+    ...pairedWithBoth(),
+    [`mivora.services.${home}`]: JSON.stringify({ services }),
+  });
+  const { apiRequest } = await import('./request');
+  const { applyServerMoved } = await import('./routing/moved');
+  const { switchPairing } = await import('~/core/pairing/pairings');
+  const ask = () => apiRequest('GET', '/presets', undefined, { at: home });
+  await ask();
+  await applyServerMoved(home, moved);
+  await ask();
+  await switchPairing(other);
+  await ask();
+  expect(sent.map(({ to, token }) => [to, token])).toEqual([
+    [home, 'home-token'],
+    [moved, 'home-token'],
+    [moved, 'home-token'],
+  ]);
+});

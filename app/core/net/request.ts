@@ -1,20 +1,23 @@
 import * as v from 'valibot';
 import { authHeaders, authHeadersFor, readCurrentPairing } from '~/core/pairing/pairings';
-import { currentServerBase, isSafeBase, normalizeBase, withoutSlash } from '~/core/pairing/serverBase';
+import { baseKeyOf, currentServerBase, isSafeBase, normalizeBase, withoutSlash } from '~/core/pairing/serverBase';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { isRecord, own } from '~/lib/data/records';
 import { sleep } from '~/lib/time';
 import { ApiError, errorText, isAbort, refusal, refusalText, statusOf } from './apiError';
 import { requestHooks } from './requestHooks';
 import { findMovedCurrentServer, findMovedServer, knownMove } from './routing/moved';
+import { isChange, readText, type TimedInit, TimeoutError, timedFetch } from './timedFetch';
 
 export interface RequestOptions {
   signal?: AbortSignal;
   priority?: RequestPriority;
   /** The request may outlive the page. */
   keepalive?: boolean;
-  /** The server to send to, overriding routing by path and session. */
+  /** The only server to send to, past all routing. */
   at?: string;
+  /** How long the answer may take to begin, in ms. */
+  limitMs?: number;
 }
 
 /** Options with a schema for the response. */
@@ -39,14 +42,14 @@ const errorCodeMessages: Record<string, TextKey> = {
   no_speakers: 'devices.noSpeakers',
 };
 
-async function fetchWithRetry(url: string, init: RequestInit): Promise<Response> {
+async function fetchWithRetry(url: string, init: TimedInit): Promise<Response> {
   try {
-    return await fetch(url, init);
+    return await timedFetch(url, init);
   } catch (error) {
-    if (isAbort(error, init.signal) || (init.method ?? 'GET') !== 'GET') throw error;
+    if (isAbort(error, init.signal) || error instanceof TimeoutError || isChange(init)) throw error;
     await sleep(retryWaitMs, init.signal ?? undefined);
     if (init.signal?.aborted) throw error;
-    return await fetch(url, init);
+    return await timedFetch(url, init);
   }
 }
 
@@ -54,7 +57,12 @@ function connectionFailure(base: string, path: string, error: unknown, waited: n
   const slow = waited >= slowMs;
   const what = error instanceof Error && error.name === 'Error' ? error.message : String(error);
   requestHooks.log.failed(base, path, slow ? `${what} (slow: no answer in 5s or more)` : what);
-  return new ApiError(translate(slow ? 'settings.slowToAnswer' : 'settings.couldNotReach', { server: base }), 0);
+  return new ApiError(
+    translate(slow ? 'settings.slowToAnswer' : 'settings.couldNotReach', { server: base }),
+    0,
+    {},
+    error,
+  );
 }
 
 function recordOutcome(base: string, path: string, status: number): void {
@@ -70,19 +78,19 @@ export interface Target {
   findMoved: (base: string) => Promise<string | null>;
 }
 
-export function currentTarget(): Target {
+function currentTarget(): Target {
   const token = readCurrentPairing()?.token;
   // If the user switched servers during the request, don't retry it against the new one.
   const findMoved = (failed: string) => findMovedCurrentServer(failed, token);
   return { base: currentServerBase(), headers: authHeaders, findMoved };
 }
 
-/** Another paired server. The caller may still have its address from before a move. */
-export const otherTarget = (server: string): Target => ({
-  base: withoutSlash(knownMove(server) ?? server),
-  headers: authHeadersFor,
-  findMoved: findMovedServer,
-});
+/** A paired server; null for the current one. The caller may still have its address from before a move. */
+export function targetAt(server: string | null): Target {
+  const base = server && withoutSlash(knownMove(server) ?? server);
+  if (!base || baseKeyOf(base) === baseKeyOf(currentServerBase())) return currentTarget();
+  return { base, headers: authHeadersFor, findMoved: findMovedServer };
+}
 
 /** Throws if the address is not safe to send a credential to. */
 export function requireSafeServer(base: string): void {
@@ -91,7 +99,7 @@ export function requireSafeServer(base: string): void {
 }
 
 /** Sends one request to one server, looking up its new address once if it is unreachable. */
-async function send(path: string, init: RequestInit, target: Target, mayMove = true): Promise<Response> {
+async function send(path: string, init: TimedInit, target: Target, mayMove = true): Promise<Response> {
   const { base } = target;
   requireSafeServer(base);
   // Some paths come from server data; anything but a plain path could change the host.
@@ -108,7 +116,7 @@ async function send(path: string, init: RequestInit, target: Target, mayMove = t
   } catch (error) {
     if (isAbort(error, init.signal)) throw error;
     const waited = Date.now() - since;
-    const moved = await again();
+    const moved = mayBeDone(error, init) ? null : await again();
     if (moved) return moved;
     throw connectionFailure(base, path, error, waited);
   }
@@ -120,34 +128,35 @@ async function send(path: string, init: RequestInit, target: Target, mayMove = t
   return answer;
 }
 
-const sendToCurrent = (path: string, init: RequestInit) => send(path, init, currentTarget());
+/** A change without an answer may have been carried out, so it must not be sent again. */
+const mayBeDone = (error: unknown, init: RequestInit) => error instanceof TimeoutError && isChange(init);
 
-async function sendToOther(path: string, init: RequestInit, server: string): Promise<Response> {
-  const target = otherTarget(server);
+async function sendTo(path: string, init: TimedInit, server: string | null): Promise<Response> {
+  const byPhone = server === phoneBridgesBase;
+  return (byPhone && (await requestHooks.phone(path, init))) || send(path, init, targetAt(byPhone ? null : server));
+}
+
+/** Sends a request to the server that routing chose. The current server stands in for one that is unreachable. */
+async function sendRouted(path: string, init: TimedInit, server: string | null): Promise<Response> {
   try {
-    return await send(path, init, target);
+    return await sendTo(path, init, server);
   } catch (error) {
-    const unreachable = statusOf(error) === 0;
     // It may have moved, and failed at the new address too.
-    const tried = knownMove(target.base) ?? target.base;
-    if (!unreachable || !requestHooks.choice.serves(path, tried)) throw error;
+    const tried = server && (knownMove(server) ?? server);
+    if (!tried || statusOf(error) !== 0 || !requestHooks.choice.serves(path, tried)) throw error;
     requestHooks.choice.markOffline(tried);
-    return sendToCurrent(path, init);
+    if (mayBeDone((error as ApiError).cause, init)) throw error;
+    return sendTo(path, init, null);
   }
 }
 
 /**
- * Routes a server-relative request to its server, with that server's credential. Resolves for any status and throws
- * only when there is no response. Aborts propagate unchanged.
+ * Sends a server-relative request with the server's credential: to the server `at` and no other (null is the current
+ * one), or else wherever the path is routed. Resolves for any status and throws only when there is no response. Aborts
+ * propagate unchanged.
  */
-export async function routedFetch(
-  path: string,
-  init: RequestInit = {},
-  server: string | null = requestHooks.choice.serverFor(path),
-): Promise<Response> {
-  if (server === phoneBridgesBase) return (await requestHooks.phone(path, init)) ?? sendToCurrent(path, init);
-  return server ? sendToOther(path, init, server) : sendToCurrent(path, init);
-}
+export const routedFetch = (path: string, init: TimedInit = {}, at?: string | null): Promise<Response> =>
+  at === undefined ? sendRouted(path, init, requestHooks.choice.serverFor(path)) : sendTo(path, init, at);
 
 /** The error message of a failed response (which can have status 200); undefined for a success. */
 function failureText(method: string, response: Response, answer: Answer): string | undefined {
@@ -158,15 +167,27 @@ function failureText(method: string, response: Response, answer: Answer): string
   return known ? translate(known) : refusalText(response, answer);
 }
 
-/** A response's JSON object; anything else reads as an empty object. */
-export async function readAnswer(response: Response, signal?: AbortSignal): Promise<Answer> {
+/**
+ * Parses a response's JSON object. An empty body is an acknowledgement, and a refusal needs no JSON. But a success that
+ * can't be read, such as one that was cut off, is a failure.
+ */
+export function parseAnswer(ok: boolean, text: string): Answer {
   try {
-    const answer: unknown = await response.json();
-    return isRecord(answer) ? answer : {};
-  } catch (error) {
-    if (signal?.aborted) throw error;
-    return {};
+    const answer: unknown = JSON.parse(text || '{}');
+    if (isRecord(answer) && !Array.isArray(answer)) return answer;
+  } catch {
+    // Judged below.
   }
+  if (!ok) return {};
+  throw new ApiError(translate('settings.unclearAnswer'), 0);
+}
+
+export async function readAnswer(response: Response, signal?: AbortSignal): Promise<Answer> {
+  const text = await readText(response).catch((error) => {
+    if (signal?.aborted) throw error;
+    return 'cut off';
+  });
+  return parseAnswer(response.ok, text);
 }
 
 /** Calls the server's JSON API. Throws an `ApiError` for any unsuccessful response. */
@@ -185,7 +206,7 @@ export async function apiRequest(
 ): Promise<unknown> {
   const given: RequestOptions & Partial<CheckedOptions<unknown>> =
     options instanceof AbortSignal ? { signal: options } : options;
-  const { signal, priority, keepalive, at, answer: schema } = given;
+  const { signal, priority, keepalive, limitMs, at, answer: schema } = given;
   const server = at ?? requestHooks.choice.serverFor(path, body);
   const stamped = requestHooks.stamp(method, path, body, server);
   const watched = method === 'POST' ? requestHooks.log.watch(path, body) : undefined;
@@ -193,11 +214,11 @@ export async function apiRequest(
     headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify(stamped),
   };
-  const init = { method, signal, priority, keepalive, ...json };
+  const init = { method, signal, priority, keepalive, limitMs, ...json };
 
   let response: Response;
   try {
-    response = await routedFetch(path, init, server);
+    response = await (at === undefined ? sendRouted : sendTo)(path, init, server);
   } catch (error) {
     if (isAbort(error, signal)) watched?.answered();
     else watched?.failed(errorText(error));

@@ -26,6 +26,39 @@ export const pairedWithBoth = (lookup: Record<string, string> = {}) => ({
   'mivora.chat.otherPairings': JSON.stringify([pairing(other, lookup[other])]),
 });
 
+/** An XMLHttpRequest that sends its file with the fake `fetch`. */
+class FakeUpload {
+  upload: { onprogress?: (event: object) => void; onload?: () => void } = {};
+  status = 0;
+  statusText = '';
+  response?: Blob;
+  onload?: () => void;
+  onerror?: () => void;
+  onabort?: () => void;
+  onloadend?: () => void;
+  private type = '';
+  private request = { method: '', url: '', headers: new Headers() };
+
+  open = (method: string, url: string) => void Object.assign(this.request, { method, url });
+  setRequestHeader = (name: string, value: string) => this.request.headers.set(name, value);
+  getResponseHeader = () => this.type;
+  abort = () => this.onabort?.();
+
+  async send(file: Blob) {
+    try {
+      this.upload.onprogress?.({ lengthComputable: true, loaded: file.size / 2, total: file.size });
+      this.upload.onload?.();
+      const response = await fetch(this.request.url, this.request);
+      this.type = response.headers.get('Content-Type') ?? '';
+      Object.assign(this, { status: response.status, response: await response.blob() });
+      this.onload?.();
+    } catch {
+      this.onerror?.();
+    }
+    this.onloadend?.();
+  }
+}
+
 /**
  * Starts a fresh core with its own storage. `answer` fakes the servers: an object is sent as JSON, a number as a status
  * and a Response as is; 'down' fails to connect and 'silent' never responds.
@@ -45,11 +78,14 @@ export async function startCore(stored: Record<string, string>, answer: (sent: S
     const request = { to: origin, method: init.method ?? 'GET', path: pathname + search, token, body };
     sent.push(request);
     const reply = answer(request);
-    if (reply === 'silent') return new Promise(() => {});
+    if (reply === 'silent') {
+      return new Promise((_, fail) => init.signal?.addEventListener('abort', () => fail(init.signal?.reason)));
+    }
     if (reply instanceof Response) return reply;
     if (reply === 'down') throw new TypeError('Failed to fetch');
     return typeof reply === 'number' ? new Response('', { status: reply }) : Response.json(reply);
   });
+  vi.stubGlobal('XMLHttpRequest', FakeUpload);
   vi.resetModules();
   const { wireCore } = await import('~/core/wire');
   wireCore();

@@ -112,12 +112,12 @@ test('a thread that was read to its end elsewhere is not new here', () => {
 });
 
 test('a due reminder raises a notice, even for a thread that was fully read', async () => {
-  const { absorbSessions } = await import('~/core/sessions/sessions');
+  const { absorbRows } = await import('~/core/sessions/sessions');
   const remind = { at: 999, held: 1 };
   const sessions = [{ session: 'a', title: 'A', recap: { text: '', at: 5 }, read_up_to: { at: 5 }, remind }];
   notices.startNoticeSources();
-  absorbSessions({ sessions });
-  absorbSessions({ sessions });
+  absorbRows(sessions);
+  absorbRows(sessions);
   expect([shown(), notices.isUnseen('a')]).toEqual([['a back'], true]);
 });
 

@@ -1,4 +1,5 @@
 import { jsonPost } from '~/core/net/jsonPost';
+import { timedFetch } from '~/core/net/timedFetch';
 import { writeStored } from '~/lib/storage';
 import {
   bearer,
@@ -14,7 +15,7 @@ import { isSafeBase, normalizeBase } from './serverBase';
 
 /** "1" once the user signed out here: until the next sign-in, providers are asked for a fresh login. */
 export const signedOutKey = 'mivora.chat.signedOut';
-const longestWaitMs = 8_000;
+const limitMs = 8_000;
 
 /** Signs out of the current server on this device only; the next paired server becomes current. */
 export async function forgetCurrentPairing(): Promise<void> {
@@ -30,8 +31,8 @@ export async function revokeToken(pairing: Pairing): Promise<boolean> {
   const { base } = pairing.server;
   if (!isSafeBase(base)) return false;
   try {
-    const signal = AbortSignal.timeout(longestWaitMs);
-    const { ok } = await fetch(`${normalizeBase(base)}/me/signout`, { ...jsonPost({}, bearer(pairing)), signal });
+    const url = `${normalizeBase(base)}/me/signout`;
+    const { ok } = await timedFetch(url, { ...jsonPost({}, bearer(pairing)), limitMs });
     return ok;
   } catch {
     return false;

@@ -97,3 +97,24 @@ test('the stream of unheard counts is opened again five seconds after its end', 
   expect(await opened(60_000)).toBe(2);
   vi.useRealTimers();
 });
+
+test('a list on screen is read again after a minute, and older conversations show only where they are wanted', async () => {
+  vi.useFakeTimers();
+  list = { sessions: [row('a')] };
+  const names = (feed: ReturnType<typeof sessions.sessionsFeed>) =>
+    feed.view.get().sessions.map(({ session }) => session);
+  const usual = sessions.sessionsFeed();
+  const stopUsual = usual.start(false);
+  await vi.advanceTimersByTimeAsync(0);
+  list = { sessions: [row('a'), row('old')] };
+  const older = sessions.sessionsFeed();
+  const stopOlder = older.start(true);
+  await vi.advanceTimersByTimeAsync(0);
+  expect([names(usual), names(older)]).toEqual([['a'], ['a', 'old']]);
+  list = { sessions: [row('new')] };
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect([names(usual), names(older)]).toEqual([['new'], ['new']]);
+  stopUsual();
+  stopOlder();
+  vi.useRealTimers();
+});

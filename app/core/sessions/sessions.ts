@@ -1,16 +1,22 @@
 import { useEffect, useState } from 'react';
-import { cachedTargets, cacheTargets, loadCachedTargets } from '~/core/cache/lists';
+import {
+  cacheOlderTargets,
+  cacheTargets,
+  loadCachedTargets,
+  olderTargetsStore,
+  targetsStore,
+} from '~/core/cache/lists';
 import { errorText } from '~/core/net/apiError';
 import { markReadFromList } from '~/core/notices/seen';
 import { onServerChange, sameServerCheck, serverStore } from '~/core/pairing/serverStore';
 import { mergeServerHolds } from '~/core/sessions/holds/holds';
 import { fetchTargets } from '~/core/sessions/reads/across';
-import { sameJson } from '~/lib/data/records';
-import { createStore, useStore } from '~/lib/store';
+import { type Poller, startPoller } from '~/lib/async/poller';
+import { createStore, derivedStore, useStore } from '~/lib/store';
 import { knownSessions } from './knownSessions';
 import { reconcileOverrides } from './overrides';
 import type { Space, TargetsList } from './reads/listAnswers';
-import { keepRows, latestRows, rowStore } from './rowStore';
+import { latestRows } from './rowStore';
 import type { SessionRow } from './sessionRow';
 import { settlePendingTitles } from './titles';
 
@@ -31,124 +37,87 @@ interface SessionsView {
 
 const liveFirst = (rows: SessionRow[]) => [...rows.filter(({ live }) => live), ...rows.filter(({ live }) => !live)];
 
-function absorbRows(rows: SessionRow[]): SessionRow[] {
+/** Stores the holds and read marks that a list brings. */
+export function absorbRows(rows: SessionRow[]): void {
   mergeServerHolds(rows);
   markReadFromList(rows);
-  return liveFirst(rows);
 }
 
-/** Stores a list's rows, holds and read marks. Returns the rows with the live ones first. */
-export const absorbSessions = ({ sessions }: Pick<TargetsList, 'sessions'>) => absorbRows(keepRows(sessions));
+/** When the last list came, in ms, without and with older conversations. */
+const listedAt = { usual: serverStore(Number.NEGATIVE_INFINITY), older: serverStore(Number.NEGATIVE_INFINITY) };
 
-/** When the last list came, in ms. */
-const listedAt = serverStore(Number.NEGATIVE_INFINITY);
-
-/** Stores a freshly fetched list. */
-function takeList(list: TargetsList): SessionRow[] {
-  listedAt.set(Date.now());
-  cacheTargets(list);
+/** Fetches and stores a list, unless it was dropped or the server has changed meanwhile. */
+async function readList(withOlder = false, signal?: AbortSignal): Promise<void> {
+  const isSameServer = sameServerCheck();
+  const list = await fetchTargets(signal, withOlder);
+  if (signal?.aborted || !isSameServer()) return;
+  listedAt[withOlder ? 'older' : 'usual'].set(Date.now());
+  (withOlder ? cacheOlderTargets : cacheTargets)(list);
   const rows = latestRows(list.sessions);
   settlePendingTitles(rows);
   reconcileOverrides(rows);
-  return absorbRows(rows);
+  absorbRows(rows);
 }
 
 /** Fetches the session list outside a screen, unless the last one is newer than `maxAgeMs`. */
 export async function refreshSessions(maxAgeMs = 0): Promise<SessionRow[]> {
-  if (Date.now() - listedAt.get() < maxAgeMs) return knownSessions();
-  const isSameServer = sameServerCheck();
-  const list = await fetchTargets();
-  if (isSameServer()) takeList(list);
+  if (Date.now() - listedAt.usual.get() >= maxAgeMs) await readList();
   return knownSessions();
 }
 
-const nothing = { sessions: [], places: [], projectMail: {}, spaces: [], error: '', loading: true, stale: false };
-
-const shown = (list: TargetsList, sessions: SessionRow[]) => ({
-  sessions,
-  places: list.places,
-  projectMail: list.project_mail,
-  spaces: list.spaces,
-});
-
-function fromMemory(): SessionsView {
-  const list = cachedTargets();
-  return list ? { ...nothing, ...shown(list, liveFirst(list.sessions)), stale: true } : nothing;
-}
-
-/** Keeps the identity of the parts of a view that did not change. */
-function keepParts(before: SessionsView, after: SessionsView): SessionsView {
-  const isSameList =
-    before.sessions.length === after.sessions.length && after.sessions.every((row, at) => row === before.sessions[at]);
-  const keep = <K extends 'places' | 'projectMail' | 'spaces'>(part: K) =>
-    sameJson(before[part], after[part]) ? before[part] : after[part];
-  return {
-    ...after,
-    sessions: isSameList ? before.sessions : after.sessions,
-    places: keep('places'),
-    projectMail: keep('projectMail'),
-    spaces: keep('spaces'),
-  };
-}
+/** A list on screen is read again at this age. */
+const maxAgeMs = 60_000;
+const noRows: SessionRow[] = [];
+const none = { places: [], project_mail: {}, spaces: [] };
+const opening = { error: '', loading: true, stale: true };
 
 /** One screen's session list: cached data first, then the servers' response. */
 export function sessionsFeed() {
-  const view = createStore(fromMemory());
-  let withOlder = false;
-  let reading: AbortController | undefined;
+  const withOlder = createStore(false);
+  const status = createStore(opening);
+  const list = derivedStore(
+    [withOlder, olderTargetsStore, targetsStore],
+    () => (withOlder.get() && olderTargetsStore.get()) || targetsStore.get(),
+  );
+  const listed = derivedStore([list], () => list.get()?.sessions ?? noRows);
+  const sessions = derivedStore([listed], () => liveFirst(listed.get()));
+  const view = derivedStore([list, sessions, status], (): SessionsView => {
+    const { places, project_mail, spaces } = list.get() ?? none;
+    return { sessions: sessions.get(), places, projectMail: project_mail, spaces, ...status.get() };
+  });
 
-  async function reload(): Promise<void> {
-    reading?.abort();
-    reading = new AbortController();
-    const { signal } = reading;
-    view.set((now) => ({ ...now, loading: true }));
+  let poller: Poller | undefined;
+  const age = () => Date.now() - listedAt[withOlder.get() ? 'older' : 'usual'].get();
+
+  async function read(signal: AbortSignal): Promise<void> {
+    if (!status.get().stale && !status.get().error && age() < maxAgeMs) return;
+    status.set((now) => ({ ...now, loading: true }));
     try {
-      const list = await fetchTargets(signal, withOlder);
-      if (signal.aborted) return;
-      const next = { ...shown(list, takeList(list)), error: '', loading: false, stale: false };
-      view.set((now) => keepParts(now, next));
+      await readList(withOlder.get(), signal);
+      if (!signal.aborted) status.set({ error: '', loading: false, stale: false });
     } catch (error) {
-      if (signal.aborted) return;
-      view.set((now) => ({ ...now, error: errorText(error), loading: false }));
+      if (!signal.aborted) status.set((now) => ({ ...now, error: errorText(error), loading: false }));
     }
   }
 
-  /** Shows the list saved by an earlier run, unless the servers responded first. */
-  async function recall(): Promise<void> {
-    const list = await loadCachedTargets();
-    const { loading, error, sessions } = view.get();
-    // Without a network the fetch fails sooner than the database answers, and that is when the saved list matters.
-    if (!list || !(loading || error) || sessions.length) return;
-    view.set((now) => ({ ...now, ...shown(list, absorbSessions(list)), stale: true }));
-  }
-
-  /** Shows local changes to rows before the next fetch. */
-  function renew(): void {
-    view.set((now) => {
-      const rows = latestRows(now.sessions);
-      return rows === now.sessions ? now : { ...now, sessions: liveFirst(rows) };
-    });
+  function reload(): void {
+    status.set((now) => ({ ...now, stale: true }));
+    poller?.runAgain();
   }
 
   function start(older: boolean): () => void {
-    withOlder = older;
-    const unsubscribe = rowStore.subscribe(renew);
-    const unsubscribeServer = onServerChange(() => {
-      view.set(nothing);
-      void reload();
-    });
-    void reload();
-    const remembered = cachedTargets();
-    if (remembered) absorbSessions(remembered);
-    else void recall();
+    withOlder.set(older);
+    status.set(opening);
+    void loadCachedTargets().then((cached) => cached && absorbRows(cached.sessions));
+    poller = startPoller(read, () => (status.get().error ? maxAgeMs : Math.max(0, maxAgeMs - age())));
+    const unsubscribe = onServerChange(reload);
     return () => {
       unsubscribe();
-      unsubscribeServer();
-      reading?.abort();
+      poller?.stop();
     };
   }
 
-  return { view, reload: () => void reload(), start };
+  return { view, reload, start };
 }
 
 /** Dispatched when the phone's own chats have changed. */

@@ -22,7 +22,7 @@ const installLine = `curl -fsSL ${installerUrl} | bash`;
 export function LocalServerPage() {
   const t = useTranslate();
   const [found, setFound] = useState<boolean>();
-  const probeNow = usePoller(
+  const { runNow: probeNow } = usePoller(
     () => probeLocalServer().then(setFound),
     () => probeMs,
   );

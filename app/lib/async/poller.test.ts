@@ -29,13 +29,29 @@ test('a poller never overlaps itself, and pauses while the page is hidden', asyn
   expect(job).toHaveBeenCalledTimes(3);
 
   await runs(1_000);
-  job.mockRejectedValueOnce(new Error('unexpected'));
-  poller.runNow();
-  expect(await runs(60_000)).toBe(4);
-  poller.runNow();
-  expect(await runs(1_000)).toBe(5);
   poller.stop();
   poller.runNow();
   show('visible');
-  expect(await runs(60_000)).toBe(5);
+  expect(await runs(60_000)).toBe(3);
+});
+
+test('a run that an action has overtaken is dropped, and a failed one is followed by the next', async () => {
+  const signals: AbortSignal[] = [];
+  const job = vi.fn((signal: AbortSignal) => {
+    signals.push(signal);
+    return new Promise(() => {});
+  });
+  const poller = startPoller(job, () => 5_000);
+  poller.restart();
+  expect(signals.map(({ aborted }) => aborted)).toEqual([true]);
+  await vi.advanceTimersByTimeAsync(4_999);
+  expect(job).toHaveBeenCalledOnce();
+  job.mockRejectedValueOnce(new Error('Could not reach it'));
+  await vi.advanceTimersByTimeAsync(1);
+  expect(job).toHaveBeenCalledTimes(2);
+  await vi.advanceTimersByTimeAsync(5_000);
+  expect(job).toHaveBeenCalledTimes(3);
+  poller.runAgain();
+  expect(signals.map(({ aborted }) => aborted)).toEqual([true, true, false]);
+  poller.stop();
 });

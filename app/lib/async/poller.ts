@@ -4,10 +4,18 @@ import { isPageVisible, onPageVisibility } from '~/lib/dom/visibility';
 export interface Poller {
   /** Runs at once, unless a run is under way. */
   runNow(): void;
-  /** Runs at once, or as soon as the run under way has ended. */
+  /** Drops the run under way and runs at once. */
   runAgain(): void;
+  /**
+   * Drops the run under way and runs after the usual delay. Call it when the user's action goes out and when it is
+   * answered: what was asked before that is out of date.
+   */
+  restart(): void;
   stop(): void;
 }
+
+/** Reads something once. The signal aborts when the answer is no longer wanted. */
+export type PollerJob = (signal: AbortSignal) => Promise<unknown>;
 
 interface PollerOptions {
   /** Keeps polling while the page is hidden, for an answer that would otherwise expire. */
@@ -16,31 +24,32 @@ interface PollerOptions {
 
 /**
  * Repeats a job while the page is visible: at once, then `delay` after each run has ended, and at once when the page
- * shows again. It never runs twice at the same time. The job's signal is aborted by `stop`.
+ * shows again. It never runs twice at the same time. A run that fails doesn't end the polling.
  */
-export function startPoller(
-  job: (stopped: AbortSignal) => Promise<unknown>,
-  delay: () => number,
-  { whileHidden }: PollerOptions = {},
-): Poller {
-  const stopping = new AbortController();
-  const stopped = stopping.signal;
-  let running = false;
-  let again = false;
+export function startPoller(job: PollerJob, delay: () => number, { whileHidden }: PollerOptions = {}): Poller {
+  let running: AbortController | undefined;
+  let stopped = false;
   let timer: ReturnType<typeof setTimeout> | undefined;
+
+  function runLater() {
+    clearTimeout(timer);
+    if (!stopped && (whileHidden || isPageVisible())) timer = setTimeout(run, delay());
+  }
 
   async function run() {
     clearTimeout(timer);
-    if (running || stopped.aborted) return;
-    running = true;
-    again = false;
-    const went = await job(stopped).then(
-      () => true,
-      () => false,
-    );
-    running = false;
-    // A job handles its own errors; after an unexpected one, polling pauses until `runNow`.
-    if (went && !stopped.aborted && (whileHidden || isPageVisible())) timer = setTimeout(run, again ? 0 : delay());
+    if (running || stopped) return;
+    const run = new AbortController();
+    running = run;
+    await job(run.signal).catch(() => {});
+    if (running !== run) return;
+    running = undefined;
+    runLater();
+  }
+
+  function drop() {
+    running?.abort();
+    running = undefined;
   }
 
   const unsubscribe = onPageVisibility((visible) => {
@@ -51,23 +60,28 @@ export function startPoller(
   return {
     runNow: () => void run(),
     runAgain() {
-      again = true;
+      drop();
       void run();
     },
+    restart() {
+      drop();
+      runLater();
+    },
     stop() {
-      stopping.abort();
+      stopped = true;
+      drop();
       clearTimeout(timer);
       unsubscribe();
     },
   };
 }
 
-/** Polls while a component is mounted and `enabled`, and restarts when one of `restart` changes. Returns `runNow`. */
+/** Polls while a component is mounted and `enabled`, and restarts when one of `restart` changes. */
 export function usePoller(
-  job: () => Promise<unknown>,
+  job: PollerJob,
   delay: () => number,
   { enabled = true, restart = [], whileHidden }: PollerOptions & { enabled?: boolean; restart?: unknown[] } = {},
-): () => void {
+): Omit<Poller, 'stop'> {
   const poller = useRef<Poller>(undefined);
   const jobNow = useEffectEvent(job);
   const delayNow = useEffectEvent(delay);
@@ -76,19 +90,19 @@ export function usePoller(
   useEffect(() => {
     if (!enabled) return;
     poller.current = startPoller(
-      () => jobNow(),
+      (signal) => jobNow(signal),
       () => delayNow(),
       { whileHidden },
     );
     return () => poller.current?.stop();
   }, [enabled, restarts, whileHidden]);
-  return () => poller.current?.runNow();
+  return {
+    runNow: () => poller.current?.runNow(),
+    runAgain: () => poller.current?.runAgain(),
+    restart: () => poller.current?.restart(),
+  };
 }
 
 /** `usePoller` for the usual case: it pauses while the page is hidden. */
-export const useVisiblePoller = (
-  job: () => Promise<unknown>,
-  delay: () => number,
-  enabled = true,
-  restart: unknown[] = [],
-) => usePoller(job, delay, { enabled, restart });
+export const useVisiblePoller = (job: PollerJob, delay: () => number, enabled = true, restart: unknown[] = []) =>
+  usePoller(job, delay, { enabled, restart });

@@ -7,3 +7,29 @@ export function onPageVisibility(listener: (visible: boolean) => void): () => vo
   globalThis.document?.addEventListener('visibilitychange', tell);
   return () => globalThis.document?.removeEventListener('visibilitychange', tell);
 }
+
+/** How long the user can read why something failed, at least. */
+export const failureMs = 6_000;
+
+/**
+ * Runs a job once the page has been visible for this long without a break, so that nothing disappears unseen. Returns a
+ * function that cancels it.
+ */
+export function afterVisible(ms: number, job: () => void): () => void {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const cancel = () => {
+    clearTimeout(timer);
+    unsubscribe();
+  };
+  const count = (visible: boolean) => {
+    clearTimeout(timer);
+    if (!visible) return;
+    timer = setTimeout(() => {
+      cancel();
+      job();
+    }, ms);
+  };
+  const unsubscribe = onPageVisibility(count);
+  count(isPageVisible());
+  return cancel;
+}

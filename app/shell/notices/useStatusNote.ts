@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { afterVisible } from '~/lib/dom/visibility';
 
 const noticeClearMs = 6_000;
 
@@ -21,8 +22,7 @@ export function useStatusNote(first?: string): StatusNotes {
   const [note, show] = useState<StatusNote | null>(first ? { text: first } : null);
   useEffect(() => {
     if (!note || note.failed) return;
-    const timer = setTimeout(() => show(null), noticeClearMs);
-    return () => clearTimeout(timer);
+    return afterVisible(noticeClearMs, () => show(null));
   }, [note]);
   return { note, show };
 }

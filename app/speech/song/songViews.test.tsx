@@ -227,9 +227,8 @@ test('a poll that was under way does not undo the answer of an action', async ()
   // No later poll answers, so none can hide the fault.
   musicRead = new Promise(() => {});
   const stale = Response.json({ now: { ...playing, paused: false } });
-  const read = vi.spyOn(stale, 'json');
   answerPoll(stale);
-  await expect.poll(() => read.mock.settledResults[0]?.type).toBe('fulfilled');
+  await expect.poll(() => stale.bodyUsed).toBe(true);
   await new Promise((drawn) => requestAnimationFrame(() => requestAnimationFrame(drawn)));
   expect(key('Paused').query()).not.toBeNull();
 });

@@ -2,6 +2,7 @@ import type { SpeechCommandAnswer, SpeechNow } from '~/core/api/speech/speech';
 import { errorText } from '~/core/net/apiError';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import type { Id } from '~/lib/data/fields';
+import { failureMs } from '~/lib/dom/visibility';
 import { createStore, type Store } from '~/lib/store';
 import type { Clock } from '~/lib/time';
 import { type FinishedReply, finishedReplyMs, keepUnchanged, type SpeechState } from './speechState';
@@ -13,7 +14,6 @@ const speechSettleMs = 300;
 const soundingRecheckMs = 1_500;
 /** A live record survives failed polls for this long. */
 const liveGraceMs = 20_000;
-const speechErrorMs = 4_000;
 
 /** The commands of the server's player. */
 export type SpeechAction =
@@ -281,7 +281,7 @@ export class SpeechStore {
   private showError(error: string): void {
     this.update({ error });
     this.cancelErrorExpiry?.();
-    this.cancelErrorExpiry = this.deps.clock.after(speechErrorMs, () => this.update({ error: '' }));
+    this.cancelErrorExpiry = this.deps.clock.after(failureMs, () => this.update({ error: '' }));
   }
 
   /** Publishes a change together with the present record and overlay. */

@@ -72,71 +72,32 @@ test('a photo in a chat that the phone bridges is edited by the current server',
   ]);
 });
 
-/** A fake XMLHttpRequest driven by the test. */
-class FakeUpload {
-  static last: FakeUpload;
-  url = '';
-  headers: Record<string, string> = {};
-  upload: { onprogress?: (event: object) => void } = {};
-  status = 0;
-  statusText = '';
-  responseText = '';
-  onload?: () => void;
-  onerror?: () => void;
-  onabort?: () => void;
-  onloadend?: () => void;
-  constructor() {
-    FakeUpload.last = this;
-  }
-  open(_method: string, url: string) {
-    this.url = url;
-  }
-  setRequestHeader(name: string, value: string) {
-    this.headers[name] = value;
-  }
-  send() {}
-  abort() {
-    this.onabort?.();
-    this.onloadend?.();
-  }
-  progress(loaded: number, total: number) {
-    this.upload.onprogress?.({ lengthComputable: total > 0, loaded, total });
-  }
-  answer(status: number, responseText: string) {
-    Object.assign(this, { status, responseText });
-    this.onload?.();
-    this.onloadend?.();
-  }
-}
-
 test('a practice video reports progress and is added on the server that provides practices', async () => {
   const services = [{ id: 'practice', routes: ['/practice'], server: { base: other } }];
   const stored = { ...pairedWithBoth(), [`mivora.services.${home}`]: JSON.stringify({ services }) };
-  const { sent } = await startCore(stored);
-  vi.stubGlobal('XMLHttpRequest', FakeUpload);
+  let upload: object | number | Response | 'down' | 'silent' = { path: '/up/sun' };
+  const { sent } = await startCore(stored, ({ path }) => (path.startsWith('/upload') ? upload : {}));
   const { uploadPracticeVideo } = await import('~/core/api/media/practiceUpload');
   const steps: number[] = [];
   const follow = (fraction: number) => void steps.push(fraction);
 
-  const added = uploadPracticeVideo(file('sun.salute.mp4'), follow);
-  const { last } = FakeUpload;
-  expect([last.url, last.headers.Authorization]).toEqual([`${other}/upload?name=sun.salute.mp4`, 'Bearer other-token']);
-  last.progress(1, 0);
-  last.progress(1, 4);
-  last.answer(200, '{"path":"/up/sun"}');
-  await added;
-  expect(steps).toEqual([0.25, 1]);
+  await uploadPracticeVideo(file('sun.salute.mp4'), follow);
+  expect(steps).toEqual([0.5, 1]);
   expect(sent).toMatchObject([
+    { to: other, path: '/upload?name=sun.salute.mp4', token: 'other-token' },
     { to: other, path: '/practice', body: { action: 'add', upload: '/up/sun', title: 'sun.salute' } },
   ]);
 
-  const refused = uploadPracticeVideo(file('.mp4'), follow);
-  FakeUpload.last.answer(413, '{"error":"Too long"}');
-  await expect(refused).rejects.toMatchObject({ status: 413, message: 'Too long' });
+  upload = Response.json({ error: 'Too long' }, { status: 413 });
+  await expect(uploadPracticeVideo(file('.mp4'), follow)).rejects.toMatchObject({ status: 413, message: 'Too long' });
+  upload = 'down';
+  await expect(uploadPracticeVideo(file('a.mp4'), follow)).rejects.toMatchObject({
+    message: 'The server could not be reached while sending the file.',
+  });
 
+  upload = 'silent';
   const stop = new AbortController();
   const stopped = uploadPracticeVideo(file('a.mp4'), follow, stop.signal);
   stop.abort();
   await expect(stopped).rejects.toMatchObject({ name: 'AbortError' });
-  expect(sent).toHaveLength(1);
 });

@@ -6,12 +6,12 @@ import { uploadSharedFile } from '~/core/native/files/shareIn';
 import { type AnsweredStatus, ApiError, refusal } from '~/core/net/apiError';
 import {
   type Answer,
-  currentTarget,
-  otherTarget,
+  parseAnswer,
   readAnswer,
   requireSafeServer,
   retryStatuses,
   type Target,
+  targetAt,
 } from '~/core/net/request';
 import { urlAt } from '~/core/net/routing/route';
 import { currentServerBase, normalizeBase } from '~/core/pairing/serverBase';
@@ -22,18 +22,22 @@ import { rememberUpload } from './uploadServers';
 const uploaded = v.looseObject({ /** Where the server keeps the file. */ path: v.string() });
 type Uploaded = v.InferOutput<typeof uploaded>;
 
-export const uploadPath = (name: string) => withQuery('/upload', { name });
+const uploadPath = (name: string) => withQuery('/upload', { name });
 
 /** An upload has succeeded only if the server returns the file's path. */
-export function requireUploaded(answered: AnsweredStatus, answer: Answer): Uploaded {
+function requireUploaded(answered: AnsweredStatus, answer: Answer): Uploaded {
   if (answered.status < 400 && answer.ok !== false && v.is(uploaded, answer)) return answer;
   throw refusal(answered, answer);
 }
 
 /** Sends a file to the server that holds the thread it is for, or that the user has chosen; else to the current one. */
-export async function uploadFile(file: File, server?: string | null): Promise<Uploaded> {
+export async function uploadFile(
+  file: File,
+  server?: string | null,
+  { name = 'file', ...options }: { name?: string; signal?: AbortSignal; onProgress?: (sent: number) => void } = {},
+): Promise<Uploaded> {
   const base = server || currentServerBase();
-  const response = await sendFile(uploadPath(file.name || 'file'), file, { server: toServer(server).at });
+  const response = await sendFile(uploadPath(file.name || name), file, { ...options, server: base });
   const stored = requireUploaded(response, await readAnswer(response));
   rememberUpload(stored.path, base);
   return stored;
@@ -77,19 +81,14 @@ async function sendFromPhone(file: PhoneFile, { base, headers, findMoved }: Targ
     throw unreached(error, at);
   });
   if (retryStatuses.includes(answer.status) && (await hasMoved())) answer = await send().catch(() => answer);
-  const stored = requireUploaded(answer, await readAnswer(new Response(answer.body)));
+  const stored = requireUploaded(answer, parseAnswer(answer.status < 400, answer.body));
   rememberUpload(stored.path, at);
   return stored;
 }
 
-/** The same for another paired server. */
-export const uploadPhoneFileTo = (file: PhoneFile, server: string) => sendFromPhone(file, otherTarget(server));
-
 /** Uploads a file stored on the phone, such as one shared by another app. */
-export function uploadPhoneFile(file: PhoneFile, server?: string | null): Promise<Uploaded> {
-  const { at } = toServer(server);
-  return at ? uploadPhoneFileTo(file, at) : sendFromPhone(file, currentTarget());
-}
+export const uploadPhoneFile = (file: PhoneFile, server: string | null = null): Promise<Uploaded> =>
+  sendFromPhone(file, targetAt(server));
 
 /** Reads an attached file back, from the server that it was sent to. */
 export async function fetchUpload(path: string, signal?: AbortSignal, server?: string | null): Promise<Blob> {

@@ -1,4 +1,5 @@
 import { jsonPost } from '~/core/net/jsonPost';
+import { timedFetch } from '~/core/net/timedFetch';
 import { authHeadersFor } from '~/core/pairing/pairings';
 import { isSafeBase, normalizeBase } from '~/core/pairing/serverBase';
 
@@ -15,13 +16,14 @@ export function logTime(at: number): string {
 export const firstOf = (text: string, limit: number) => (text.length > limit ? `${text.slice(0, limit)}…` : text);
 
 /**
- * Sends lines to a server's log, and returns whether it accepted them. Uses plain fetch so that the log doesn't log
+ * Sends lines to a server's log, and returns whether it accepted them. Bypasses the request layer so that the log doesn't log
  * itself.
  */
 export async function sendToDeviceLog(base: string, source: 'connection' | 'media', lines: string[]): Promise<boolean> {
   if (!isSafeBase(base)) return false;
   try {
-    const { ok } = await fetch(`${normalizeBase(base)}/device/log`, jsonPost({ source, lines }, authHeadersFor(base)));
+    const url = `${normalizeBase(base)}/device/log`;
+    const { ok } = await timedFetch(url, { ...jsonPost({ source, lines }, authHeadersFor(base)), limitMs: 20_000 });
     return ok;
   } catch {
     return false;

@@ -1,7 +1,6 @@
 import {
   currentLookup,
   isKnownServer,
-  isOtherServerInUse,
   moveCurrentServer,
   type Pairing,
   pairingForServer,
@@ -16,7 +15,7 @@ const lookupSpacingMs = 20_000;
 
 /** Lookups in progress or just finished, shared by all requests that failed meanwhile. */
 const asks = new Map<string, { at: number; running?: Promise<void> }>();
-/** Where other servers have moved, by their old address. */
+/** Where servers have moved, by their old address. Open screens still name them by it. */
 const movedServers = new Map<string, string>();
 
 type MoveListener = (oldBase: string, newBase: string) => void;
@@ -57,11 +56,20 @@ async function lookUp(lookup: string, found: (base: string) => Promise<boolean>)
   await running;
 }
 
-/** Requests follow the current server by themselves; only the lists' views name it by its address. */
+function noteMove(oldBase: string, newBase: string): void {
+  for (const [left, base] of movedServers) if (baseKeyOf(base) === baseKeyOf(oldBase)) movedServers.set(left, newBase);
+  movedServers.set(baseKeyOf(oldBase), newBase);
+  // A server that comes back to an earlier address has not left it.
+  movedServers.delete(baseKeyOf(newBase));
+}
+
 async function rebaseCurrentServer(newBase: string): Promise<void> {
   const oldBase = currentServerBase();
   await moveCurrentServer(newBase);
-  if (!isKnownServer(oldBase)) moveStoredViews(oldBase, newBase);
+  // Another paired server still lives at this address, so requests for it must not be redirected.
+  if (isKnownServer(oldBase)) return;
+  noteMove(oldBase, newBase);
+  moveStoredViews(oldBase, newBase);
 }
 
 /**
@@ -85,10 +93,10 @@ export async function findMovedCurrentServer(failedBase: string, token?: string)
   return movedTo();
 }
 
-/** The known new address of another paired server that has moved. */
+/** The known new address of a paired server that has moved. */
 export function knownMove(base: string): string | null {
   const moved = movedServers.get(baseKeyOf(base));
-  return moved && isOtherServerInUse(moved) ? moved : null;
+  return moved && isKnownServer(moved) ? moved : null;
 }
 
 /** Looks up the new address of another paired server. */
@@ -107,12 +115,8 @@ export async function findMovedServer(base: string): Promise<string | null> {
 async function rebaseOtherServer(moved: Pairing, newBase: string): Promise<void> {
   const oldBase = moved.server.base;
   await rebasePairings(moved, newBase);
-  // Another paired server still lives at this address, so requests for it must not be redirected.
   if (isKnownServer(oldBase)) return;
-  for (const [left, base] of movedServers) if (baseKeyOf(base) === baseKeyOf(oldBase)) movedServers.set(left, newBase);
-  movedServers.set(baseKeyOf(oldBase), newBase);
-  // A server that comes back to an earlier address has not left it.
-  movedServers.delete(baseKeyOf(newBase));
+  noteMove(oldBase, newBase);
   for (const listener of listeners) {
     try {
       listener(withoutSlash(oldBase), withoutSlash(newBase));

@@ -1,6 +1,7 @@
 import { refusalText } from '~/core/net/apiError';
 import { jsonPost } from '~/core/net/jsonPost';
 import { type Answer, readAnswer } from '~/core/net/request';
+import { timedFetch } from '~/core/net/timedFetch';
 import { isSafeBase, normalizeBase, parseUrl } from '~/core/pairing/serverBase';
 import { translate } from '~/i18n/runtime';
 
@@ -34,6 +35,8 @@ interface UnpairedAnswer {
 /** The error for an unusable response. */
 export const pairRefusal = ({ why, status, body }: UnpairedAnswer) => new PairError(why, status, body);
 
+const limitMs = 15_000;
+
 function couldNotReach(base: string): PairError {
   const host = parseUrl(base)?.hostname ?? '';
   const isShort = host !== '' && host !== 'localhost' && !/[.:]/.test(host);
@@ -55,7 +58,9 @@ export async function unpairedRequest(
   const base = normalizeBase(server);
   if (!base) throw new PairError(translate('pairing.needServerOrLink'));
   if (parseUrl(base) && !isSafeBase(base)) throw new PairError(translate('pairing.plainHttp', { server: base }));
-  const response = await fetch(base + path, { ...(body && jsonPost(body)), signal }).catch(() => {
+  // To complete a sign-in, the server asks the identity provider first.
+  const timing = path === '/enrol' ? {} : { limitMs };
+  const response = await timedFetch(base + path, { ...(body && jsonPost(body)), ...timing, signal }).catch(() => {
     throw couldNotReach(base);
   });
   const answer = await readAnswer(response);

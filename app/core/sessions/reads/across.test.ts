@@ -1,7 +1,7 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
 
-type Answers = Record<string, object | number | 'down'>;
+type Answers = Record<string, object | number | 'down' | 'silent'>;
 
 /** What each server answers to a path; a test may change it on the way. */
 let answers: Record<string, Answers>;
@@ -139,4 +139,27 @@ test('a single server is queried once, and its rows are not tagged with it', asy
   across = await import('./across');
   expect((await across.fetchTargets(undefined, true)).sessions).toEqual([{ session: 'a', title: 'a' }]);
   expect(sent.map(({ path }) => path)).toEqual(['/targets?history=all']);
+});
+
+test('a silent server holds up no read, gets one request at a time, and is forgotten after its second failure', async () => {
+  const { fetchDashboard } = await import('./dashboard');
+  vi.useFakeTimers();
+  const asked = () => sent.filter(({ to }) => to === other).length;
+  const needs = async () => {
+    const read = fetchDashboard();
+    await vi.advanceTimersByTimeAsync(3_000);
+    return (await read).needs_you.map(({ session }) => session);
+  };
+  const need = (session: string) => ({ needs_you: [{ session, title: session }] });
+  answers[home] = { '/dashboard': need('here') };
+  answers[other] = { '/dashboard': need('there') };
+  expect(await needs()).toEqual(['here', 'there']);
+
+  answers[other] = { '/dashboard': 'silent' };
+  expect([await needs(), await needs(), asked()]).toEqual([['here', 'there'], ['here', 'there'], 2]);
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect([await needs(), asked()]).toEqual([['here', 'there'], 3]);
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(await needs()).toEqual(['here']);
+  vi.useRealTimers();
 });

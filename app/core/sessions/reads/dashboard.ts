@@ -1,5 +1,5 @@
 import { rememberThreadServer } from '~/core/net/routing/threadServers';
-import { askAll, type ServerResult } from './across';
+import { readOfAll, type ServerResult } from './across';
 import { type Dashboard, dashboard } from './dashboardAnswer';
 import { firstOfEach, type Marked, markRows } from './mergeRows';
 
@@ -15,7 +15,7 @@ const lastChangedFirst = (one: { changed_at?: number }, two: { changed_at?: numb
   (two.changed_at ?? 0) - (one.changed_at ?? 0);
 
 /** Merges the dashboards of several servers, the current one's entries first. */
-function mergeDashboards(results: ServerResult<Dashboard>[], own: Dashboard): Dashboard {
+function mergeDashboards(results: Omit<ServerResult<Dashboard>, 'failures'>[], own: Dashboard): Dashboard {
   /** Every server's entries of a list; nothing when none has the list. */
   const all = <K extends Lists>(key: K): Entry<K>[] | undefined => {
     const lists = results.filter(({ res }) => res?.[key]);
@@ -45,9 +45,14 @@ function mergeDashboards(results: ServerResult<Dashboard>[], own: Dashboard): Da
   return merged;
 }
 
+const readDashboards = readOfAll('/dashboard', dashboard);
+/** After a single lost answer, what another server asks of the user stays on screen. */
+const toleratedFailures = 1;
+
 /** What the home page shows, of every server in use. */
 export async function fetchDashboard(signal?: AbortSignal): Promise<Dashboard> {
-  const { answer, others, current } = await askAll('/dashboard', dashboard, signal);
+  const { answer, others, current } = await readDashboards(signal);
   if (!others.length) return answer;
-  return mergeDashboards([...(current ? [{ server: current, res: answer }] : []), ...others], answer);
+  const reachable = others.filter(({ failures }) => failures <= toleratedFailures);
+  return mergeDashboards([...(current ? [{ server: current, res: answer }] : []), ...reachable], answer);
 }

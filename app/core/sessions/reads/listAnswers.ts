@@ -63,7 +63,6 @@ const stateRow = v.object({
   frozen: maybe(rowFields.frozen),
   server: maybe(rowFields.server),
 });
-export type StateRow = v.InferOutput<typeof stateRow>;
 
 const restart = v.object({
   /** "firing" while the server restarts. */

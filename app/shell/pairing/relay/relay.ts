@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import { publicRelayBase } from '~/core/buildSettings';
 import { refusalText } from '~/core/net/apiError';
 import { readAnswer } from '~/core/net/request';
+import { timedFetch } from '~/core/net/timedFetch';
 import { expiryAfter } from '~/core/pairing/pair/waits';
 import { isSafeBase, withoutSlash } from '~/core/pairing/serverBase';
 import { number, text } from '~/lib/data/fields';
@@ -31,9 +32,13 @@ async function callRelay(method: string, path: string, body?: object) {
   const base = relayBase();
   const headers = body && { 'Content-Type': 'application/json' };
   const init: RequestInit = { method, headers, body: body && JSON.stringify(body), cache: 'no-store' };
-  const response = await fetch(base + path, init).catch(() => {
+  return timedFetch(base + path, { ...init, limitMs: 20_000 }).catch(() => {
     throw new RelayError(`could not reach ${base}`, 0);
   });
+}
+
+async function askRelay(method: string, path: string, body?: object) {
+  const response = await callRelay(method, path, body);
   const answer = await readAnswer(response);
   const { status } = response;
   return { status, answer, why: refusalText({ status }, answer) };
@@ -44,7 +49,7 @@ const started = v.object({ id: v.string(), secret: v.string(), code: v.string(),
 /** Opens a request, replacing any earlier one. */
 export async function startRelayRequest(device: string): Promise<RelayRequest> {
   const keys = await newBoxKeys();
-  const { status, answer, why } = await callRelay('POST', '/api/pair/start', { pub: keys.pub, name: device });
+  const { status, answer, why } = await askRelay('POST', '/api/pair/start', { pub: keys.pub, name: device });
   const taken = v.safeParse(started, answer);
   if ((status !== 200 && status !== 201) || !taken.success) throw new RelayError(why, status);
   const { id, secret, code, expires_in } = taken.output;
@@ -75,7 +80,7 @@ async function readBox(box: string, request: RelayRequest): Promise<RelayOutcome
 /** Polls the request once. Never rejects. */
 export async function pollRelayRequest(request: RelayRequest): Promise<RelayOutcome> {
   const path = `/api/pair/${encodeURIComponent(request.id)}?secret=${encodeURIComponent(request.secret)}`;
-  const asked = await callRelay('GET', path).catch((error: Error) => error);
+  const asked = await askRelay('GET', path).catch((error: Error) => error);
   if (asked instanceof Error) return { status: 'error', message: asked.message };
   const { status, answer, why } = asked;
   const isOver = status === 404 || status === 410 || (status === 202 && Date.now() > request.expires);
@@ -93,7 +98,7 @@ export type RelayFound = v.InferOutput<typeof found>;
 
 /** Looks a request up by the code that the new device shows. */
 export async function findRelayRequest(code: string): Promise<RelayFound> {
-  const { status, answer, why } = await callRelay('GET', `/api/pair/find?code=${normalizeRelayCode(code)}`);
+  const { status, answer, why } = await askRelay('GET', `/api/pair/find?code=${normalizeRelayCode(code)}`);
   const request = v.safeParse(found, answer);
   if (status !== 200 || !request.success) throw new RelayError(why, status);
   if (!(await isPublicKey(request.output.pub))) throw new RelayError('that request has no usable key', 400);
@@ -105,6 +110,9 @@ type RelayAnswer = { base: string; code: string; server_name: string } | { deny:
 
 export async function answerRelayRequest({ id, pub }: Pick<RelayFound, 'id' | 'pub'>, answer: RelayAnswer) {
   const box = await sealPairingBox(pub, answer);
-  const { status, why } = await callRelay('PUT', `/api/pair/${encodeURIComponent(id)}`, { box });
-  if (status !== 200 && status !== 204) throw new RelayError(why, status);
+  const response = await callRelay('PUT', `/api/pair/${encodeURIComponent(id)}`, { box });
+  const { status } = response;
+  // Only the status says whether the relay has taken it.
+  if (status === 200 || status === 204) return;
+  throw new RelayError(refusalText({ status }, await readAnswer(response)), status);
 }

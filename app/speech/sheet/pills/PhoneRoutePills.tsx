@@ -23,7 +23,7 @@ function useAudioRoute() {
     // A reading from before a move would undo it on screen.
     if (moves.current === before) setRoute(answer);
   };
-  const readNow = usePoller(read, () => routePollMs);
+  const { runNow: readNow } = usePoller(read, () => routePollMs);
   useEffect(() => {
     window.addEventListener('focus', readNow);
     return () => window.removeEventListener('focus', readNow);

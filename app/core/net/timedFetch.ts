@@ -1,0 +1,107 @@
+/** A server did not answer in time. Unlike an abort, this is a failure that the user is told about. */
+export class TimeoutError extends Error {
+  override readonly name = 'TimeoutError';
+
+  constructor(ms: number) {
+    super(`no answer in ${ms / 1000} s`);
+  }
+}
+
+export interface TimedInit extends RequestInit {
+  /** How long the answer may take to begin, in ms. */
+  limitMs?: number;
+  /** Called with the part of a file that has been sent, from 0 to 1. */
+  onProgress?: (fraction: number) => void;
+}
+
+const readLimitMs = 20_000;
+const changeLimitMs = 120_000;
+const uploadStallMs = 60_000;
+
+/** Whether a request may change something, so that it must not be sent twice. */
+export const isChange = ({ method = 'GET' }: RequestInit) => method !== 'GET';
+
+/** A signal that aborts with the caller's, or with a `TimeoutError` unless the time is extended. */
+function timedSignal(signal: AbortSignal | null | undefined, ms: number) {
+  const timeout = new AbortController();
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const extend = (ms: number) => {
+    clearTimeout(timer);
+    timer = setTimeout(() => timeout.abort(new TimeoutError(ms)), ms);
+  };
+  extend(ms);
+  return {
+    signal: signal ? AbortSignal.any([signal, timeout.signal]) : timeout.signal,
+    extend,
+    stop: () => clearTimeout(timer),
+  };
+}
+
+type TimedSignal = ReturnType<typeof timedSignal>;
+
+/** Sends a file. Only XMLHttpRequest reports progress, which tells a slow upload from one that is stuck. */
+const sendFile = (url: string, file: Blob, init: TimedInit, limitMs: number, { signal, extend }: TimedSignal) =>
+  new Promise<Response>((resolve, reject) => {
+    const request = new XMLHttpRequest();
+    const stop = () => request.abort();
+    request.open(init.method ?? 'POST', url);
+    request.responseType = 'blob';
+    new Headers(init.headers).forEach((value, name) => void request.setRequestHeader(name, value));
+    request.upload.onprogress = ({ lengthComputable, loaded, total }) => {
+      extend(uploadStallMs);
+      if (lengthComputable && total > 0) init.onProgress?.(loaded / total);
+    };
+    request.upload.onload = () => extend(limitMs);
+    request.onload = () => {
+      const { status, statusText, response } = request;
+      const type = request.getResponseHeader('Content-Type');
+      resolve(
+        new Response(response?.size ? response : null, {
+          status,
+          statusText,
+          headers: type ? { 'Content-Type': type } : {},
+        }),
+      );
+    };
+    request.onerror = () => reject(new TypeError('Failed to send the file'));
+    request.onabort = () => reject(signal.reason);
+    request.onloadend = () => signal.removeEventListener('abort', stop);
+    signal.addEventListener('abort', stop);
+    request.send(file);
+    if (signal.aborted) stop();
+  });
+
+/**
+ * `fetch` with a time limit until the answer begins; its body may take as long as it needs. A file may take any time to
+ * upload, as long as it makes progress.
+ */
+export async function timedFetch(url: string, init: TimedInit = {}): Promise<Response> {
+  const { limitMs = isChange(init) ? changeLimitMs : readLimitMs, onProgress: _, ...request } = init;
+  const isFile = init.body instanceof Blob;
+  const timed = timedSignal(init.signal, isFile ? uploadStallMs : limitMs);
+  try {
+    if (init.body instanceof Blob) return await sendFile(url, init.body, init, limitMs, timed);
+    return await fetch(url, { ...request, signal: timed.signal });
+  } finally {
+    timed.stop();
+  }
+}
+
+/** Reads a response's text. Throws a `TimeoutError` if nothing more arrives for a while. */
+export async function readText({ body }: Response): Promise<string> {
+  const reader = body?.getReader();
+  const decoder = new TextDecoder();
+  let text = '';
+  let isStuck = false;
+  while (reader) {
+    const timer = setTimeout(() => {
+      isStuck = true;
+      reader.cancel().catch(() => {});
+    }, readLimitMs);
+    const { done, value } = await reader.read().finally(() => clearTimeout(timer));
+    if (isStuck) throw new TimeoutError(readLimitMs);
+    if (done) break;
+    text += decoder.decode(value, { stream: true });
+  }
+  return text + decoder.decode();
+}
