@@ -51,12 +51,13 @@ test('a path from server data cannot change the request’s host', async () => {
 });
 
 test('only the current server itself can say that it has moved', async () => {
-  const services = [{ id: 'speech', routes: ['/sessions/events'], server: { base: other } }];
   const moved = 'event: server_moved\ndata: {"base":"https://evil.test"}\n\n';
   const { sent } = await startCore(
-    { ...pairedWithBoth(), [`mivora.services.${home}`]: JSON.stringify({ services }) },
+    pairedWithBoth(),
     () => new Response(moved, { headers: { 'Content-Type': 'text/event-stream' } }),
   );
+  const { requestHooks, setRequestHooks } = await import('./requestHooks');
+  setRequestHooks({ choice: { ...requestHooks.choice, serverFor: () => other } });
   const { openSpeechFramesStream } = await import('./events');
   const { currentServerBase } = await import('~/core/pairing/serverBase');
   await openSpeechFramesStream(0, { onFrame: () => {} }, new AbortController().signal);

@@ -160,14 +160,14 @@ test.each([
 });
 
 test('service and error names such as "constructor" are handled safely', async () => {
-  const services = [{ id: 'constructor', routes: ['/me'], allowed: true }];
+  const services = [{ id: 'constructor', routes: ['/music'], allowed: true }];
   await startCore({ ...pairedWithBoth(), [`mivora.services.${home}`]: JSON.stringify({ services }) }, () => ({
     ok: false,
     code: 'constructor',
     error: 'Not now',
   }));
   const { apiRequest } = await import('./request');
-  expect(await outcome(apiRequest('GET', '/me'))).toEqual({ status: 200, message: 'Not now' });
+  expect(await outcome(apiRequest('GET', '/music'))).toEqual({ status: 200, message: 'Not now' });
 });
 
 test('a service whose server is down comes from the current server for a minute', async () => {
@@ -243,7 +243,7 @@ test.each([
 });
 
 test('a request for one server goes past services and chosen servers, and follows that server', async () => {
-  const services = [{ id: 'presets', routes: ['/presets'], server: { base: other } }];
+  const services = [{ id: 'music', routes: ['/music'], server: { base: other } }];
   const moved = 'https://moved.test';
   const { sent } = await startCore({
     ...pairedWithBoth(),
@@ -252,7 +252,7 @@ test('a request for one server goes past services and chosen servers, and follow
   const { apiRequest } = await import('./request');
   const { applyServerMoved } = await import('./routing/moved');
   const { switchPairing } = await import('~/core/pairing/pairings');
-  const ask = () => apiRequest('GET', '/presets', undefined, { at: home });
+  const ask = () => apiRequest('GET', '/music', undefined, { at: home });
   await ask();
   await applyServerMoved(home, moved);
   await ask();
@@ -263,4 +263,13 @@ test('a request for one server goes past services and chosen servers, and follow
     [moved, 'home-token'],
     [moved, 'home-token'],
   ]);
+});
+
+test('the current server can hand over its music, and nothing that grants or decides', async () => {
+  const routes = ['/ask', '/shell', '/pair', '/', '', '/music'];
+  const services = [{ id: 'all', routes, server: { base: other } }];
+  const { sent } = await startCore({ ...pairedWithBoth(), [`mivora.services.${home}`]: JSON.stringify({ services }) });
+  const { apiRequest } = await import('./request');
+  for (const path of ['/ask', '/shell/signin', '/pair/approve', '/music']) await apiRequest('POST', path, {});
+  expect(sent.filter(({ to }) => to === other).map(({ path }) => path)).toEqual(['/music']);
 });

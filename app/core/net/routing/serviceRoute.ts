@@ -53,8 +53,29 @@ export const isUnder = (path: string, root: string) =>
 export const serviceById = (id: string): ServiceEntry | null =>
   servicesRegistry()?.services.find((service) => service.id === id) ?? null;
 
-const serviceForPath = (path: string): ServiceEntry | null =>
-  servicesRegistry()?.services.find(({ routes }) => routes.some((route) => route && isUnder(path, route))) ?? null;
+/** What a server may hand over to another one. Anything else, such as letting a device in, stays where it was shown. */
+const serviceRoots = [
+  '/music',
+  '/podcasts',
+  '/practice',
+  '/media',
+  '/watch',
+  '/books',
+  '/map',
+  '/maps',
+  '/org',
+  '/calendar',
+  '/contacts',
+  '/people',
+  '/accounts/spotify',
+  '/accounts/spotify-speaker',
+  '/accounts/trakt',
+];
+
+const serviceForPath = (path: string): ServiceEntry | null => {
+  const isRoute = (route: string) => isUnder(path, route) && serviceRoots.some((root) => isUnder(route, root));
+  return servicesRegistry()?.services.find(({ routes }) => routes.some(isRoute)) ?? null;
+};
 
 /** The other server that answers a path as a service, null for the current one. */
 export const serviceServerFor = (path: string) => routeDecision(serviceForPath(path)).at;
