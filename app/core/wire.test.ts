@@ -12,16 +12,16 @@ test('every reference to a moved server is updated to its new address', async ()
   const { storage } = await startCore(stored, ({ to }) => (to === 'https://lookup.test' ? { url: moved } : 502));
   const { markServerStatus, serverStatusMark } = await import('./net/routing/serverStatus');
   const { requestServer } = await import('./net/routing/route');
-  const { setDocServer } = await import('./net/routing/pinnedServers');
+  const { setSpeechServer } = await import('./net/routing/pinnedServers');
   const { ApiError } = await import('./net/apiError');
   const { routedFetch } = await import('./net/request');
   markServerStatus(other, new ApiError('', 403), '/dashboard');
   expect(serverStatusMark(other)).toBeNull();
   markServerStatus(other, new ApiError('', 403), '/targets?history=all');
-  setDocServer('a.md', other);
+  setSpeechServer(other);
   await routedFetch('/dashboard', {}, other);
   expect(serverStatusMark(moved)).toBe('unpaired');
-  expect(requestServer('/doc/read?path=a.md')).toBe(moved);
+  expect(requestServer('/speech/now')).toBe(moved);
   expect(JSON.parse(storage.get('mivora.chat.serviceOverrides') ?? '')).toEqual({
     music: { base: moved, server_id: '', name: 'Attic' },
   });

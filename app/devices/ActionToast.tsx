@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 import type { Action } from '~/lib/async/useAction';
+import { afterVisible } from '~/lib/dom/visibility';
 import { Toast } from '~/shell/ui/feedback/Toast';
 
 const successMs = 6_000;
@@ -9,8 +10,7 @@ export function ActionToast({ of: { error, note, busy, setNote } }: { of: Action
   const clear = useEffectEvent(() => setNote());
   useEffect(() => {
     if (!note || busy) return;
-    const timer = setTimeout(() => clear(), successMs);
-    return () => clearTimeout(timer);
+    return afterVisible(successMs, () => clear());
   }, [note, busy]);
 
   const text = error?.message ?? note;

@@ -2,7 +2,9 @@ import { MessageCircleQuestion, Mic, Volume2 } from 'lucide-react';
 import type { NewsEntry } from '~/core/api/server/news';
 import { sayText } from '~/core/api/speech/speech';
 import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
 import { Sheet } from '~/shell/overlay/Sheet';
+import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { NewsList } from './NewsList';
@@ -23,6 +25,7 @@ interface WhatsNewSheetProps {
 /** The welcome, or the notes that the user hasn't seen, with a key that reads them aloud. */
 export function WhatsNewSheet({ welcome, news, onClose }: WhatsNewSheetProps) {
   const t = useTranslate();
+  const playing = useAction();
   const title = t(welcome ? 'welcome.sheetTitle' : 'about.whatsNew');
   const list = <NewsList news={news} onOpen={onClose} />;
 
@@ -30,7 +33,7 @@ export function WhatsNewSheet({ welcome, news, onClose }: WhatsNewSheetProps) {
     const lines = welcome
       ? [t('welcome.sheetLead'), ...welcomePoints.map(({ text }) => t(text))]
       : news.flatMap(({ items }) => items);
-    sayText([title, ...lines].join('\n\n')).catch(() => {});
+    void playing.run('play', () => sayText([title, ...lines].join('\n\n')));
   };
 
   return (
@@ -56,9 +59,10 @@ export function WhatsNewSheet({ welcome, news, onClose }: WhatsNewSheetProps) {
         ) : (
           list
         )}
+        <ActionNote of={playing} />
       </div>
       <KeyRow>
-        <Key data-testid="whats-new-play" onClick={play}>
+        <Key data-testid="whats-new-play" busy={playing.busy} onClick={play}>
           <span aria-hidden>{'▶\uFE0E'}</span> {t('about.play')}
         </Key>
         <Key look="primary" onClick={() => onClose()}>

@@ -1,20 +1,23 @@
 import { useEffect } from 'react';
 import { fetchNews } from '~/core/api/server/news';
 import { isPaired } from '~/core/pairing/pairings';
-import { createStore, useStore } from '~/lib/store';
+import { sameServerCheck, serverStore } from '~/core/pairing/serverStore';
+import { useStore } from '~/lib/store';
 
-const relaySession = createStore('');
-let asked = false;
+const relaySession = serverStore('');
+const asked = serverStore(false);
 
 /** Names the news conversation whose replies the server passes on to the app's makers. */
 export const setNewsRelay = (session: string) => relaySession.set(session);
 
 function loadOnce(): void {
-  if (asked || !isPaired()) return;
-  asked = true;
+  if (asked.get() || !isPaired()) return;
+  asked.set(true);
+  const isSameServer = sameServerCheck();
   fetchNews().then(
-    ({ relay, session }) => setNewsRelay(relay ? session : ''),
-    () => {},
+    ({ relay, session }) => isSameServer() && setNewsRelay(relay ? session : ''),
+    // The next conversation asks again.
+    () => isSameServer() && asked.set(false),
   );
 }
 

@@ -37,7 +37,7 @@ function Phones({ phones }: { phones: string[] }) {
 
 function Ways({ contact }: { contact: Contact }) {
   const t = useTranslate();
-  const { ways, error } = useTextWays(contact);
+  const { ways, error, reload } = useTextWays(contact);
   const { open, starting } = useOpenTextWay(contact);
   const { name } = contact;
   return (
@@ -48,6 +48,7 @@ function Ways({ contact }: { contact: Contact }) {
         error={starting.error?.message ?? error}
         busy={starting.busy}
         onPick={open}
+        onRetry={reload}
       />
       {starting.busy && <Note>{t('people.textStarting')}</Note>}
     </Section>

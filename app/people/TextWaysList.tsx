@@ -2,6 +2,7 @@ import { Check, MessageCircle, MessageCirclePlus } from 'lucide-react';
 import type { TextOption, TextOptions } from '~/core/api/people/contacts';
 import { useTranslate } from '~/i18n/runtime';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
+import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
 import { RowText } from '~/shell/ui/rows/RowText';
 import { canUseWay, textWayKey } from './textWays';
@@ -16,10 +17,12 @@ interface TextWaysListProps {
   /** The key of the marked way, where the list is a choice. */
   chosen?: string | null;
   onPick: (way: TextOption) => void;
+  /** Offers to load the ways again after a failure. */
+  onRetry?: () => void;
 }
 
 /** The ways to text a person, one key each. It shows `error` itself. */
-export function TextWaysList({ name, ways, error, busy = false, chosen, onPick }: TextWaysListProps) {
+export function TextWaysList({ name, ways, error, busy = false, chosen, onPick, onRetry }: TextWaysListProps) {
   const t = useTranslate();
   const services = ways?.services ?? [];
   return (
@@ -48,6 +51,7 @@ export function TextWaysList({ name, ways, error, busy = false, chosen, onPick }
       })}
       {ways && services.length > 0 && !ways.can_start && <Note>{t('people.textCantStart', { why: ways.why })}</Note>}
       {error && <Note failed>{error}</Note>}
+      {error && !ways && onRetry && <Key onClick={onRetry}>{t('common.retry')}</Key>}
     </div>
   );
 }

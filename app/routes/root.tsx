@@ -3,7 +3,6 @@ import { Outlet, useLocation, useMatches } from 'react-router';
 import { ThreadLinkInterceptor } from '~/conversation/text/ThreadLinkInterceptor';
 import { reportWebReady } from '~/core/native/shell/appUpdate';
 import { useServicesRefresh } from '~/core/net/features/featureHooks';
-import { setSettingsRouting } from '~/core/net/routing/pinnedServers';
 import { useCurrentPairingKey, useDemoMode, usePaired } from '~/core/pairing/pairingHooks';
 import { onPairingByOtherTab } from '~/core/pairing/pairings';
 import { migrateSecureStorage } from '~/core/pairing/secureStorage';
@@ -25,14 +24,6 @@ import { useWhenVisible } from '~/shell/start/useWhenVisible';
 import { DemoBar } from '~/shell/start/welcome/DemoBar';
 import { TalkDockContext } from '~/speech/player/TalkDockContext';
 import { OrgListenProvider, SpeechProvider } from '~/speech/store/SpeechProvider';
-
-const isSettingsPage = (path: string) => /^\/settings(\/|$)/.test(path) || path === '/organiser/setup';
-
-/** Routes the settings pages' requests to the server whose settings they show. Runs before the pages' own effects. */
-function useSettingsRouting(path: string): void {
-  const open = isSettingsPage(path);
-  useLayoutEffect(() => setSettingsRouting(open), [open]);
-}
 
 /** Prepares what the first render needs: the stored credentials, the demo's server, and the hold for unseen news. */
 export async function rootLoader(): Promise<null> {
@@ -80,7 +71,6 @@ export function AppRoot() {
   // Everything on screen, and every open stream, belongs to the previous pairing.
   useEffect(() => onPairingByOtherTab(() => location.reload()), []);
   useServicesRefresh();
-  useSettingsRouting(path);
 
   return (
     <SpeechProvider>

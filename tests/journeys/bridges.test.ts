@@ -84,6 +84,31 @@ function installCompanion() {
   Object.assign(globalThis, { __fakePhoneBridges: Object.fromEntries(asPlugin) });
 }
 
+test('an app is suggested only once the server has said who is signed in', async () => {
+  const server = await startServer();
+  server.state(bridges).bridges = [
+    sampleBridge('telegram', 'Telegram', { ada: 'CONNECTED' }),
+    sampleBridge('signal', 'Signal', {}),
+  ];
+  const page = await openPaired(server);
+  await page.addInitScript(installCompanion);
+  await page.addInitScript(() => {
+    const networks = [{ id: 'telegram', name: 'Telegram' }];
+    Object.assign((globalThis as unknown as { __fakePhoneBridges: object }).__fakePhoneBridges, {
+      providerApps: async () => ({ installed: ['org.telegram.messenger', 'org.thoughtcrime.securesms'] }),
+      status: async () => ({ networks, logins: [] }),
+    });
+  });
+  const release = server.hold('/bridges');
+  await go(page, '/settings/bridges');
+  await page.getByText('What leaves this phone').waitFor();
+  const suggestions = page.getByTestId('bridge-suggestions');
+  expect(await suggestions.count()).toBe(0);
+  release();
+  await suggestions.getByText('Through Signal on your server').waitFor();
+  expect(await suggestions.getByRole('listitem').count()).toBe(1);
+});
+
 test('the phone’s own chats: what leaves the phone, the backup’s target, and restoring', async () => {
   const server = await startServer();
   server.answers['GET /local/backups'] = { backups: [{ id: 'b1', device_name: 'Old phone', created: 1e9, size: 7e6 }] };

@@ -105,7 +105,8 @@ test('the page manages the settings server, with that server’s limits, until t
   await go(page, '/settings/devices?device=device-1');
   await page.getByText('None right now.').waitFor();
   const asked = (path: string) => [a, b].flatMap((server) => server.seen(path).slice(0, 1)).map(({ bearer }) => bearer);
-  expect(['/devices', '/pair/pending', '/device/rules'].map(asked)).toEqual([[b.token], [b.token], [a.token]]);
+  expect(['/devices', '/pair/pending'].map(asked)).toEqual([[b.token], [b.token]]);
+  await expect.poll(() => b.seen('/device/rules').length).toBe(1);
   expect(await stored(page)).toContain('mivora.chat.settingsServer');
 
   await key(page, 'Pair a device').click();
@@ -115,6 +116,20 @@ test('the page manages the settings server, with that server’s limits, until t
   await page.waitForURL((url) => url.pathname === '/settings');
   expect(await stored(page)).not.toContain(b.token);
   expect(await stored(page)).toContain(a.token);
+});
+
+test('the page keeps its server when another tab chooses another one for the settings', async () => {
+  const { a, b, page } = await manageSecondServer();
+  const other = await page.context().newPage();
+  await go(other, '/');
+  await store(other, 'mivora.chat.settingsServer', '');
+  await go(page, '/settings/devices');
+  await key(page, 'Pair a device').click();
+  await page.getByPlaceholder('e.g. Tablet').fill('Tablet');
+  await store(other, 'mivora.chat.settingsServer', b.base);
+  await key(page, 'Get a code').click();
+  await page.getByTestId('minted-code').waitFor();
+  expect([a, b].map((server) => server.seen('/devices/code').length)).toEqual([1, 0]);
 });
 
 test('a bulk change and a sign-in’s cancellation reach the settings server after their page was left', async () => {

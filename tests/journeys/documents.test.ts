@@ -80,6 +80,24 @@ test('a document of a second server links to documents there, and its question o
   expect([...home.seen('/doc/read'), ...home.seen('/doc/ask')]).toEqual([]);
 });
 
+test('a document keeps its server when another tab pairs with a second one', async () => {
+  const thread = sampleThread('Guide', [message('assistant', 'I wrote guide.md for you.')]);
+  const home = await startServer([thread]);
+  const other = await startServer([], { name: 'Boathouse', code: 'BOAT5678' });
+  put(home, path, 'High water at six.');
+  const page = await openPaired(home, threadPath(thread));
+  await page.getByTestId('path-link').click();
+  await page.getByText('High water at six.').waitFor();
+  const tab = await page.context().newPage();
+  await go(tab, pairingPath(other));
+  await tab.getByRole('button', { name: 'Pair', exact: true }).click();
+  // The first tab loads again, since everything on its screen belonged to the server that was current.
+  await expect.poll(() => home.seen('/doc/read').length).toBe(2);
+  await say(page, 'Why?');
+  await page.getByText('You said: Why?').waitFor();
+  expect([...other.seen('/doc/read'), ...other.seen('/doc/ask')]).toEqual([]);
+});
+
 test('each heading of a note has its own draft, and only web links open outside', async () => {
   const server = await startServer();
   put(server, '/home/ada/org/a.org', '* One\n[[https://a.test][Web]] [[javascript:alert(1)][Script]]\n* Two\nSecond');

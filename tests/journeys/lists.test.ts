@@ -223,3 +223,14 @@ test('a long list renders only the rows near the view, and comes back where it w
   await page.goBack();
   await expect.poll(async () => (await row(page, 'Chore 392').boundingBox())?.y).toSatisfy((y) => y > 0 && y < 844);
 });
+
+test('a chat that somebody begins while the list is open appears within 70 s', async () => {
+  const server = await startServer(chores(1));
+  const page = await openPaired(server);
+  await page.clock.install();
+  await go(page, '/chats');
+  await row(page, 'Chore 1').waitFor();
+  server.add(ended('Ada', { harness: 'matrix', network: { id: 'signal', name: 'Signal' }, at: nowSeconds() }));
+  await page.clock.runFor(70_000);
+  await row(page, 'Ada').waitFor();
+});

@@ -41,6 +41,22 @@ test('a stored tab that the server lacks is given up only once the player has an
   await expect.poll(() => storedTab(page)).toBe('now');
 });
 
+test('an action without an answer frees the keys after 5 s, and says why until the answer comes', async () => {
+  const { server, page } = await openPlayer();
+  await page.clock.install();
+  const release = server.hold('/music');
+  await key(page, 'Pause music').click();
+  await key(page, 'Play music').waitFor();
+  expect(await key(page, 'Stop').isDisabled()).toBe(true);
+  await page.clock.fastForward(5_000);
+  const note = page.getByTestId('media-error');
+  await note.getByText(/is slow to answer/).waitFor();
+  expect(await key(page, 'Stop').isDisabled()).toBe(false);
+  release();
+  await note.waitFor({ state: 'detached' });
+  await key(page, 'Play music').waitFor();
+});
+
 test('a vote in the About sheet and one on the Now tab are the same vote', async () => {
   const { server, page } = await openPlayer();
   const about = page.getByTestId('media-about');
@@ -166,9 +182,18 @@ test('Now playing is shown on another screen, and a device that may not follow i
   const { server, page } = await openPlayer();
   server.state(devices).add({ id: 'tv', name: 'TV', kind: 'tv' });
   await page.getByTestId('show-on').click();
+  await key(page, 'TV').waitFor();
+  await key(page, 'Done').click();
+  // The list that this opening asks for is answered after the choice, and does not know of it.
+  const answerList = server.hold('/devices/stage');
+  await page.getByTestId('show-on').click();
+  await expect.poll(() => server.seen('/devices/stage', 'GET').length).toBeGreaterThan(2);
+  server.hold('/devices/stage')();
   await key(page, 'TV').click();
   await page.getByTestId('show-on-screens').waitFor({ state: 'detached' });
-  await page.getByTestId('show-on-live').getByRole('button').click();
+  answerList();
+  // Within the 15 s after which the next list would mend it.
+  await page.getByTestId('show-on-live').getByRole('button').click({ timeout: 10_000 });
   await expect.poll(() => sent(server, '/devices/stage').map((body) => body.stage)).toEqual(['on', 'off']);
 
   server.role = 'member';

@@ -45,6 +45,36 @@ test('a stream that has gone silent is opened again', async () => {
   await page.getByText('Said into the void').waitFor();
 });
 
+test('a reply shows within 30 s behind a proxy that blocks streams, though one answer is lost', async () => {
+  const { thread, server, page } = await openConversation();
+  server.faults = [{ path: `/threads/${thread.row.session}/events`, times: 99, do: 'wait' }];
+  await page.clock.install();
+  await page.reload();
+  await expect.poll(() => server.faults[0]?.times).toBe(98);
+  await page.clock.fastForward(5_000);
+  await page.getByText('Message 4').waitFor();
+
+  server.faults.push({ path: '/conversation/log', times: 1, do: 'wait' });
+  await say(page, 'When does it turn?');
+  await expect.poll(() => server.seen('/reply').length).toBe(1);
+  await page.clock.fastForward(20_000);
+  await page.getByText('You said: When does it turn?').waitFor({ timeout: 10_000 });
+});
+
+test('a message leaves the device within 25 s although every read hangs', async () => {
+  const { thread, server, page } = await openConversation();
+  await page.clock.install();
+  server.faults = [{ path: '*', method: 'GET', times: 999, do: 'wait' }];
+  await go(page, threadPath(thread));
+  // A browser opens no more than six connections to a server.
+  await expect.poll(() => 999 - (server.faults[0]?.times ?? 0)).toBeGreaterThan(5);
+  await say(page, 'Set the alarm');
+  await page.getByText('sending…').waitFor();
+  expect(server.seen('/reply')).toHaveLength(0);
+  await page.clock.runFor(20_000);
+  await expect.poll(() => server.seen('/reply').length, { timeout: 5_000 }).toBe(1);
+});
+
 test('a delivered message shows once, even if the response was lost', async () => {
   const { thread, server, page } = await openConversation();
   await page.route('**/reply', async (route) => {

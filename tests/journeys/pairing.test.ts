@@ -132,6 +132,40 @@ test('a browser that blocks storage stays paired until the page closes', async (
   await page.getByText('Tides').waitFor();
 });
 
+/** Runs in the page. Leaves room for a few letters at most. */
+function fillStorage(): void {
+  for (let size = 2 ** 22; size >= 1; size /= 2) {
+    try {
+      localStorage.setItem(`filler-${size}`, 'x'.repeat(size));
+    } catch {
+      // Try a smaller piece.
+    }
+  }
+}
+
+test('with a full storage, switching servers says so, and both stay paired with their own credentials', async () => {
+  const far = await startServer([], { name: 'The boathouse on the lake', code: 'BOAT5678' });
+  const home = await startServer([sampleThread('Tides')]);
+  const page = await openPaired(far);
+  await go(page, pairingPath(home));
+  await page.getByRole('button', { name: 'Pair', exact: true }).click();
+  await waitForHome(page);
+  await go(page, '/settings/device');
+  await page.evaluate(fillStorage);
+  await page.getByRole('button', { name: 'Make it this phone’s server' }).click();
+  await page.getByText('This device’s storage is full').waitFor();
+  await go(page, '/');
+  await page.getByText('Tides').waitFor();
+  for (const { requests, token } of [home, far]) {
+    expect(new Set(requests.map(({ bearer }) => bearer).filter(Boolean))).toEqual(new Set([token]));
+  }
+  const stored = await page.evaluate(() => [
+    localStorage['mivora.chat.device'],
+    localStorage['mivora.chat.otherPairings'],
+  ]);
+  expect(stored).toEqual([expect.stringContaining(home.token), expect.stringContaining(far.token)]);
+});
+
 test('signing out clears the other tabs', async () => {
   const thread = sampleThread('Tides', numberedMessages(4));
   const server = await startServer([thread]);

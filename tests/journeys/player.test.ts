@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
+import { numberedMessages, sampleThread } from '../server/fixtures';
 import { message } from '../server/SampleThread';
 import { readAloud, speech } from '../server/subjects/speech/speech';
-import { go, openConversation, threadPath } from './driver';
+import { go, openConversation, openPaired, pairingPath, startServer, threadPath } from './driver';
 
 const patiently = { timeout: 10_000 };
 
@@ -42,4 +43,29 @@ test('a reply is paused from a list despite a late poll, ends as a strip, and af
   await go(page, threadPath(thread));
   // The folded composer's tools lie over this line.
   await page.getByText('Finished · play to hear it again').waitFor({ state: 'attached' });
+});
+
+test('a browser pauses a reply of its second server there, also from a list', async () => {
+  const boats = sampleThread('Boats', numberedMessages(4));
+  const other = await startServer([boats], { name: 'Boathouse', code: 'BOAT5678' });
+  const home = await startServer([sampleThread('Tides')]);
+  const page = await openPaired(other);
+  await go(page, pairingPath(home));
+  await page.getByRole('button', { name: 'Pair', exact: true }).click();
+  await page.getByText('Boats').click();
+  await page.getByText('Message 4').waitFor();
+
+  const state = other.state(speech);
+  readAloud(state, boats, boats.say(message('assistant', `The boats are ${'very, '.repeat(200)}very dry.`)));
+  const mainKey = page.getByTestId('main-key');
+  const polls = other.seen('/speech/now').length;
+  await expect.poll(() => other.seen('/speech/now').length, patiently).toBeGreaterThan(polls + 2);
+  await mainKey.click();
+  await expect.poll(() => state.reader.paused, patiently).toBe(true);
+  await page.getByRole('link', { name: /^Back/ }).click();
+  await page.getByRole('button', { name: 'Resume', exact: true }).click();
+  await expect.poll(() => state.reader.paused, patiently).toBe(false);
+  const sent = ({ body }: { body: object }) => body;
+  expect(other.seen('/speech/ctl').map(sent)).toEqual([{ action: 'toggle' }, { action: 'toggle' }]);
+  expect(home.seen('/speech/ctl')).toEqual([]);
 });

@@ -56,8 +56,13 @@ test('a video is kept once the server has it ready, plays from the copy, and is 
   expect(server.seen('/practice/video.webm').map(({ headers }) => headers.authorization)).toEqual([undefined]);
 
   await page.reload();
+  await page.getByTestId('practice-row').first().waitFor();
+  // The copy does not wait for a server that keeps silent.
+  const release = server.hold('/practice');
   await page.getByLabel('Watch Yin for tight hips').click();
   const video = page.getByTestId('viewer-video');
+  await expect.poll(() => page.clock.fastForward(500).then(() => video.count())).toBe(1);
+  release();
   expect(await video.getAttribute('src')).toMatch(/^blob:/);
   await video.evaluate(async (element: HTMLVideoElement) => {
     await element.play();

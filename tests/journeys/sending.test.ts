@@ -52,6 +52,27 @@ test('a failed message keeps its text and can be retried or discarded', async ()
   expect(server.seen('/reply')).toHaveLength(4);
 });
 
+test('a message without an answer, or with one that can’t be read, fails with its reason and keeps its words', async () => {
+  const { server, page } = await openConversation();
+  const failed = page.locator('.msg.user', { hasText: 'Set the alarm' });
+  server.faults = [{ path: '/reply', times: 1, do: 'webPage' }];
+  await say(page, 'Set the alarm');
+  await failed.getByText('The server’s answer could not be understood').waitFor();
+  await page.clock.install();
+  await page.reload();
+
+  server.faults = [{ path: '/reply', times: 1, do: 'wait' }];
+  await failed.getByRole('button', { name: 'Retry' }).click();
+  await expect.poll(() => server.seen('/reply').length).toBe(2);
+  await page.clock.runFor(119_000);
+  await failed.getByText('sending…').waitFor();
+  await page.clock.runFor(1_000);
+  await failed.getByText(`${server.base} is slow to answer`).waitFor();
+  await failed.getByRole('button', { name: 'Retry' }).click();
+  await page.getByText('You said: Set the alarm').waitFor();
+  expect(await failed.count()).toBe(1);
+});
+
 test('a button in the conversation works at the first press while the text box has the focus', async () => {
   const thread = sampleThread('Tides', numberedMessages(20));
   const server = await startServer([thread]);

@@ -1,6 +1,7 @@
 import type { Locator } from 'playwright';
 import { expect, test } from 'vitest';
 import type { StandIn, StandInOptions } from '../server/StandIn';
+import { newChat } from '../server/subjects/conversation/newChat';
 import { language } from '../server/subjects/settings/language';
 import { personal } from '../server/subjects/settings/personal';
 import { watchAccounts } from '../server/subjects/settings/watchAccounts';
@@ -86,24 +87,66 @@ test('the language of the current server becomes the app’s', async () => {
   await page.getByRole('heading', { name: 'Sprache', exact: true }).waitFor();
 });
 
-test('another server’s settings are saved there, and leave this device’s language alone', async () => {
+const settingsPosted = (server: StandIn) =>
+  server.requests
+    .filter(({ method, path }) => method === 'POST' && /^\/(settings|speech|presets)\b/.test(path))
+    .map(({ path }) => path);
+
+test('below the chooser every change reaches the chosen server, above it the current one', async () => {
   const { other, home, page } = await openWithTwoServers();
   await go(page, '/settings/speech');
   await expect.poll(() => voiceAndLanguage(page)).toEqual(['Voice', 'Settings of', 'Language']);
 
   await key(page, 'Boathouse').click();
   await page.getByRole('button', { name: 'Boathouse', pressed: true }).waitFor();
+  home.requests = [];
   await page.getByRole('combobox', { name: 'Language' }).selectOption('de');
   await page.getByRole('radio', { name: '5. Quiet' }).check();
+  await page.locator('#thinking').getByRole('switch').click();
   await expect.poll(() => [other.state(language).locale, other.state(speech).defaultLevel]).toEqual(['de-DE', 'quiet']);
-  expect([...posted(home, '/settings/language'), ...posted(home, '/speech/default')]).toEqual([]);
   expect(await page.locator('html').getAttribute('lang')).toBe('en');
 
-  // Another tab's choice redirects this one's requests too, so the page must show it.
+  await go(page, '/settings/music');
+  await page.locator('#balance').getByRole('slider').press('ArrowLeft');
+  await expect
+    .poll(() => settingsPosted(other).sort().slice(-4))
+    .toEqual(['/settings/language', '/speech/balance', '/speech/default', '/speech/thinking']);
+  expect(settingsPosted(home)).toEqual([]);
+  await page.getByRole('switch', { name: 'Draw music from my chart' }).click();
+  await expect.poll(() => settingsPosted(home)).toEqual(['/settings/personal']);
+
+  await go(page, '/settings?q=language');
+  await page.getByText('Settings of: Boathouse').waitFor();
+
+  // The choice holds for all tabs.
+  await go(page, '/settings/speech');
+  await page.getByRole('button', { name: 'Boathouse', pressed: true }).waitFor();
   const otherTab = await page.context().newPage();
   await otherTab.goto(new URL('/manifest.webmanifest', page.url()).href);
   await otherTab.evaluate(() => localStorage.removeItem('mivora.chat.settingsServer'));
   await page.getByRole('button', { name: 'Boathouse', pressed: false }).waitFor();
+});
+
+test('a rename ends at the server where it began, whatever is chosen or opened meanwhile', async () => {
+  const { other, home, page } = await openWithTwoServers();
+  for (const server of [other, home]) server.state(newChat).presets = [{ name: 'a' }];
+  await page.evaluate((base) => localStorage.setItem('mivora.chat.settingsServer', base), other.base);
+  await go(page, '/settings/presets');
+  await page.getByText('Settings of: Boathouse').waitFor();
+  await key(page, 'Edit').click();
+  await page.getByLabel('Name', { exact: true }).fill('b');
+  const release = other.hold('/presets');
+  await key(page, 'Save').click();
+  await expect.poll(() => posted(other, '/presets').length).toBe(1);
+
+  const otherTab = await page.context().newPage();
+  await otherTab.goto(new URL('/manifest.webmanifest', page.url()).href);
+  await otherTab.evaluate(() => localStorage.removeItem('mivora.chat.settingsServer'));
+  await page.getByRole('link', { name: 'Back' }).click();
+  await page.getByTestId('preset-form').waitFor({ state: 'detached' });
+  release();
+  await expect.poll(() => other.state(newChat).presets.map(({ name }) => name)).toEqual(['b']);
+  expect([home.state(newChat).presets, settingsPosted(home)]).toEqual([[{ name: 'a' }], []]);
 });
 
 test('another server’s balance is never shown as the current one’s', async () => {
@@ -118,6 +161,16 @@ test('another server’s balance is never shown as the current one’s', async (
   await page.locator('.settings-chooser').getByRole('button', { pressed: false }).click();
   await page.locator('#about-you').waitFor();
   expect(await slider.evaluateAll((all) => all.map((one) => one.getAttribute('value')))).not.toContain('-40');
+});
+
+test('settings that the chosen server did not send whole can be asked for again', async () => {
+  const { other, page } = await openWithTwoServers();
+  await page.evaluate((base) => localStorage.setItem('mivora.chat.settingsServer', base), other.base);
+  other.faults.push({ path: '/settings/language', times: 1, do: 'cut' });
+  await go(page, '/settings/speech');
+  await key(page.locator('#server-chooser'), 'Retry').click();
+  await page.locator('#language').waitFor();
+  await key(page, 'Retry').waitFor({ state: 'detached' });
 });
 
 test('typed text outlasts a visit to another group', async () => {
@@ -208,6 +261,26 @@ test('about you: clearing sends null, secrets stay hidden, and the sign-in windo
     .poll(() => posted(server, '/settings/personal').map(({ values }) => values))
     .toEqual([{ spotify_id: null }, { video_accounts: null }]);
   expect(await page.content()).not.toContain('sample-secret');
+});
+
+test('about you: of two groups that save at once, the late answer does not undo the other', async () => {
+  const server = await startWithSettings();
+  const page = await openPaired(server, '/settings/music');
+  const account = page.getByRole('switch', { name: 'Personal' });
+  const chart = page.getByRole('switch', { name: 'Draw music from my chart' });
+  await chart.waitFor();
+  const answerFirst = server.hold('/settings/personal');
+  await account.click();
+  await expect.poll(() => posted(server, '/settings/personal').length).toBe(1);
+  const answerSecond = server.hold('/settings/personal');
+  await chart.click();
+  await expect.poll(() => posted(server, '/settings/personal').length).toBe(2);
+
+  answerSecond();
+  await expect.poll(() => chart.isChecked()).toBe(true);
+  answerFirst();
+  await expect.poll(() => account.getAttribute('aria-disabled')).toBeNull();
+  expect([await account.isChecked(), await chart.isChecked()]).toEqual([false, true]);
 });
 
 test('a Trakt sign-in by pasted address is picked up after a reload, and can start again', async () => {

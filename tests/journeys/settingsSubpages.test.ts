@@ -44,6 +44,8 @@ test('a preset is edited, renamed with its unknown fields, and deleted', async (
   await page.locator('[data-preset=b]').waitFor();
   expect(server.state(newChat).presets).toMatchObject([{ name: 'b', agent: 'grok', effort: 'high' }]);
 
+  // The list changes before the server has sent its own.
+  server.hold('/presets');
   await press('Delete');
   await press('Delete', '[role=alertdialog]');
   await page.getByText('No presets yet.').waitFor();

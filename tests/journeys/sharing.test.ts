@@ -56,6 +56,20 @@ test('shared words and two files reach a thread’s draft, although one upload f
   expect(server.seen('/reply')).toEqual([]);
 });
 
+test('a shared file that is stuck can be removed, and the next one goes out', async () => {
+  const thread = sampleThread('Tides', numberedMessages(2));
+  const server = await startServer([thread]);
+  const page = await openInShell();
+  await go(page, pairingPath(server));
+  await page.getByText('Tides').first().waitFor();
+  server.faults = [{ path: '/upload', times: 1, do: 'wait' }];
+  await share(page);
+  await page.getByRole('button', { name: 'Into a thread…' }).click();
+  await page.getByTestId('share-threads').getByText('Tides').click();
+  await page.getByRole('button', { name: 'Remove a.pdf' }).click();
+  await expect.poll(() => thread.draft.text).toMatch(/^Look\n\nShared file: \S+b\.pdf$/);
+});
+
 test('what is shared with an unpaired app reaches a draft once it is paired', async () => {
   const server = await startServer();
   const page = await openInShell();

@@ -1,19 +1,59 @@
 import { expect, test } from 'vitest';
-import { numberedMessages, sampleThread } from '../server/fixtures';
+import { numberedMessages, permission, sampleThread } from '../server/fixtures';
 import type { StandIn } from '../server/StandIn';
-import { go, openPaired, pairingPath, startServer } from './driver';
+import { go, openPaired, type Page, pairingPath, startServer } from './driver';
 
 /** A server's authenticated requests, except `/device/…`, which may name a thread of another server. */
 const authenticated = ({ requests }: StandIn) =>
   requests.filter(({ path, bearer }) => bearer && !path.startsWith('/device/'));
+
+/** Pairs the app with a second server, which becomes the current one. */
+async function pairAlso(page: Page, server: StandIn): Promise<void> {
+  await go(page, pairingPath(server));
+  await page.getByRole('button', { name: 'Pair', exact: true }).click();
+  await page.waitForURL(({ pathname }) => pathname === '/');
+}
+
+test('while the second server is silent, what the first one asks shows on home and in the list', async () => {
+  const other = await startServer([sampleThread('Boats')], { name: 'Boathouse', code: 'BOAT5678' });
+  const waits = sampleThread('Release');
+  const home = await startServer([waits]);
+  const page = await openPaired(other);
+  other.faults.push({ path: '*', times: Number.POSITIVE_INFINITY, do: 'wait' });
+  await pairAlso(page, home);
+  waits.ask(permission);
+  await page.locator('.need-card').waitFor({ timeout: 15_000 });
+  await page.getByText('Boathouse · Loading…').waitFor();
+
+  await go(page, '/threads');
+  await page.locator('.thread-row', { hasText: 'Release' }).getByText('needs you').waitFor({ timeout: 15_000 });
+});
+
+test('a question card of the second server survives a lost dashboard, with what is typed into it', async () => {
+  const asks = sampleThread('Pages');
+  asks.ask({ key: 'k1', id: 'r1', kind: 'question', questions: [{ question: 'Which harbour?', options: [] }] });
+  const other = await startServer([asks], { name: 'Boathouse', code: 'BOAT5678' });
+  const page = await openPaired(other);
+  await pairAlso(page, await startServer());
+  const box = page.locator('.need-card').getByRole('textbox');
+  await box.fill('Ber');
+  other.faults.push({ path: '/dashboard', times: 1, do: 502 });
+  for (const _ of ['lost', 'read again']) {
+    const read = page.waitForEvent('requestfinished', (request) => request.url() === `${other.base}/dashboard`);
+    // A real click would move the focus.
+    await page.getByTestId('dash-refresh').dispatchEvent('click');
+    await read;
+  }
+  await page.keyboard.type('gen');
+  expect(await box.inputValue()).toBe('Bergen');
+});
 
 test('with two servers, neither gets the other’s requests or token', async () => {
   const there = sampleThread('Boats', numberedMessages(4));
   const other = await startServer([there], { name: 'Boathouse', code: 'BOAT5678' });
   const home = await startServer([sampleThread('Tides', numberedMessages(4))]);
   const page = await openPaired(other);
-  await go(page, pairingPath(home));
-  await page.getByRole('button', { name: 'Pair', exact: true }).click();
+  await pairAlso(page, home);
   await page.getByText('Tides').waitFor();
   // The app reports its version to a server as soon as that becomes the current one.
   await expect.poll(() => home.seen('/device/app').length).toBe(1);

@@ -19,7 +19,7 @@ const feedsOf = (server: StandIn, body: Json) => (body.session ? [threadOf(serve
 
 const commands: Record<string, Command> = {
   'GET /requests': (server) => server.requests.map(({ raw: _, ...request }) => request),
-  /** {path, times, do: "drop", "wait" or a status, body?}: what the next requests of a path get. */
+  /** A `Fault`: what the next requests of a path get. */
   'POST /faults': (server, body) => void server.faults.push(body as unknown as Fault),
   /** {session?, event, data} */
   'POST /push': (server, body) => {

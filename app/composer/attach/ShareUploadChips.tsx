@@ -13,26 +13,31 @@ export function ShareUploadChips({ draftKey }: { draftKey: string }) {
   if (!uploads.length) return null;
   return (
     <ul className="share-uploads" data-testid="share-uploads" aria-live="polite">
-      {uploads.map(({ id, file: { name }, error }) =>
-        sending.includes(id) ? (
-          <li key={id}>
-            <span className="spinner" aria-hidden />
-            <p>{t('share.sendingName', { name })}</p>
-          </li>
-        ) : (
-          <li key={id} className="failed">
-            <p>
-              {t('share.upload.failed', { name })} <small>{error || t('share.upload.cutOff')}</small>
-            </p>
-            <Key look="icon" aria-label={t('share.upload.retryName', { name })} onClick={() => shareQueue.send(id)}>
-              <RotateCw size="0.9em" aria-hidden />
-            </Key>
-            <Key look="icon" aria-label={t('common.dismiss')} onClick={() => shareQueue.remove(id)}>
+      {uploads.map(({ id, file: { name }, error }) => {
+        const isSending = sending.includes(id);
+        return (
+          <li key={id} className={isSending ? undefined : 'failed'}>
+            {isSending ? (
+              <>
+                <span className="spinner" aria-hidden />
+                <p>{t('share.sendingName', { name })}</p>
+              </>
+            ) : (
+              <>
+                <p>
+                  {t('share.upload.failed', { name })} <small>{error || t('share.upload.cutOff')}</small>
+                </p>
+                <Key look="icon" aria-label={t('share.upload.retryName', { name })} onClick={() => shareQueue.send(id)}>
+                  <RotateCw size="0.9em" aria-hidden />
+                </Key>
+              </>
+            )}
+            <Key look="icon" aria-label={t('composer.removeFile', { name })} onClick={() => shareQueue.remove(id)}>
               <X size="1em" aria-hidden />
             </Key>
           </li>
-        ),
-      )}
+        );
+      })}
     </ul>
   );
 }

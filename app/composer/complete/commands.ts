@@ -10,6 +10,7 @@ export interface CommandSource {
   session?: string;
   cwd?: string;
   agent?: string;
+  server?: string;
 }
 
 export const commandSourceKey = ({ session, cwd = '', agent = '' }: CommandSource) => session || `${cwd}|${agent}`;

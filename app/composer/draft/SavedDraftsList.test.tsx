@@ -12,6 +12,7 @@ vi.mock('~/core/api/conversations/drafts', () => ({
       { id: 'b', title: '', text: 'Slow backup', at: 100 },
     ],
   }),
+  addSavedDraft: vi.fn(),
   deleteSavedDraft: vi.fn(),
 }));
 

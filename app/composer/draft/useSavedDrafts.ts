@@ -1,12 +1,17 @@
 import { useEffect, useState } from 'react';
-import { deleteSavedDraft, fetchSavedDrafts, type SavedDraft } from '~/core/api/conversations/drafts';
+import { addSavedDraft, deleteSavedDraft, fetchSavedDrafts, type SavedDraft } from '~/core/api/conversations/drafts';
+import { errorText } from '~/core/net/apiError';
+import { pairingStore } from '~/core/pairing/pairings';
 import { highestFirst } from '~/lib/data/lists';
+import { useStore } from '~/lib/store';
+import { nowSeconds } from '~/lib/time';
 
 /** Returns a function that aborts the request. A failure leaves the list as it is. */
-function load(onLoaded: (drafts: SavedDraft[]) => void): () => void {
+function load(at: string, onLoaded: (drafts: SavedDraft[]) => void): () => void {
   const request = new AbortController();
-  fetchSavedDrafts(request.signal).then(
-    ({ drafts }) => request.signal.aborted || onLoaded(drafts),
+  const { signal } = request;
+  fetchSavedDrafts({ at, signal }).then(
+    ({ drafts }) => signal.aborted || onLoaded(drafts),
     () => {},
   );
   return () => request.abort();
@@ -14,24 +19,30 @@ function load(onLoaded: (drafts: SavedDraft[]) => void): () => void {
 
 const without = (drafts: SavedDraft[], { id }: SavedDraft) => drafts.filter((draft) => draft.id !== id);
 
-/** The drafts that the user has put aside on the server. They load on mount, and whenever `enabled` turns true. */
+/** The drafts that the user has put aside on the current server. They load on mount, and whenever `enabled` turns true. */
 export function useSavedDrafts(enabled = true) {
+  const at = useStore(pairingStore, ({ base }) => base);
   const [drafts, setDrafts] = useState<SavedDraft[]>([]);
-  useEffect(() => (enabled ? load(setDrafts) : undefined), [enabled]);
+  useEffect(() => (enabled ? load(at, setDrafts) : undefined), [at, enabled]);
 
-  /** Puts a draft that was just saved first. */
-  const add = (draft: SavedDraft) => setDrafts((all) => [draft, ...without(all, draft)]);
+  /** Saves a text as the first draft. */
+  const save = async (text: string, isPrivate: boolean): Promise<SavedDraft> => {
+    const answer = await addSavedDraft(text, nowSeconds(), isPrivate, { at });
+    const draft = { ...answer, text: answer.text || text };
+    setDrafts((all) => [draft, ...without(all, draft)]);
+    return draft;
+  };
 
-  /** Removes a draft at once. Resolves to false, with the draft back in the list, if the server did not delete it. */
-  const remove = async (draft: SavedDraft): Promise<boolean> => {
+  /** Removes a draft at once. If the server did not delete it, it comes back, and this resolves to the reason. */
+  const remove = async (draft: SavedDraft): Promise<string> => {
     setDrafts((all) => without(all, draft));
     try {
-      await deleteSavedDraft(draft.id);
-      return true;
-    } catch {
-      setDrafts((all) => highestFirst([...without(all, draft), draft], ({ at }) => at));
-      return false;
+      await deleteSavedDraft(draft.id, { at });
+      return '';
+    } catch (error) {
+      setDrafts((all) => highestFirst([...without(all, draft), draft], (one) => one.at));
+      return errorText(error);
     }
   };
-  return { drafts, reload: () => load(setDrafts), add, remove };
+  return { drafts, save, remove };
 }

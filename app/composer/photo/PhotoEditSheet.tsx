@@ -6,6 +6,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { readStored, writeStored } from '~/lib/storage';
 import { Sheet } from '~/shell/overlay/Sheet';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { Note } from '~/shell/ui/Note';
@@ -47,9 +48,10 @@ interface PhotoEditSheetProps {
 export function PhotoEditSheet({ path, name, session, server, onUse, onClose }: PhotoEditSheetProps) {
   const t = useTranslate();
   const original = useLoad([path, server], (signal) => fetchUpload(path, signal, server).then(toPhoto));
-  const { data: offer, error: offerError } = useLoad([session], () => fetchPhotoEditPresets(session));
+  const offering = useLoad([session], () => fetchPhotoEditPresets(session));
+  const offer = offering.data;
+  const failed = original.error ? original : offering;
   const edits = usePhotoEdits(original.data, session);
-  const loadError = original.error ?? offerError;
   const busy = edits.editing || edits.using;
   const canEdit = original.data !== undefined && offer?.available === true && !busy;
   const takeResult = async () => {
@@ -60,7 +62,7 @@ export function PhotoEditSheet({ path, name, session, server, onUse, onClose }: 
     <Sheet label={t('photoEdit.title')} className="photo-edit-sheet" testId="photo-edit-sheet" onClose={onClose}>
       {offer?.available && <ProviderNote provider={offer.provider} />}
       <PhotoPair original={original.data} result={edits.result} count={edits.count} editing={edits.editing} />
-      {loadError && <Note failed>{loadError.message}</Note>}
+      {failed.error && <LoadState of={failed} />}
       {offer?.available === false && <Note testId="photo-edit-unavailable">{t('photoEdit.noModel')}</Note>}
       {edits.editing && (
         <div className="photo-edit-running">

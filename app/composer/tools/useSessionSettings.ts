@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import {
   fetchSessionSettings,
   type SessionSettings,
@@ -15,26 +15,32 @@ type Change = Parameters<typeof saveSessionSettings>[1];
 export function useSessionSettings(session: string, enabled: boolean, onFail: (why: string) => void) {
   const [settings, setSettings] = useState<SessionSettings>();
   const [busy, setBusy] = useState<'model' | 'plan'>();
+  /** Counts the changes: an answer from before the newest one is out of date. */
+  const changes = useRef(0);
 
   useEffect(() => {
     if (!enabled) return;
     const request = new AbortController();
+    const before = changes.current;
+    const isCurrent = () => !request.signal.aborted && before === changes.current;
     fetchSessionSettings(session, request.signal).then(
-      (answer) => answer.can && !request.signal.aborted && setSettings(answer),
+      (answer) => answer.can && isCurrent() && setSettings(answer),
       () => {},
     );
     return () => request.abort();
   }, [session, enabled]);
 
   const change = async (what: Change): Promise<void> => {
+    changes.current += 1;
+    const turn = changes.current;
     setBusy('model' in what ? 'model' : 'plan');
     try {
       const answer = await saveSessionSettings(session, what);
-      if (answer.can) setSettings(answer);
+      if (answer.can && turn === changes.current) setSettings(answer);
     } catch (error) {
       onFail(errorText(error));
     }
-    setBusy(undefined);
+    if (turn === changes.current) setBusy(undefined);
   };
   return { settings, busy, change };
 }

@@ -98,6 +98,11 @@ export function FindBar({ session, onGo, onClose }: FindBarProps) {
         >
           {countText(t, find)}
         </span>
+        {find.failed && (
+          <Key look="quiet" onClick={find.retry}>
+            {t('common.retry')}
+          </Key>
+        )}
         {offered.length > 0 && (
           <fieldset className="pills find-recent" aria-label={t('search.recent')}>
             {offered.map((entry) => (

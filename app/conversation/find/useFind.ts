@@ -27,6 +27,7 @@ export function useFind(session: string, query: string, onGo: OnFindHit) {
     data: result,
     error,
     loading,
+    reload,
   } = useLoad(query ? [session, query, tools] : null, search, { debounceMs: findDebounceMs });
 
   const step = (by: 1 | -1) => {
@@ -37,5 +38,5 @@ export function useFind(session: string, query: string, onGo: OnFindHit) {
     setIndex(next);
     if (hit) onGo(hit, result.terms);
   };
-  return { result, failed: error !== undefined, loading, index, step };
+  return { result, failed: error !== undefined, retry: reload, loading, index, step };
 }

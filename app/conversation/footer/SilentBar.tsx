@@ -4,6 +4,7 @@ import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { useVisiblePoller } from '~/lib/async/poller';
 import { useAction } from '~/lib/async/useAction';
 import { own } from '~/lib/data/records';
+import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Key } from '~/shell/ui/Key';
 import './silentBar.css';
 
@@ -19,17 +20,27 @@ export function SilentBar() {
   const t = useTranslate();
   const [status, setStatus] = useState<SilentMode>();
   const action = useAction();
-  const { runNow } = useVisiblePoller(
-    () => fetchSilentMode().then(setStatus, () => setStatus(undefined)),
-    () => pollMs,
-  );
+  const read = async (signal: AbortSignal) => {
+    const answer = await fetchSilentMode(signal);
+    if (!signal.aborted) setStatus(answer);
+  };
+  const { restart } = useVisiblePoller(read, () => pollMs);
   if (!status || !holdsReplies(status)) return null;
 
-  const speak = () => action.run('speak', () => speakAnyway().then(setStatus, runNow));
+  const speak = () =>
+    action.run('speak', async () => {
+      restart();
+      setStatus(await speakAnyway());
+      restart();
+    });
   return (
     <div className="hands-free-bar silent-bar" role="status" data-testid="silent-chip">
       <span aria-hidden="true">{status.quiet_kind === 'dnd' ? '⛔' : '🔕'}</span>
-      <p>{t(own(labels, status.quiet_kind) ?? 'composer.silent.label')}</p>
+      {action.error ? (
+        <ActionNote of={action} />
+      ) : (
+        <p>{t(own(labels, status.quiet_kind) ?? 'composer.silent.label')}</p>
+      )}
       <Key
         look="quiet"
         data-testid="silent-speak"

@@ -6,11 +6,13 @@ import type { ViewOptions } from '~/conversation/kit/runtime';
 import { ThreadView, type ViewSlots } from '~/conversation/thread/ThreadView';
 import type { TimelineItem } from '~/conversation/timeline/timeline';
 import type { ServerInUse } from '~/core/pairing/pairings';
+import { currentServerBase } from '~/core/pairing/serverBase';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import { newChatAgentLabel } from '~/core/sessions/newChat/agents';
 import { useSessions } from '~/core/sessions/sessions';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Toast } from '~/shell/ui/feedback/Toast';
 import { Note } from '~/shell/ui/Note';
 import { SpeechControls } from '~/speech/player/SpeechControls';
@@ -36,18 +38,18 @@ const NewChatSheets = lazy(async () => ({ default: (await import('./sheet/NewCha
 const noItems: TimelineItem[] = [];
 const agentsWithCommands = ['claude', 'opencode'];
 
-function agentViewOptions(t: Translate, { agent, harness, place }: NewChatSetup): ViewOptions {
+function agentViewOptions(t: Translate, { agent, harness, place }: NewChatSetup, server: string): ViewOptions {
   const sendEmpty = draftsAgentsMd(place);
   return {
     placeholder: t(sendEmpty ? 'newChat.draftPlaceholder' : 'newChat.placeholder'),
     sendEmpty,
     disabled: harness?.present === false,
-    slashFor: agentsWithCommands.includes(agent) ? { cwd: place.cwd, agent } : undefined,
+    slashFor: agentsWithCommands.includes(agent) ? { cwd: place.cwd, agent, server } : undefined,
   };
 }
 
 interface NewChatScreenProps {
-  /** The server that is to hold the chat, if that is not the current one. Key the screen by it. */
+  /** The server that is to hold the chat, if that is not the current one. Key the screen by it and by the current pairing. */
   server: string | null;
   servers: ServerInUse[];
 }
@@ -58,21 +60,22 @@ export function NewChatScreen({ server, servers }: NewChatScreenProps) {
   // The assistant key and carried words may also arrive while the screen is open.
   const arrival = readEntry(useLocation());
   const [entry] = useState(arrival);
+  const [at] = useState(() => server ?? currentServerBase());
   const [status, showStatus] = useState<StatusNote | null>(null);
   const [sheet, openSheet] = useState<NewChatSheet | null>(null);
   const list = useSessions();
   const composer = useComposer(newChatDraftKey);
   const { handle } = composer;
 
-  const setup = useNewChatForm({ entry, server, ownPlaces: list.places, showStatus });
+  const setup = useNewChatForm({ entry, server, at, ownPlaces: list.places, showStatus });
   const { form, where, agent, outcome, isPrivate } = setup;
   const texting = useTexting();
   const { person } = texting;
-  const about = usePageAbout(entry, composer, server);
+  const about = usePageAbout(entry, composer, at);
   const drafts = useNewChatDrafts({ handle, enabled: !person, isPrivate, arriving: entry.savedDraft });
   const { sendNewChat, sendWordsToThread } = useSendNewChat({
     entry: { ...entry, micAsk: arrival.micAsk ?? entry.micAsk },
-    server,
+    server: at,
     composer,
     choices: { outcome, where, agent, tags: form.tags },
     texting,
@@ -88,8 +91,8 @@ export function NewChatScreen({ server, servers }: NewChatScreenProps) {
   const title = person ? t('newChat.textTitle', { name: person.name }) : agentTitle;
   const offersPeople = entry.toPerson || list.sessions.some(({ harness, contact }) => harness === 'matrix' && contact);
   const options: ViewOptions = {
-    ...(person ? { placeholder: t('newChat.textPlaceholder', { name: person.name }) } : agentViewOptions(t, setup)),
-    server,
+    ...(person ? { placeholder: t('newChat.textPlaceholder', { name: person.name }) } : agentViewOptions(t, setup, at)),
+    server: at,
     fileServer,
     listenNow: arrival.assist,
     carry: arrival.carry,
@@ -103,7 +106,9 @@ export function NewChatScreen({ server, servers }: NewChatScreenProps) {
         ) : (
           <>
             <AgentNotes setup={setup} />
-            {list.error && <Note failed>{list.error}</Note>}
+            {list.error && (
+              <LoadState of={{ data: undefined, error: new Error(list.error), loading: false, reload: list.reload }} />
+            )}
             <SavedDraftsList drafts={drafts.drafts} onOpen={drafts.open} onDelete={drafts.remove} />
             <FiledTags tags={form.tags} onChange={(tags) => setup.change({ tags })} />
           </>

@@ -1,15 +1,11 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import type { ComposerHandle } from '~/composer/draft/ComposerDraftKeeper';
 import { useSavedDrafts } from '~/composer/draft/useSavedDrafts';
-import { addSavedDraft, type SavedDraft } from '~/core/api/conversations/drafts';
+import type { SavedDraft } from '~/core/api/conversations/drafts';
 import { errorText } from '~/core/net/apiError';
 import { useTranslate } from '~/i18n/runtime';
-import { nowSeconds } from '~/lib/time';
-import type { StatusNote } from '~/shell/notices/useStatusNote';
+import { useStatusNote } from '~/shell/notices/useStatusNote';
 import { useDropFromState } from './route';
-
-const noticeMs = 9_000;
-const failedNoticeMs = 6_000;
 
 /** The drafts that arrived in a router state and were opened. History may still hold such a state. */
 const openedOnArrival = new Set<string>();
@@ -27,33 +23,32 @@ interface DraftsInput {
 export function useNewChatDrafts({ handle, enabled, isPrivate, arriving }: DraftsInput) {
   const t = useTranslate();
   const dropFromState = useDropFromState();
-  const { drafts, add, remove } = useSavedDrafts(enabled);
+  const { drafts, ...saved } = useSavedDrafts(enabled);
   const [saving, setSaving] = useState(false);
-  const [notice, setNotice] = useState<StatusNote | null>(null);
+  const { note: notice, show: setNotice } = useStatusNote();
   /** The list may have been read before the server deleted the draft that arrived. */
   const [consumedId, setConsumedId] = useState('');
-
-  useEffect(() => {
-    if (!notice) return;
-    const timer = setTimeout(() => setNotice(null), notice.failed ? failedNoticeMs : noticeMs);
-    return () => clearTimeout(timer);
-  }, [notice]);
 
   const save = async () => {
     const text = handle.take();
     if (!text.trim()) return setNotice({ text: t('savedDrafts.nothing'), failed: true });
+    setNotice(null);
     setSaving(true);
-    await addSavedDraft(text, nowSeconds(), isPrivate).then(
-      (draft) => {
-        add({ ...draft, text: draft.text || text });
-        setNotice({ text: t('savedDrafts.saved', { title: draft.title || t('savedDrafts.untitled') }) });
-      },
+    await saved.save(text, isPrivate).then(
+      ({ title }) => setNotice({ text: t('savedDrafts.saved', { title: title || t('savedDrafts.untitled') }) }),
       (error) => {
         handle.putBack(text);
         setNotice({ text: t('savedDrafts.failed', { why: errorText(error) }), failed: true });
       },
     );
     setSaving(false);
+  };
+
+  /** Resolves to whether the server deleted the draft. */
+  const remove = async (draft: SavedDraft) => {
+    const why = await saved.remove(draft);
+    if (why) setNotice({ text: why, failed: true });
+    return !why;
   };
 
   /** Opening a draft consumes it. One that came without its text stays, or its words would be lost. */

@@ -3,23 +3,11 @@ import { useState } from 'react';
 import { type ReplyPattern, runPattern } from '~/core/api/conversations/patterns';
 import { sayText } from '~/core/api/speech/speech';
 import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
+import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
-
-function SpeakKey({ text }: { text: string }) {
-  const t = useTranslate();
-  const [said, setSaid] = useState(false);
-  const speak = () => {
-    setSaid(true);
-    sayText(text).catch(() => setSaid(false));
-  };
-  return (
-    <Key look="quiet" className="chip-undo-key" data-testid="msg-pattern-speak" disabled={said} onClick={speak}>
-      <span aria-hidden="true">{'▶\uFE0E'}</span> {t('thread.pattern.speak')}
-    </Key>
-  );
-}
 
 interface PatternPanelProps {
   pattern: ReplyPattern;
@@ -33,12 +21,25 @@ interface PatternPanelProps {
 export function PatternPanel({ pattern: { name, label }, session, text, onClose }: PatternPanelProps) {
   const t = useTranslate();
   const result = useLoad(name, () => runPattern({ session, pattern: name, text })).data;
+  const [said, setSaid] = useState(false);
+  const speaking = useAction();
+  const speak = async (words: string) => setSaid(await speaking.run('speak', () => sayText(words)));
   const close = t('thread.pattern.close');
   return (
     <div className="msg-pattern" role="note" aria-live="polite" data-testid="msg-pattern">
       <div className="msg-pattern-head">
         <strong>{label}</strong>
-        {result?.text && <SpeakKey text={result.text} />}
+        {result?.text && (
+          <Key
+            look="quiet"
+            className="chip-undo-key"
+            data-testid="msg-pattern-speak"
+            disabled={said || speaking.busy}
+            onClick={() => speak(result.text ?? '')}
+          >
+            <span aria-hidden="true">{'▶\uFE0E'}</span> {t('thread.pattern.speak')}
+          </Key>
+        )}
         <Key
           look="icon"
           className="skey"
@@ -52,6 +53,7 @@ export function PatternPanel({ pattern: { name, label }, session, text, onClose 
       </div>
       {!result && <p className="hint">{t('thread.pattern.busy', { label })}</p>}
       {result?.text && <p data-testid="msg-pattern-text">{result.text}</p>}
+      <ActionNote of={speaking} />
       {result && !result.text && (
         <Note failed>{t('thread.pattern.failed', { label, why: result.error || 'no answer' })}</Note>
       )}

@@ -60,10 +60,7 @@ async function runAppAction(action: ReplyAction, deps: ReplyActionDeps): Promise
 }
 
 /** One server reads documents aloud, and it would look for another server's path among its own files. */
-function canListenIn(session: string): boolean {
-  const server = threadServer(session);
-  return !server || server === requestServer('/org/listen');
-}
+const canListenIn = (session: string) => threadServer(session) === requestServer('/org/listen');
 
 async function run(action: ReplyAction, deps: ReplyActionDeps): Promise<StatusNote | undefined> {
   const { kind, label, target = '', file } = action;

@@ -1,8 +1,11 @@
 import { Check, Copy } from 'lucide-react';
 import { useTranslate } from '~/i18n/runtime';
 import { copyText } from '~/lib/dom/copyText';
+import { failureMs } from '~/lib/dom/visibility';
 import { useTimedState } from '~/lib/useTimedState';
 import { Printed } from './Printed';
+
+const copiedMs = 1_500;
 
 const labels = {
   idle: 'composer.copyCode',
@@ -13,7 +16,9 @@ const labels = {
 /** A block of code with a copy key. */
 export function CodeBlock({ code }: { code: string }) {
   const t = useTranslate();
-  const [state = 'idle', setState] = useTimedState<'copied' | 'failed'>(1_500);
+  const [state = 'idle', setState] = useTimedState<'copied' | 'failed'>((result) =>
+    result === 'failed' ? failureMs : copiedMs,
+  );
   const copy = async () => setState((await copyText(code)) ? 'copied' : 'failed');
   return (
     <div className="code-block">

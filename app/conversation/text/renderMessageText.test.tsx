@@ -33,7 +33,9 @@ test('links are opened by the shared opener, and only with an allowed scheme', a
   expect(opened.mock.calls).toEqual([['https://a.test/x', '_blank', 'noopener,noreferrer']]);
   await expect.element(link('docs.example.com')).toHaveAttribute('href', 'https://docs.example.com');
   // There is no server to look paths up here, so a document is found by its name alone.
-  await expect.element(link('../plan.md')).toHaveAttribute('href', '/doc?path=%2Fsrv%2Fplan.md');
+  await expect
+    .element(link('../plan.md'))
+    .toHaveAttribute('href', expect.stringMatching(/^\/doc\?path=%2Fsrv%2Fplan\.md&server=/));
   expect(link('trap').query()).toBeNull();
 });
 

@@ -4,6 +4,7 @@ import type { Composer } from '~/composer/useComposer';
 import type { TimelineItem } from '~/conversation/timeline/timeline';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import type { TextKey } from '~/i18n/runtime';
+import { failureMs } from '~/lib/dom/visibility';
 import { createStore, type ReadableStore, useStore } from '~/lib/store';
 import { useTimedState } from '~/lib/useTimedState';
 import { useTidyIntents } from '~/speech/tidy/registers';
@@ -12,8 +13,6 @@ import { useTidyOfferOn } from '~/speech/tidy/switches';
 import type { TidySettings } from '~/speech/tidy/tidyOffer';
 import { tidyContext } from './chatContext';
 import { type HeldTidy, tidyActions } from './tidyActions';
-
-const noteMs = 4_000;
 
 interface TidyInput {
   composer: Composer;
@@ -33,7 +32,7 @@ export function useTidy({ composer, person, timeline, send }: TidyInput) {
   const on = useTidyOfferOn();
   const registers = useTidyIntents(Boolean(person), session);
   const [card] = useState(() => createStore<HeldTidy | null>(null));
-  const [note, showNote] = useTimedState<TextKey>(noteMs);
+  const [note, showNote] = useTimedState<TextKey>(failureMs);
 
   // Held words are in neither the box nor the draft, so leaving would lose them.
   useEffect(() => {

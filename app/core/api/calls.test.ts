@@ -1,7 +1,7 @@
 import { afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
 
-let reply: (path: string, to: string) => object | number = () => ({});
+let reply: (path: string, to: string) => object | number | 'silent' = () => ({});
 let sent: Awaited<ReturnType<typeof startCore>>['sent'];
 
 const load = async () => ({
@@ -117,6 +117,15 @@ test('a voice is set on every server, and those that lack it are named', async (
   sent.length = 0;
   expect(await api.setSpeechVoice('phone', 'Bert')).toMatchObject({ missing: ['other.test'] });
   expect(sent.filter(({ method }) => method === 'POST').map(({ to }) => to)).toEqual([home]);
+});
+
+test('a voice waits 10 s for another server, and then names it', async () => {
+  vi.useFakeTimers();
+  reply = (_, to) => (to === other ? 'silent' : { mode: 'phone' });
+  const setting = api.setSpeechVoice('phone', 'Anna');
+  await vi.advanceTimersByTimeAsync(10_000);
+  vi.useRealTimers();
+  expect(await setting).toMatchObject({ missing: ['other.test'] });
 });
 
 test('previews of one link share a request, and a failed one is retried', async () => {

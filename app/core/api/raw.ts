@@ -1,13 +1,16 @@
 import * as v from 'valibot';
 import { isWebAddress } from '~/core/native/webAddress';
-import { refusal, statusOf } from '~/core/net/apiError';
+import { ApiError, refusal, statusOf } from '~/core/net/apiError';
 import { routedFetch } from '~/core/net/request';
 import { requestServer } from '~/core/net/routing/route';
+import { translate } from '~/i18n/runtime';
 
 const isFileAddress = (url: string) => url.startsWith('/') || isWebAddress(url);
 
 /** A temporary file URL: a path on the responding server, or a web address. */
 export const fileLink = v.object({ url: v.pipe(v.string(), v.check(isFileAddress)) });
+/** For the calls that only look a file up, although they are no GET. */
+export const fileLinkLimitMs = 20_000;
 
 /** Fetches a file as a blob. Without a server, it is routed by its path. */
 export async function readBlob(path: string, signal?: AbortSignal, server?: string | null): Promise<Blob> {
@@ -20,6 +23,8 @@ interface FileTarget {
   type?: string;
   signal?: AbortSignal;
   server?: string | null;
+  /** How long the answer may take once the file has been sent, in ms. */
+  limitMs?: number;
   onProgress?: (fraction: number) => void;
 }
 
@@ -39,5 +44,7 @@ export async function fetchImageOrNull(path: string, signal?: AbortSignal, serve
     if (statusOf(error) === 404) return null;
     throw error;
   });
+  // A proxy's page says nothing about the picture.
+  if (picture?.type.startsWith('text/html')) throw new ApiError(translate('settings.unclearAnswer'), 0);
   return picture?.type.startsWith('image/') ? picture : null;
 }

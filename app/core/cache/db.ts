@@ -3,6 +3,8 @@ import { type IDBPDatabase, openDB } from 'idb';
 const name = 'mivora-chat';
 const version = 3;
 const store = 'kv';
+/** A browser may never answer, as when its database is damaged. */
+const openLimitMs = 5_000;
 
 let database: Promise<IDBPDatabase | undefined> | undefined;
 
@@ -12,6 +14,7 @@ function open(): Promise<IDBPDatabase | undefined> {
   };
   return new Promise((resolve) => {
     const none = () => resolve(undefined);
+    setTimeout(none, openLimitMs);
     openDB(name, version, {
       upgrade(db) {
         // The records are only copies of server data, so a new version starts empty.

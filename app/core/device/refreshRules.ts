@@ -2,15 +2,17 @@ import { get } from '~/core/api/call';
 import { statusOf } from '~/core/net/apiError';
 import { isPaired } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
-import { deviceRulesAnswer, setDeviceRules } from './rules';
+import { deviceRulesAnswer, readDeviceRules, setDeviceRules } from './rules';
 
 /** Fetches this device's rules from the current server. On failure the existing rules stay. */
 export async function refreshDeviceRules(): Promise<void> {
   if (!isPaired()) return;
   const base = currentServerBase();
+  const before = readDeviceRules();
   const answer = await get('/device/rules', deviceRulesAnswer).catch((error) =>
     statusOf(error) === 404 ? null : undefined,
   );
-  // Ignore the response if the current server changed in the meantime.
-  if (answer !== undefined && base === currentServerBase()) setDeviceRules(base, answer);
+  // Meanwhile the current server may have changed, or the user the rules.
+  if (answer !== undefined && base === currentServerBase() && readDeviceRules() === before)
+    setDeviceRules(base, answer);
 }

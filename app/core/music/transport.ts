@@ -1,30 +1,57 @@
 import { type MusicAnswer, sendMusicAction } from '~/core/api/media/music';
+import { soon } from '~/core/api/media/soon';
 import { logSilentTap } from '~/core/net/log/mediaTrail';
 import { createStore } from '~/lib/store';
 
 export type ActionFields = Record<string, unknown>;
+type SendAction = (action: string, fields: ActionFields) => Promise<MusicAnswer>;
 
-/** Sends player actions one at a time. A tap that comes while one is pending only leaves a line in the media trail. */
-export function createTransport(request = sendMusicAction, logDropped = logSilentTap) {
+/** After these the same track plays, so a position in it can wait for them. */
+const actionsWithinTrack = ['seek', 'seek-by', 'pause', 'resume'];
+
+/**
+ * Sends player actions one at a time. A tap that comes while one is pending only leaves a line in the media trail, but
+ * the latest seek is sent next. An action that is not answered soon fails.
+ */
+export function createTransport(
+  request: SendAction = (action, fields) => soon('/music', sendMusicAction(action, fields)),
+  logDropped = logSilentTap,
+) {
   /** The name of the action that waits for its answer; empty when none does. */
   const pending = createStore('');
+  let nextSeek: { fields: ActionFields; resolve: (answer?: Promise<MusicAnswer>) => void } | undefined;
 
-  /** Resolves to the answer, or to nothing for a dropped tap. Rejects when the action fails. */
-  async function send(action: string, fields: ActionFields = {}): Promise<MusicAnswer | undefined> {
-    if (pending.get()) {
-      const tap = typeof fields.uri === 'string' ? `${action} ${fields.uri}` : action;
-      logDropped(tap, `still waiting on the answer to ${pending.get()}`);
-      return undefined;
-    }
+  /** Whether an action is sent now or next. */
+  const accepts = (action: string) =>
+    !pending.get() || (action === 'seek' && actionsWithinTrack.includes(pending.get()));
+
+  async function run(action: string, fields: ActionFields): Promise<MusicAnswer> {
     pending.set(action);
     try {
       return await request(action, fields);
     } finally {
+      const seek = nextSeek;
+      nextSeek = undefined;
       pending.set('');
+      seek?.resolve(run('seek', seek.fields));
     }
   }
 
-  return { pending, send };
+  /** Resolves to the answer, or to nothing for a dropped tap. Rejects when the action fails. */
+  async function send(action: string, fields: ActionFields = {}): Promise<MusicAnswer | undefined> {
+    if (!pending.get()) return run(action, fields);
+    if (accepts(action)) {
+      nextSeek?.resolve();
+      return new Promise((resolve) => {
+        nextSeek = { fields, resolve };
+      });
+    }
+    const tap = typeof fields.uri === 'string' ? `${action} ${fields.uri}` : action;
+    logDropped(tap, `still waiting on the answer to ${pending.get()}`);
+    return undefined;
+  }
+
+  return { pending, accepts, send };
 }
 
 export type Transport = ReturnType<typeof createTransport>;

@@ -1,3 +1,5 @@
+import { translate } from '~/i18n/runtime';
+
 /** A failed server request, with a user-facing message. Status 0 means there was no response. */
 export class ApiError extends Error {
   override readonly name = 'ApiError';
@@ -25,8 +27,11 @@ export const statusOf = (error: unknown) => (error instanceof ApiError ? error.s
 export type AnsweredStatus = Pick<Response, 'status'> & Partial<Pick<Response, 'statusText'>>;
 
 /** Why a response failed: the server's message, or else the status. */
-export const refusalText = ({ status, statusText }: AnsweredStatus, answer: Record<string, unknown> = {}): string =>
-  (typeof answer.error === 'string' && answer.error) || statusText || `HTTP ${status}`;
+export function refusalText({ status, statusText }: AnsweredStatus, answer: Record<string, unknown> = {}): string {
+  const error = typeof answer.error === 'string' && answer.error;
+  const reason = statusText !== 'OK' && statusText;
+  return error || reason || (status < 400 ? translate('settings.unclearAnswer') : `HTTP ${status}`);
+}
 
 /** The error for a failed response. */
 export const refusal = (answered: AnsweredStatus, answer?: Record<string, unknown>) =>

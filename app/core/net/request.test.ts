@@ -273,3 +273,11 @@ test('the current server can hand over its music, and nothing that grants or dec
   for (const path of ['/ask', '/shell/signin', '/pair/approve', '/music']) await apiRequest('POST', path, {});
   expect(sent.filter(({ to }) => to === other).map(({ path }) => path)).toEqual(['/music']);
 });
+
+test('the current server is asked at the address that the user typed, also by its own', async () => {
+  const typed = 'https://typed.test';
+  const { sent } = await startCore({ ...pairedWithBoth(), 'mivora.chat.baseUrl': typed });
+  const { apiRequest } = await import('./request');
+  await apiRequest('GET', '/me', undefined, { at: home });
+  expect(sent.map(({ to, token }) => [to, token])).toEqual([[typed, 'home-token']]);
+});

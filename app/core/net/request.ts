@@ -88,7 +88,10 @@ function currentTarget(): Target {
 /** A paired server; null for the current one. The caller may still have its address from before a move. */
 export function targetAt(server: string | null): Target {
   const base = server && withoutSlash(knownMove(server) ?? server);
-  if (!base || baseKeyOf(base) === baseKeyOf(currentServerBase())) return currentTarget();
+  const current = readCurrentPairing()?.server.base;
+  // The user may reach the current server at another address than the one it was paired at.
+  const isCurrent = (key: string) => [currentServerBase(), current ?? ''].some((own) => baseKeyOf(own) === key);
+  if (!base || isCurrent(baseKeyOf(base))) return currentTarget();
   return { base, headers: authHeadersFor, findMoved: findMovedServer };
 }
 

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { startCore } from '~/core/net/testCore';
 
 interface Some {
@@ -81,6 +81,28 @@ test('switching swaps servers, and the next one takes over after a sign-out', as
   await forgetCurrentPairing();
   // The address is kept for pairing again.
   expect([tokens(), storage.get('mivora.chat.baseUrl')]).toEqual([[], 'https://desk.test']);
+});
+
+test.each([
+  ['a longer address', { token: 'b', base: `${boat}:8781/home` }],
+  ['a longer name', { token: 'b', base: 'https://b.test', name: 'The boat on the lake' }],
+])('a full storage keeps every server with its own credential: %s', async (_, next) => {
+  const { storage, readCurrentPairing, switchPairing } = await start([{ token: 'a' }, next], {
+    'mivora.chat.baseUrl': 'https://desk.test',
+  });
+  const { forgetCurrentPairing } = await import('./signOut');
+  const { serverStore } = await import('./serverStore');
+  const loaded = serverStore('');
+  loaded.set('kept');
+  const before = [...storage];
+  vi.mocked(localStorage.setItem).mockImplementation((key, text) => {
+    if (text.length > (storage.get(key) ?? '').length) throw new Error('QuotaExceededError');
+    storage.set(key, text);
+  });
+  for (const change of [() => switchPairing(next.base), forgetCurrentPairing]) {
+    await expect(change()).rejects.toThrow('storage is full');
+    expect([[...storage], readCurrentPairing()?.token, loaded.get()]).toEqual([before, 'a', 'kept']);
+  }
 });
 
 test('the signed-in identity is stored as the server reports it', async () => {

@@ -4,8 +4,24 @@ import { translate } from '~/i18n/runtime';
 import { filledText, maybe, number, text } from '~/lib/data/fields';
 import { validItems } from '~/lib/data/schema';
 import { createStore, derivedStore, parseStored, type ReadableStore, useStore } from '~/lib/store';
-import { readSecure, rereadSecure, type SecureKey, writeSecure } from './secureStorage';
-import { baseKeyOf, currentServerBase, hostOf, httpsUrl, isDemoMode, setServerBase, withoutSlash } from './serverBase';
+import {
+  readSecure,
+  rereadSecure,
+  type SecureKey,
+  type StoredEntry,
+  writeSecure,
+  writeTogether,
+} from './secureStorage';
+import {
+  baseKeyOf,
+  currentServerBase,
+  hostOf,
+  httpsUrl,
+  isDemoMode,
+  newServerEntries,
+  setServerBase,
+  withoutSlash,
+} from './serverBase';
 import { resetServerStores } from './serverStore';
 
 const pairingServer = v.object({ name: text, base: text, lookup: maybe(filledText), id: maybe(filledText) });
@@ -110,28 +126,45 @@ export function onPairingByOtherTab(listener: () => void): () => void {
   return () => window.removeEventListener('storage', follow);
 }
 
-export async function writeCurrentPairing(pairing: Pairing | null): Promise<void> {
-  const before = readCurrentPairing();
-  const written = writeSecure(currentKey, pairing ? JSON.stringify(pairing) : '');
-  const isSame = before?.token === pairing?.token || (before && pairing && sameIdentity(before, pairing));
+const currentEntry = (pairing: Pairing | null): StoredEntry => [currentKey, pairing ? JSON.stringify(pairing) : ''];
+const othersEntry = (pairings: readonly Pairing[]): StoredEntry => [
+  othersKey,
+  pairings.length ? JSON.stringify(pairings) : '',
+];
+
+/** Tells the subscribers. What belongs to the pairing that was current before is reset, if that is another one now. */
+function publishSwitch(before: Pairing | null): void {
+  const now = readCurrentPairing();
+  const isSame = before?.token === now?.token || (before && now && sameIdentity(before, now));
   if (!isSame) resetServerStores();
   publish();
-  await written;
 }
 
-export async function writeOtherPairings(pairings: Pairing[]): Promise<void> {
-  const written = writeSecure(othersKey, pairings.length ? JSON.stringify(pairings) : '');
-  publish();
-  await written;
+/** Stores all of it or, if the storage is full, nothing, and throws. */
+async function storeAll(entries: StoredEntry[]): Promise<void> {
+  const before = readCurrentPairing();
+  const stored = writeTogether(entries);
+  publishSwitch(before);
+  const shown = readCurrentPairing();
+  if (await stored) return;
+  publishSwitch(shown);
+  throw new Error(translate('pairing.storageFull'));
 }
 
 /**
- * Makes a pairing the current one. Its server's address changes in the same moment: no request may reach a server with
- * the credential of another.
+ * Makes a pairing the current one, or none, with the others beside it. Its server's address changes in the same moment:
+ * no request may reach a server with the credential of another, not even after a reload.
  */
-export function makeCurrent(pairing: Pairing): Promise<void> {
-  setServerBase(pairing.server.base);
-  return writeCurrentPairing(pairing);
+export const makeCurrent = (pairing: Pairing | null, others = readOtherPairings()): Promise<void> =>
+  storeAll([...(pairing ? newServerEntries(pairing.server.base) : []), othersEntry(others), currentEntry(pairing)]);
+
+export const writeOtherPairings = (others: readonly Pairing[]): Promise<void> => storeAll([othersEntry(others)]);
+
+/** Stores new details of pairings. Nothing is lost if they last only as long as the page. */
+async function storeDetails([key, text]: StoredEntry): Promise<void> {
+  const written = writeSecure(key as SecureKey, text);
+  publish();
+  await written;
 }
 
 export const serverKey = (pairing: PairedServer) => baseKeyOf(pairing.server.base);
@@ -255,7 +288,10 @@ export function authHeadersFor(base: string): Record<string, string> {
 export const isPaired = () => isDemoMode() || readCurrentPairing() !== null;
 export const authMode = () => (readCurrentPairing() ? 'device' : null);
 
-/** Makes another pairing the current one; the present one stays stored. False when there is nothing to switch. */
+/**
+ * Makes another pairing the current one; the present one stays stored. False when there is nothing to switch. Throws if
+ * the storage is full.
+ */
 export async function switchPairing(keyOrBase: string): Promise<boolean> {
   await rereadSecure();
   const found = findPairing(keyOrBase);
@@ -263,8 +299,7 @@ export async function switchPairing(keyOrBase: string): Promise<boolean> {
   const { pairing } = found;
   const before = readCurrentPairing();
   const rest = readOtherPairings().filter(({ token }) => token !== pairing.token);
-  await writeOtherPairings(before ? [before, ...rest] : rest);
-  await makeCurrent(pairing);
+  await makeCurrent(pairing, before ? [before, ...rest] : rest);
   return true;
 }
 
@@ -275,8 +310,8 @@ export async function patchPairing(base: string | undefined, patch: (pairing: Pa
   if (!before || isDemoMode()) return;
   const after = patch(before);
   if (JSON.stringify(after) === JSON.stringify(before)) return;
-  if (base === undefined) return writeCurrentPairing(after);
-  await writeOtherPairings(readOtherPairings().map((other) => (other.token === before.token ? after : other)));
+  if (base === undefined) return storeDetails(currentEntry(after));
+  await storeDetails(othersEntry(readOtherPairings().map((other) => (other.token === before.token ? after : other))));
 }
 
 export const setPairingEnrol = (enrol: boolean, base?: string) =>
@@ -309,7 +344,7 @@ async function patchServers(
   const before = readOtherPairings();
   const isThere = (pairing: Pairing) => serverKey(pairing) === baseKeyOf(base) && isMeant(pairing);
   const after = before.map((other) => (isThere(other) ? withServer(server)(other) : other));
-  if (JSON.stringify(after) !== JSON.stringify(before)) await writeOtherPairings(after);
+  if (JSON.stringify(after) !== JSON.stringify(before)) await storeDetails(othersEntry(after));
 }
 
 /** Stores a lookup URL on every pairing with another server. */
@@ -340,5 +375,5 @@ export async function moveCurrentServer(newBase: string): Promise<void> {
   if (!current) return publish();
   const base = withoutSlash(newBase);
   // Write both together: the user could switch servers while the first write is still pending.
-  await Promise.all([rebasePairings(current, base), writeCurrentPairing(withServer({ base })(current))]);
+  await Promise.all([rebasePairings(current, base), storeDetails(currentEntry(withServer({ base })(current)))]);
 }

@@ -9,6 +9,7 @@ const stored = new Map([
   ['mivora.chat.otherPairings', JSON.stringify([pairing('boat')])],
 ]);
 let locked = 'mivora.chat.otherPairings';
+let full = '';
 
 installFakeShell({
   SecureStore: {
@@ -16,7 +17,10 @@ installFakeShell({
       if (key === locked) throw new Error('locked');
       return { value: stored.get(key) };
     },
-    set: ({ key, value }: { key: string; value: string }) => void stored.set(key, value),
+    set: ({ key, value }: { key: string; value: string }) => {
+      if (key === full && value !== stored.get(key)) throw new Error('full');
+      stored.set(key, value);
+    },
     remove: ({ key }: { key: string }) => void stored.delete(key),
   },
 });
@@ -42,6 +46,18 @@ test('credentials go to the phone’s secure storage, and unreadable entries are
   await storePairingAnswer(answer, { base: 'https://new.test', device: 'Phone' });
   expect(bases()).toEqual(['https://new.test', 'https://desk.test', 'https://boat.test']);
   expect(JSON.parse(stored.get('mivora.chat.otherPairings') ?? '')).toHaveLength(2);
+});
+
+test('a pairing that the phone’s secure storage refuses leaves the address and the other pairings as they were', async () => {
+  const { currentPairingInfo, switchPairing } = await import('./pairings');
+  const { currentServerBase } = await import('./serverBase');
+  const before = new Map(stored);
+  full = 'mivora.chat.device';
+  await expect(switchPairing('https://boat.test')).rejects.toThrow('storage is full');
+  expect([currentServerBase(), currentPairingInfo()?.server.base]).toEqual(['https://new.test', 'https://new.test']);
+  expect(stored).toEqual(before);
+  full = '';
+  expect(await switchPairing('https://boat.test')).toBe(true);
 });
 
 test('the pending sign-in state is stored securely too', async () => {

@@ -1,5 +1,5 @@
 import { isNative, registerNativePlugin } from '~/core/native/bridge';
-import { readStored, writeStored } from '~/lib/storage';
+import { isStorageReadable, isWriteRefused, readStored, writeStored } from '~/lib/storage';
 
 interface SecureStorePlugin {
   get(request: { key: string }): Promise<{ value?: string | null }>;
@@ -30,12 +30,55 @@ let migration: Promise<void> | undefined;
 /** The value of a secure key, or an empty string. On the phone it is empty until `migrateSecureStorage` has run. */
 export const readSecure = (key: SecureKey) => (isNative() ? (copies.get(key) ?? '') : readStored(key));
 
-/** Stores a value; an empty one removes the key. Never rejects: the in-memory copy still applies. */
+/** A text by its secure key, or by another key of the browser's storage. An empty one removes the key. */
+export type StoredEntry = readonly [key: string, text: string];
+
+const isInShell = (key: string): key is SecureKey => isNative() && secureKeys.some((one) => one === key);
+
+const readEntry = (key: string) => (isInShell(key) ? readSecure(key) : readStored(key));
+
+/** Applies a text to this page. Returns false if the browser's storage is full. */
+function apply([key, text]: StoredEntry): boolean {
+  if (isInShell(key)) {
+    copies.set(key, text);
+    unread.delete(key);
+    return true;
+  }
+  writeStored(key, text);
+  // Where the browser blocks storage altogether, values last as long as the page.
+  return !isWriteRefused(key) || !isStorageReadable();
+}
+
+/** Hands a text to the phone's secure storage. Resolves to false if that refuses it, though it can be read. */
+async function persist([key, text]: StoredEntry): Promise<boolean> {
+  if (!isInShell(key)) return true;
+  try {
+    await (text ? plugin.set({ key, value: text }) : plugin.remove({ key }));
+    return true;
+  } catch {
+    return plugin.get({ key }).then(
+      () => false,
+      () => true,
+    );
+  }
+}
+
+/** Stores a value; an empty one removes the key. Never rejects: what can't be stored lasts as long as the page. */
 export async function writeSecure(key: SecureKey, text: string): Promise<void> {
-  if (!isNative()) return writeStored(key, text);
-  copies.set(key, text);
-  unread.delete(key);
-  await (text ? plugin.set({ key, value: text }) : plugin.remove({ key })).catch(() => {});
+  apply([key, text]);
+  await persist([key, text]);
+}
+
+/** Stores all entries, which apply at once, or none of them if the storage is full. Resolves to whether it did. */
+export async function writeTogether(entries: StoredEntry[]): Promise<boolean> {
+  const before = entries.map(([key]): StoredEntry => [key, readEntry(key)]);
+  const growth = ([key, text]: StoredEntry) => text.length - readEntry(key).length;
+  // What gets shorter is never refused. It comes last, so that nothing has to grow again to be restored.
+  const inOrder = [...entries].sort((one, other) => growth(other) - growth(one));
+  if (inOrder.every(apply) && (await Promise.all(inOrder.map(persist))).every(Boolean)) return true;
+  for (const entry of before) apply(entry);
+  await Promise.all(before.map(persist));
+  return false;
 }
 
 async function takeOver(key: SecureKey): Promise<void> {

@@ -1,6 +1,7 @@
 import { demoServerBase, hostedAppHosts, tailnetDomain } from '~/core/buildSettings';
 import { readStored, writeStored } from '~/lib/storage';
 import { withoutEnd } from '~/lib/text';
+import type { StoredEntry } from './secureStorage';
 
 const baseKey = 'mivora.chat.baseUrl';
 const demoKey = 'mivora.chat.demo';
@@ -51,11 +52,16 @@ export function isSafeBase(base: string): boolean {
 
 export const isDemoMode = () => readStored(demoKey) === '1';
 export const enterDemoMode = () => writeStored(demoKey, '1');
-export const leaveDemoMode = () => writeStored(demoKey, '');
 
 /** The address the user gave or a pairing brought, without the fallbacks. */
 export const storedServerBase = () => readStored(baseKey);
 export const setServerBase = (base: string) => writeStored(baseKey, withoutSlash(base.trim()));
+
+/** What is stored when a server becomes the current one, which also ends the demo. */
+export const newServerEntries = (base: string): StoredEntry[] => [
+  [baseKey, withoutSlash(base.trim())],
+  [demoKey, ''],
+];
 
 /** The current server's address, or empty. A page served from a server's own host derives it from its location. */
 export function currentServerBase(): string {

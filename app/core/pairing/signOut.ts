@@ -1,15 +1,7 @@
 import { jsonPost } from '~/core/net/jsonPost';
 import { timedFetch } from '~/core/net/timedFetch';
 import { writeStored } from '~/lib/storage';
-import {
-  bearer,
-  findPairing,
-  makeCurrent,
-  type Pairing,
-  readOtherPairings,
-  writeCurrentPairing,
-  writeOtherPairings,
-} from './pairings';
+import { bearer, findPairing, makeCurrent, type Pairing, readOtherPairings, writeOtherPairings } from './pairings';
 import { rereadSecure } from './secureStorage';
 import { isSafeBase, normalizeBase } from './serverBase';
 
@@ -20,10 +12,9 @@ const limitMs = 8_000;
 /** Signs out of the current server on this device only; the next paired server becomes current. */
 export async function forgetCurrentPairing(): Promise<void> {
   await rereadSecure();
+  const [next = null, ...rest] = readOtherPairings();
+  await makeCurrent(next, rest);
   writeStored(signedOutKey, '1');
-  const [next, ...rest] = readOtherPairings();
-  await writeOtherPairings(rest);
-  await (next ? makeCurrent(next) : writeCurrentPairing(null));
 }
 
 /** Asks a server to drop a pairing's credential. */

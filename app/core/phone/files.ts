@@ -1,7 +1,7 @@
 import { blobToBase64 } from '~/core/files/saving';
 import { own } from '~/lib/data/records';
 
-const prefix = 'phone-file:';
+export const phoneFilePrefix = 'phone-file:';
 
 /** The files that were picked for the phone's own chats. They go to no server, so the page holds them until they are sent. */
 const picked = new Map<string, File>();
@@ -14,7 +14,7 @@ let count = 0;
 const onDevice = new Map<string, { path: string; mime?: string }>();
 
 /** Whether the path of an attached file names one that the phone holds. */
-export const isPhoneFileRef = (path: string) => path.startsWith(prefix);
+export const isPhoneFileRef = (path: string) => path.startsWith(phoneFilePrefix);
 
 /** The file itself; nothing once the page no longer holds it. */
 export const phoneFileOf = (path: string) => picked.get(path);
@@ -25,14 +25,14 @@ const safeName = (name: string) => (name || 'file').replace(/[\r\n/]/g, '_');
 /** Keeps a picked file in memory, and returns the path that messages use for it. */
 export function phoneFileRefOfFile(file: File): string {
   count += 1;
-  const path = `${prefix}m${Date.now().toString(36)}${count.toString(36)}/${safeName(file.name)}`;
+  const path = `${phoneFilePrefix}m${Date.now().toString(36)}${count.toString(36)}/${safeName(file.name)}`;
   picked.set(path, file);
   return path;
 }
 
 /** The path that messages use for a file already stored on the phone. */
 export function phoneFileRefOfPath({ path, mime, name }: { path: string; mime?: string; name: string }): string {
-  const reference = `${prefix}p${encodeURIComponent(JSON.stringify({ path, mime }))}/${safeName(name)}`;
+  const reference = `${phoneFilePrefix}p${encodeURIComponent(JSON.stringify({ path, mime }))}/${safeName(name)}`;
   onDevice.set(reference, { path, mime });
   return reference;
 }

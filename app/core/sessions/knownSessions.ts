@@ -1,7 +1,7 @@
 import { cachedTargets, saveTargetsSoon, targetsStore } from '~/core/cache/lists';
 import { useStore } from '~/lib/store';
 import { speechLevelOf } from './rowKinds';
-import { rowStore } from './rowStore';
+import { noteRowChange, rowStore } from './rowStore';
 import { patchRow, type SessionRow } from './sessionRow';
 
 /** Calls the listener when a row or the session list may have changed. Returns an unsubscribe function. */
@@ -34,6 +34,7 @@ export const sessionSpeechOwn = (session: string) => knownSession(session)?.spee
 
 /** Changes a known session's row everywhere, the device's cache included. An undefined value removes its field. */
 export function patchCachedSession(session: string, fields: Partial<SessionRow>): void {
+  noteRowChange(session);
   const before = knownSession(session);
   const after = before && patchRow(before, fields);
   if (!after || after === before) return;

@@ -27,3 +27,20 @@ export function latestRows(rows: SessionRow[]): SessionRow[] {
   const latest = rows.map((row) => known.get(row.session) ?? row);
   return latest.every((row, at) => row === rows[at]) ? rows : latest;
 }
+
+/** When the user last changed each session here, in ms; infinite until the server has answered. */
+const changes = serverStore<ReadonlyMap<string, number>>(new Map());
+
+export const noteRowChange = (session: string, at = Date.now()) => changes.set((all) => new Map(all).set(session, at));
+
+/** The rows of a list, with the changes that the user has made since it was asked for. */
+export function withLaterChanges(rows: SessionRow[], askedAt: number): SessionRow[] {
+  const known = rowStore.get();
+  const later = new Map(
+    [...changes.get()].flatMap(([session, at]) => {
+      const row = at >= askedAt && known.get(session);
+      return row ? [[session, row]] : [];
+    }),
+  );
+  return later.size ? rows.map((row) => later.get(row.session) ?? row) : rows;
+}

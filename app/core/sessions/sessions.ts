@@ -43,15 +43,17 @@ export function absorbRows(rows: SessionRow[]): void {
   markReadFromList(rows);
 }
 
-/** When the last list came, in ms, without and with older conversations. */
+/** When the last list was asked for, in ms, without and with older conversations. */
 const listedAt = { usual: serverStore(Number.NEGATIVE_INFINITY), older: serverStore(Number.NEGATIVE_INFINITY) };
 
-/** Fetches and stores a list, unless it was dropped or the server has changed meanwhile. */
+/** Fetches and stores a list, unless it was dropped, a newer one came first or the server has changed meanwhile. */
 async function readList(withOlder = false, signal?: AbortSignal): Promise<void> {
   const isSameServer = sameServerCheck();
+  const askedAt = Date.now();
+  const listed = listedAt[withOlder ? 'older' : 'usual'];
   const list = await fetchTargets(signal, withOlder);
-  if (signal?.aborted || !isSameServer()) return;
-  listedAt[withOlder ? 'older' : 'usual'].set(Date.now());
+  if (signal?.aborted || !isSameServer() || listed.get() > askedAt) return;
+  listed.set(askedAt);
   (withOlder ? cacheOlderTargets : cacheTargets)(list);
   const rows = latestRows(list.sessions);
   settlePendingTitles(rows);
@@ -90,8 +92,11 @@ export function sessionsFeed() {
   const age = () => Date.now() - listedAt[withOlder.get() ? 'older' : 'usual'].get();
 
   async function read(signal: AbortSignal): Promise<void> {
-    if (!status.get().stale && !status.get().error && age() < maxAgeMs) return;
-    status.set((now) => ({ ...now, loading: true }));
+    const { stale, error } = status.get();
+    const isWanted = stale || error !== '';
+    if (!isWanted && age() < maxAgeMs) return;
+    // A list that is only renewed stays as it is meanwhile.
+    if (isWanted) status.set((now) => ({ ...now, loading: true }));
     try {
       await readList(withOlder.get(), signal);
       if (!signal.aborted) status.set({ error: '', loading: false, stale: false });

@@ -33,6 +33,8 @@ export class ShareQueue {
   /** The ids that this page is sending or about to send. Any other upload has failed, or was cut off by a restart. */
   readonly sending = createStore<string[]>([]);
   private lastJob = Promise.resolve();
+  /** Ends the wait for the upload that is under way, if it is this one. */
+  private stopWaitingFor: (id: string) => void = () => {};
 
   constructor(private readonly deps: ShareQueueDeps) {}
 
@@ -56,6 +58,7 @@ export class ShareQueue {
   remove(id: string): void {
     const { uploads, onEmpty } = this.deps;
     uploads.set((all) => all.filter((upload) => upload.id !== id));
+    this.stopWaitingFor(id);
     if (!uploads.get().length) onEmpty();
   }
 
@@ -66,9 +69,16 @@ export class ShareQueue {
   private async run(id: string): Promise<void> {
     const upload = this.deps.uploads.get().find((one) => one.id === id);
     if (upload) {
+      // The phone can't stop an upload that is stuck, but the next one needn't wait for it.
+      const removed = new Promise<undefined>((resolve) => {
+        this.stopWaitingFor = (other) => other === id && resolve(undefined);
+      });
       try {
-        this.deps.attach(upload.draftKey, await this.deps.upload(upload));
-        this.remove(id);
+        const path = await Promise.race([this.deps.upload(upload), removed]);
+        if (path !== undefined) {
+          this.deps.attach(upload.draftKey, path);
+          this.remove(id);
+        }
       } catch (error) {
         this.setError(id, errorText(error));
         this.deps.onFailed(upload);

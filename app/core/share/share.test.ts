@@ -26,6 +26,24 @@ test('a failed file waits without holding up the others, and the phone’s copie
   expect(deps.onEmpty).toHaveBeenCalledOnce();
 });
 
+test('removing a file that is stuck lets the next one start, and its late end changes nothing', async () => {
+  const uploads = createStore<ShareUpload[]>([]);
+  let finish: (path: string) => void = () => {};
+  const upload = vi.fn(async () => '/up/b').mockReturnValueOnce(new Promise((resolve) => (finish = resolve)));
+  const deps = { uploads, upload, attach: vi.fn(), onFailed: vi.fn(), onEmpty: vi.fn() };
+  const queue = new ShareQueue(deps);
+  const sent = queue.add('s1', 'Tides', [
+    { path: 'a', name: 'a', mime: '' },
+    { path: 'b', name: 'b', mime: '' },
+  ]);
+  await vi.waitFor(() => expect(upload).toHaveBeenCalledOnce());
+  queue.remove(uploads.get()[0]?.id ?? '');
+  await sent;
+  finish('/up/a');
+  await Promise.resolve();
+  expect([deps.attach.mock.calls, uploads.get(), queue.sending.get()]).toEqual([[['s1', '/up/b']], [], []]);
+});
+
 test('what is shared goes to the newest open composer, else to the stored draft', () => {
   const key = '(new chat)';
   const target = { add: vi.fn(), attach: vi.fn() };

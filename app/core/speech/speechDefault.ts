@@ -26,9 +26,11 @@ export function setSpeechDefault(level: string, isSet = true, base = currentServ
 }
 
 const refresh = oncePerMinute(async (base) => {
+  const before = defaults.get()[base];
   try {
-    const { level, set } = await fetchSpeechDefault(base);
-    setSpeechDefault(level, set, base);
+    const { level, set } = await fetchSpeechDefault({ at: base });
+    // A choice that the user has made meanwhile is newer.
+    if (defaults.get()[base] === before) setSpeechDefault(level, set, base);
   } catch {
     // Keep the known value; it is refetched in a minute.
   }

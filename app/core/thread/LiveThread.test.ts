@@ -19,7 +19,7 @@ const message = { id: 'm1', role: 'assistant', at: 1, parts: [] };
  * Starts a thread whose streams behave as `play` says. Records when (in seconds) streams were opened and the log was
  * polled.
  */
-async function follow(play: OpenStream, answer?: Parameters<typeof startCore>[1]) {
+async function follow(play: OpenStream, answer?: Parameters<typeof startCore>[1], fetchLog?: ThreadDeps['fetchLog']) {
   const { sent } = await startCore(pairedWithBoth(), answer);
   const { LiveThread } = await import('./LiveThread');
   const opened: number[] = [];
@@ -29,9 +29,9 @@ async function follow(play: OpenStream, answer?: Parameters<typeof startCore>[1]
       opened.push(Date.now() / 1_000);
       return play(...given);
     },
-    async fetchLog() {
+    async fetchLog(...given) {
       asked.push(Date.now() / 1_000);
-      return { messages: [message] };
+      return fetchLog ? fetchLog(...given) : { messages: [message] };
     },
     isScreenOff: async () => false,
   });
@@ -65,6 +65,43 @@ test('a failing stream reconnects with back-off, and the thread is polled meanwh
   stop();
   await vi.advanceTimersByTimeAsync(120_000);
   expect(opened).toHaveLength(5);
+});
+
+test('a reply shows though the stream is blocked and one poll is lost', async () => {
+  const { ApiError } = await import('~/core/net/apiError');
+  const lost = () => new Promise<never>((_, fail) => setTimeout(() => fail(new ApiError('lost', 0)), 20_000));
+  const reply = { ...message, id: 'reply' };
+  const answers = [async () => ({ messages: [message] }), lost, async () => ({ messages: [message, reply] })];
+  const { thread, stop } = await follow(
+    (_, __, signal) => new Promise((_resolve, fail) => signal.addEventListener('abort', () => fail(signal.reason))),
+    undefined,
+    async () => answers.shift()?.() ?? { messages: [message, reply] },
+  );
+  const shown = () => [thread.view.get().messages.at(-1)?.id, thread.view.get().error];
+  thread.sending('When does it turn?');
+  await vi.advanceTimersByTimeAsync(5_000);
+  expect(shown()).toEqual(['m1', '']);
+  await vi.advanceTimersByTimeAsync(21_000);
+  expect(shown()).toEqual(['m1', 'lost']);
+  await vi.advanceTimersByTimeAsync(1_000);
+  expect(shown()).toEqual(['reply', '']);
+  stop();
+});
+
+test('a poll from before the user’s answer does not bring the question back', async () => {
+  const approval = { key: 'a', kind: 'permission', question: 'Run it?', options: [] };
+  const answers: ((answer: Record<string, unknown>) => void)[] = [];
+  const { thread, stop } = await follow(
+    async () => {},
+    undefined,
+    () => new Promise((resolve) => answers.push(resolve)),
+  );
+  await vi.advanceTimersByTimeAsync(3_000);
+  thread.setApproval(null);
+  answers[0]?.({ messages: [message], approval });
+  await vi.advanceTimersByTimeAsync(0);
+  expect([answers.length, thread.view.get().approval]).toEqual([2, null]);
+  stop();
 });
 
 test('the cached copy shows immediately and is fully replaced by the server’s', async () => {
@@ -165,6 +202,23 @@ test.each([
   stop();
 });
 
+test.each([
+  ['is cut off', new Response('{"messages": [{"id": "p')],
+  ['has no messages', {}],
+])('earlier messages can be loaded again after a page that %s', async (_name, page) => {
+  const { thread, stop } = await follow(
+    async (_, { onEvent }, signal) => {
+      onEvent({ type: 'snapshot', data: { messages: [message], older: true } });
+      await new Promise((end) => signal.addEventListener('abort', end));
+    },
+    () => page,
+  );
+  expect(await thread.history.loadEarlier()).toBe(false);
+  const error = 'The server’s answer could not be understood';
+  expect(thread.view.get()).toMatchObject({ messages: [message], older: true, earlier: { loading: false, error } });
+  stop();
+});
+
 test('a thread sealed elsewhere leaves none of its text on this device', async () => {
   let refusal: Error | undefined;
   const { thread, stop } = await follow(async (_, { onEvent }) => {
@@ -186,8 +240,8 @@ test('a thread sealed elsewhere leaves none of its text on this device', async (
 test.each([
   ['is released', { released: true }, 1],
   ['is refused', { released: false }, 2],
-  ['fails', 500, 1],
-])('a held stream reopens only after a refusal: the release %s', async (_name, response, streams) => {
+  ['fails', 500, 2],
+])('a held stream reopens unless its replies are released: the release %s', async (_name, response, streams) => {
   const { thread, stop, opened, sent } = await follow(
     (_, __, signal) => new Promise((end) => signal.addEventListener('abort', () => end())),
     () => response,

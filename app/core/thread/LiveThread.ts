@@ -6,9 +6,13 @@ import {
   loadCachedThread,
 } from '~/core/cache/threads';
 import { isScreenOff } from '~/core/native/screen';
-import { errorText, statusOf } from '~/core/net/apiError';
+import { ApiError, errorText, statusOf } from '~/core/net/apiError';
 import { openThreadStream, streamClientId, type ThreadStreamEvent } from '~/core/net/events';
+import { serverUrl } from '~/core/net/routing/route';
+import { TimeoutError } from '~/core/net/timedFetch';
+import { normalizeBase } from '~/core/pairing/serverBase';
 import { clearDraftAfterSend } from '~/core/sessions/drafts/drafts';
+import { translate } from '~/i18n/runtime';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import { isPageVisible, onPageVisibility } from '~/lib/dom/visibility';
 import { createStore, type Store } from '~/lib/store';
@@ -36,6 +40,8 @@ const streamRetryCapMs = 30_000;
 const streamHealthyMs = 5_000;
 const streamFailLimit = 3;
 const streamPollRetryMs = 30_000;
+/** A stream without a snapshot by now may be blocked on its way, so the thread is polled meanwhile. */
+const snapshotDueMs = 5_000;
 const threadCacheDelayMs = 2_000;
 const firstLatencyMs = 400;
 
@@ -61,6 +67,14 @@ export const threadDeps: ThreadDeps = {
 };
 
 const cachedThreadState = ({ messages, older }: CachedThread) => ({ messages, older, loaded: true, stale: true });
+
+/** Why a poll failed. Over plain http all windows of a browser share six connections, and each open thread keeps one. */
+function pollErrorText(error: unknown, session: string): string {
+  const why = errorText(error);
+  const timedOut = error instanceof ApiError && error.cause instanceof TimeoutError;
+  const sharesConnections = normalizeBase(serverUrl('/', session)).startsWith('http:');
+  return timedOut && sharesConnections ? translate('thread.manyWindows', { why }) : why;
+}
 
 /**
  * Keeps one open thread up to date: from the cache first, then from its event stream, and by polling while the stream
@@ -205,6 +219,7 @@ export class LiveThread {
     this.stream = stream;
     this.streamHeld = threadsHeld.get();
     let snapshotAt = 0;
+    const snapshotDue = setTimeout(() => this.stream === stream && !snapshotAt && this.poll(), snapshotDueMs);
     let idle = setTimeout(() => stream.abort(), streamIdleMs);
     const onBytes = () => {
       clearTimeout(idle);
@@ -222,6 +237,7 @@ export class LiveThread {
       .openStream(this.session, { onOpen, onBytes, onEvent }, stream.signal, this.streamHeld, streamClientId)
       .catch((error) => this.stream === stream && this.refused(error));
     clearTimeout(idle);
+    clearTimeout(snapshotDue);
     if (this.stream !== stream) return;
     this.stream = undefined;
     if (this.gone || !isPageVisible()) return;
@@ -257,7 +273,8 @@ export class LiveThread {
     const status = statusOf(error);
     if (status === 404) this.patch({ missing: true, loaded: true, error: '' });
     else if (status === 423) this.seal();
-    else if (status === 401 || fromPoll) this.patch({ error: errorText(error), loaded: true });
+    else if (fromPoll) this.patch({ error: pollErrorText(error, this.session), loaded: true });
+    else if (status === 401) this.patch({ error: errorText(error), loaded: true });
   }
 
   /** A sealed thread is kept encrypted on its server: its words must not stay on this device either. */
@@ -268,18 +285,18 @@ export class LiveThread {
     void dropCachedThread(this.session);
   }
 
-  /** Opens the stream again at once, as when the thread has moved to another server. */
+  /** Reads the thread anew at once, as when it has moved to another server or the user tries again. */
   restart(): void {
     this.dropStream();
     void this.follow();
+    this.refresh();
   }
 
   private async release(): Promise<void> {
     const { stream } = this;
     if (!stream || !this.streamHeld) return;
-    // Only a refusal reopens the stream; a failed request is ignored.
-    const released = await releaseThread(this.session).catch(() => undefined);
-    if (released === false && this.stream === stream) this.restart();
+    const released = await releaseThread(this.session).catch(() => false);
+    if (!released && this.stream === stream) this.restart();
   }
 
   private async hide(): Promise<void> {
@@ -302,23 +319,22 @@ export class LiveThread {
   private poll(): void {
     this.patch({ transport: 'poll' });
     this.poller ??= startPoller(
-      () => this.ask(),
+      (signal) => this.ask(signal),
       () => this.pollDelay(),
     );
   }
 
-  private async ask(): Promise<void> {
+  private async ask(signal: AbortSignal): Promise<void> {
     const since = Date.now();
-    const polling = () => !this.gone && this.view.get().transport === 'poll';
     try {
-      const log = await this.deps.fetchLog(this.session);
+      const log = await this.deps.fetchLog(this.session, signal);
       const at = Date.now();
-      if (!polling()) return;
+      if (signal.aborted) return;
       this.snapshotAt = at;
       this.lastHeardAt = at;
       this.change((view) => ({ ...view, ...foldSnapshot(view, log, { at, latency: at - since }, false) }));
     } catch (error) {
-      if (polling()) this.refused(error, true);
+      if (!signal.aborted) this.refused(error, true);
     }
   }
 
@@ -331,9 +347,9 @@ export class LiveThread {
     return Date.now() - this.activeAt < fastForMs ? threadPollLiveMs : threadPollQuietMs;
   }
 
-  /** Polls immediately, if the thread is being polled instead of streamed. */
+  /** If the thread is polled instead of streamed, polls at once. An answer still on its way would be out of date. */
   refresh(): void {
-    this.poller?.runNow();
+    this.poller?.runAgain();
   }
 
   // User actions
@@ -366,5 +382,6 @@ export class LiveThread {
   setApproval(approval: Approval | null): void {
     this.patch({ approval });
     this.markActive();
+    this.refresh();
   }
 }

@@ -79,29 +79,28 @@ export function threadHistory(
       }
     },
 
-    /** Loads a message. Returns the id to show: its own, or that of the last message at or before its time. */
+    /**
+     * Loads a message. Returns the id to show: its own, or that of the last message at or before its time; null when
+     * there is neither. Rejects when a request fails.
+     */
     async loadAround(id: string, time: number | null): Promise<string | null> {
       if (isLoaded(id)) return id;
-      try {
-        const page = await fetchLog(session, {}, { around: id, limit: earlierPage });
-        const found = Boolean((page.around as Answer | undefined)?.found);
-        const messages = readMessages(page.messages);
-        if (found && !page.newer && messages.length) {
-          const paging = { older: Boolean(page.older), loaded: true, stale: false };
-          change((before) => ({ ...before, ...paging, messages: mergeAround(before.messages, messages) }));
-          return id;
-        }
-        if (!(await waitUntilLoaded())) return null;
-        if (found) {
-          await pageBackUntil(() => isLoaded(id));
-          return isLoaded(id) ? id : null;
-        }
-        if (time === null) return null;
-        await pageBackUntil(() => (view.get().messages[0]?.at ?? 0) <= time);
-        return messageAtOrBefore(view.get().messages, time)?.id ?? null;
-      } catch {
-        return null;
+      const page = await fetchLog(session, {}, { around: id, limit: earlierPage });
+      const found = Boolean((page.around as Answer | undefined)?.found);
+      const messages = readMessages(page.messages);
+      if (found && !page.newer && messages.length) {
+        const paging = { older: Boolean(page.older), loaded: true, stale: false };
+        change((before) => ({ ...before, ...paging, messages: mergeAround(before.messages, messages) }));
+        return id;
       }
+      if (!(await waitUntilLoaded())) return null;
+      if (found) {
+        await pageBackUntil(() => isLoaded(id));
+        return isLoaded(id) ? id : null;
+      }
+      if (time === null) return null;
+      await pageBackUntil(() => (view.get().messages[0]?.at ?? 0) <= time);
+      return messageAtOrBefore(view.get().messages, time)?.id ?? null;
     },
 
     /** Loads a spoken reply's message with its sentence timing. False if it has no timing. */

@@ -1,6 +1,7 @@
-import { get, rawAnswer } from '~/core/api/call';
+import * as v from 'valibot';
+import { type CallOptions, get, rawAnswer } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
-import type { Answer, RequestOptions } from '~/core/net/request';
+import type { Answer } from '~/core/net/request';
 
 interface LogPage {
   messages?: boolean;
@@ -11,14 +12,17 @@ interface LogPage {
   around?: string;
 }
 
+/** An answer without messages must not pass for an empty thread. */
+const messagesAnswer = v.looseObject({ messages: v.array(v.unknown()) });
+
 /** A thread as its server keeps it, or a page of it. */
 export const fetchConversationLog = (
   session: string,
-  options?: RequestOptions | AbortSignal,
+  options?: CallOptions,
   { messages = true, before, limit, around }: LogPage = {},
 ): Promise<Answer> => {
   const query = { session, messages: messages && 1, before, limit, around };
-  return get(withQuery('/conversation/log', query), rawAnswer, options);
+  return get<Answer>(withQuery('/conversation/log', query), messages ? messagesAnswer : rawAnswer, options);
 };
 
 export const earlierPage = 60;

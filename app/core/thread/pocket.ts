@@ -24,8 +24,10 @@ export function unpocketThread(session: string): void {
 /** Releases every thread that an earlier page left pocketed. */
 export const unpocketAll = () => pockets.get().forEach(unpocketThread);
 
+const releaseLimitMs = 10_000;
+
 /** Requests the replies held back on a thread's stream. False if the stream must be reopened to get them. */
 export async function releaseThread(session: string): Promise<boolean> {
-  const answer = await post(encoded`/threads/${session}/release`, {});
+  const answer = await post(encoded`/threads/${session}/release`, {}, rawAnswer, { limitMs: releaseLimitMs });
   return answer.released === true;
 }

@@ -1,6 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { fetchBridges } from '~/core/api/people/bridges';
-import { requestHooks } from '~/core/net/requestHooks';
 import { dismissForToday, isDismissedToday } from './bannerState';
 import { parseCookiePaste } from './cookiePaste';
 import { forgetBridges, loadBridges } from './loadBridges';
@@ -11,7 +10,7 @@ vi.mock('~/core/api/people/bridges', () => ({ fetchBridges: vi.fn() }));
 
 afterEach(() => void vi.useRealTimers());
 
-test('the bridges are asked for once a minute per server that the request goes to, failures included', async () => {
+test('the bridges are asked for once a minute, failures included', async () => {
   vi.useFakeTimers();
   const fetched = vi.mocked(fetchBridges).mockRejectedValue(new Error('down'));
   const running = loadBridges();
@@ -22,12 +21,9 @@ test('the bridges are asked for once a minute per server that the request goes t
   expect(fetched).toHaveBeenCalledTimes(1);
 
   vi.advanceTimersByTime(1);
-  vi.spyOn(requestHooks.choice, 'serverFor').mockReturnValueOnce('https://other.test');
-  const ofOtherServer = loadBridges();
   fetched.mockResolvedValue({ bridges: [] });
-  expect(await Promise.all([ofOtherServer, loadBridges()])).toEqual([null, []]);
   expect(await loadBridges()).toEqual([]);
-  expect(fetched).toHaveBeenCalledTimes(3);
+  expect(fetched).toHaveBeenCalledTimes(2);
 });
 
 test('a dismissed banner comes back at local midnight', () => {

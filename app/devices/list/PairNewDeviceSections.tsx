@@ -21,7 +21,7 @@ interface PairProps {
   pairing: PairNewDevice;
 }
 
-function PairForm({ devices: { action }, pairing }: PairProps) {
+function PairForm({ devices: { action, offers }, pairing }: PairProps) {
   const t = useTranslate();
   const submit = (event: FormEvent) => {
     event.preventDefault();
@@ -45,7 +45,7 @@ function PairForm({ devices: { action }, pairing }: PairProps) {
           checked={pairing.enrol}
           onChange={(enrol) => pairing.change({ enrol })}
         />
-        {pairing.hasLimits && (
+        {offers.limits && (
           <LetInForPicker value={pairing.letInFor} onChange={(letInFor) => pairing.change({ letInFor })} />
         )}
         <KeyRow>
@@ -103,7 +103,7 @@ export function PairNewDeviceSections(props: PairProps & { selecting: boolean; o
           {t('devices.pairDevice')}
         </Key>
       </KeyRow>
-      <PairRequestsPanel server={devices.server} onAnswered={reloadSoon} />
+      <PairRequestsPanel at={devices.at} onAnswered={reloadSoon} />
     </>
   );
 }

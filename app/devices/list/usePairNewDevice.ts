@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { fetchDevices } from '~/core/api/devices/devices';
 import type { PairCode } from '~/core/api/devices/pairRequests';
-import { useDeviceLimitsEnabled } from '~/core/net/features/featureHooks';
 import { type ExpiryChoice, expiryFor } from '~/devices/pairing/expiry';
 import { mintPairCodeRetrying } from '~/devices/pairing/pairCodes';
 import { useTranslate } from '~/i18n/runtime';
@@ -26,9 +25,8 @@ const closed: PairState = { open: false, name: '', enrol: false, letInFor: 'alwa
 
 /** Pairing a device by code: the form, the code, and the wait until the device appears in the list. */
 export function usePairNewDevice(devices: Devices, tvCode: string | null, onPaired: (id: string) => void) {
-  const { list, rows, action, server } = devices;
+  const { list, rows, action, at, offers } = devices;
   const t = useTranslate();
-  const hasLimits = useDeviceLimitsEnabled(server);
   const [state, setState] = useState<PairState>(tvCode ? { ...closed, open: true, tvCode } : closed);
   const { minted } = state;
   const change = (fields: Partial<PairState>) => setState((now) => ({ ...now, ...fields }));
@@ -38,18 +36,19 @@ export function usePairNewDevice(devices: Devices, tvCode: string | null, onPair
     const name = state.name.trim();
     if (!name) return action.setError(t('devices.needName'));
     void action.run('mint', async () => {
-      const expiresAt = hasLimits ? expiryFor(state.letInFor) : undefined;
-      const code = await mintPairCodeRetrying(name, state.enrol, server, expiresAt);
+      const expires_at = offers.limits ? expiryFor(state.letInFor) : undefined;
+      const code = await mintPairCodeRetrying({ device: name, enrol: state.enrol, expires_at }, { at });
       const known = rows.map(({ id }) => id);
       // The form may have been cancelled in the meantime.
       setState((now) => (now.open ? { ...now, minted: { code, known } } : now));
     });
   };
 
-  const lookForNewcomer = async () => {
+  const lookForNewcomer = async (signal: AbortSignal) => {
+    const answer = await fetchDevices({ at, signal }).catch(() => undefined);
+    if (signal.aborted) return;
     // After a failure the list's own load shows what is wrong.
-    const answer = await fetchDevices().catch(list.reload);
-    if (!answer) return;
+    if (!answer) return list.reload();
     list.setData(answer);
     const newcomer = minted && answer.devices.find(({ id }) => !minted.known.includes(id));
     if (!newcomer) return;
@@ -57,9 +56,10 @@ export function usePairNewDevice(devices: Devices, tvCode: string | null, onPair
     onPaired(newcomer.id);
     action.setNote(t('devices.pairedNew', { name: newcomer.name }));
   };
-  usePoller(lookForNewcomer, () => codePollMs, { enabled: minted !== undefined, whileHidden: true });
+  // A list that was asked for before a change would undo it on screen.
+  usePoller(lookForNewcomer, () => codePollMs, { enabled: minted !== undefined && !action.busy, whileHidden: true });
 
-  return { ...state, hasLimits, change, close, mint };
+  return { ...state, change, close, mint };
 }
 
 export type PairNewDevice = ReturnType<typeof usePairNewDevice>;

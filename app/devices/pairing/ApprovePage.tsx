@@ -36,7 +36,7 @@ function CodeBox({ code }: { code: string }) {
 
 function Request({ id, code, base, serverName, signedIn, at }: ReturnType<typeof readApprovalLink>) {
   const t = useTranslate();
-  const load = useLoad(signedIn && id ? [id, at] : null, () => fetchPairRequest({ id }, at));
+  const load = useLoad(signedIn && id ? [id, at] : null, (signal) => fetchPairRequest({ id }, { at, signal }));
 
   if (!id) return <Note failed>{t('pairAsk.goneHere')}</Note>;
   if (!signedIn) {

@@ -31,15 +31,18 @@ const askedAgo = (t: Translate, seconds: number) =>
 
 interface PairApproveProps {
   request: PairRequest;
-  /** The server that holds the request, unless it is the current one. */
-  at?: string;
+  /** The server that holds the request. */
+  at: string;
   /** The question is the page's lead line. */
   big?: boolean;
+  /** Called when an answer goes out. */
+  onAnswer?: () => void;
+  /** Called when the server has taken it. */
   onDone?: () => void;
 }
 
 /** Lets a device that asked to join in, as a member or a guest, or declines it. */
-export function PairApprove({ request, at, big, onDone }: PairApproveProps) {
+export function PairApprove({ request, at, big, onAnswer, onDone }: PairApproveProps) {
   const t = useTranslate();
   const now = useNow(30);
   const hasLimits = useDeviceLimitsEnabled(at);
@@ -52,8 +55,10 @@ export function PairApprove({ request, at, big, onDone }: PairApproveProps) {
 
   const give = (answer: Answer) =>
     action.run(answer, async () => {
-      if (answer === 'denied') await denyPairRequest(id, at);
-      else await approvePairRequest(id, answer, at, hasLimits ? expiryFor(letInFor) : undefined);
+      onAnswer?.();
+      const expires_at = hasLimits ? expiryFor(letInFor) : undefined;
+      if (answer === 'denied') await denyPairRequest(id, { at });
+      else await approvePairRequest({ id, role: answer, expires_at }, { at });
       setGiven(answer);
       onDone?.();
     });

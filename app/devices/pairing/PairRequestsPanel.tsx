@@ -15,11 +15,11 @@ const pollMs = 5_000;
 const isNotOffered = (error: unknown) => [403, 404, 405].includes(statusOf(error) ?? 0);
 
 /** The waiting requests: undefined before the first answer, null where they are not offered. */
-function usePendingRequests() {
+function usePendingRequests(at: string) {
   const [requests, setRequests] = useState<PairRequest[] | null>();
   useEffect(() => {
     const poll = (signal: AbortSignal): Promise<void> =>
-      fetchPairRequests(signal).then(
+      fetchPairRequests({ at, signal }).then(
         (answer) => setRequests(answer.requests),
         (error) => {
           if (!isNotOffered(error)) return;
@@ -29,33 +29,37 @@ function usePendingRequests() {
       );
     const poller = startPoller(poll, () => pollMs, { whileHidden: true });
     return poller.stop;
-  }, []);
+  }, [at]);
   return requests;
 }
 
+const without = (requests: PairRequest[], others: PairRequest[]) =>
+  requests.filter(({ id }) => !others.some((other) => other.id === id));
+
 /** The devices that ask to join a server, and a box to find one by its code. */
-export function PairRequestsPanel({ server, onAnswered }: { server?: string; onAnswered: () => void }) {
+export function PairRequestsPanel({ at, onAnswered }: { at: string; onAnswered: () => void }) {
   const t = useTranslate();
-  const pending = usePendingRequests();
+  const pending = usePendingRequests(at);
   const search = useAction();
   const [found, setFound] = useState<PairRequest>();
-  // These stay in view with their outcome after the server has stopped listing them.
-  const [answered, setAnswered] = useState<PairRequest[]>([]);
+  // What the user has answered stays in view with its outcome after the server has stopped listing it.
+  const [tried, setTried] = useState<PairRequest[]>([]);
+  const [doneIds, setDoneIds] = useState<string[]>([]);
   if (pending === null) return null;
 
-  const polled = (pending ?? []).filter(({ id }) => id !== found?.id);
-  const waiting = (found ? [found, ...polled] : polled).filter(({ id }) => !answered.some((one) => one.id === id));
-  const shown = [...waiting, ...answered];
+  const listed = found ? [found, ...without(pending ?? [], [found])] : (pending ?? []);
+  const waiting = listed.filter(({ id }) => !doneIds.includes(id));
+  const shown = [...waiting, ...without(tried, waiting)];
 
   const find = (code: string) =>
     search.run('find', async () => {
       setFound(undefined);
-      const { request } = await fetchPairRequest({ code }, server);
+      const { request } = await fetchPairRequest({ code }, { at });
       if (request) setFound(request);
       else search.setError(t('pairAsk.noSuchCode'));
     });
-  const keep = (request: PairRequest) => {
-    setAnswered((earlier) => [...earlier, request]);
+  const finish = (id: string) => {
+    setDoneIds((ids) => [...ids, id]);
     onAnswered();
   };
 
@@ -63,7 +67,13 @@ export function PairRequestsPanel({ server, onAnswered }: { server?: string; onA
     <Section title={t('pairAsk.waitingTitle')} className="pair-requests" testId="pair-requests">
       {pending && shown.length === 0 && <p className="hint">{t('pairAsk.noneWaiting')}</p>}
       {shown.map((request) => (
-        <PairApprove key={request.id} request={request} at={server} onDone={() => keep(request)} />
+        <PairApprove
+          key={request.id}
+          request={request}
+          at={at}
+          onAnswer={() => setTried((all) => [...without(all, [request]), request])}
+          onDone={() => finish(request.id)}
+        />
       ))}
       <FindCodeForm busy={search.busy} onFind={find} />
       {search.error && (

@@ -20,9 +20,8 @@ import { formatPairCode, mintPairCodeRetrying } from './pairCodes';
 import { relayErrorText } from './pairErrors';
 
 /** Makes a code on a server, and seals it for the TV together with that server's address. */
-async function letTvIn(request: RelayFound, name: string, chosen?: ServerInUse, expiresAt?: number): Promise<void> {
-  // The server is always named: otherwise the code would come from the one whose settings are open.
-  const { code, server } = await mintPairCodeRetrying(name, false, chosen?.base, expiresAt);
+async function letTvIn(request: RelayFound, device: string, chosen?: ServerInUse, expires_at?: number): Promise<void> {
+  const { code, server } = await mintPairCodeRetrying({ device, enrol: false, expires_at }, { at: chosen?.base });
   const base = server?.base || chosen?.base || '';
   await answerRelayRequest(request, { base, code, server_name: server?.name || chosen?.name || '' });
 }

@@ -1,5 +1,5 @@
 import type { PairingEntry } from '~/core/pairing/pairings';
-import { baseKeyOf, hostOf, normalizeBase } from '~/core/pairing/serverBase';
+import { baseKeyOf, currentServerBase, hostOf, normalizeBase } from '~/core/pairing/serverBase';
 
 /** Reads the link that a new device shows, and finds the pairing through which this device can answer it. */
 export function readApprovalLink(params: URLSearchParams, pairings: PairingEntry[]) {
@@ -12,7 +12,7 @@ export function readApprovalLink(params: URLSearchParams, pairings: PairingEntry
     base,
     serverName: pairing?.server.name || hostOf(base),
     signedIn: pairing !== undefined,
-    /** The server to ask, unless it is the current one. */
-    at: pairing && !pairing.current ? pairing.server.base : undefined,
+    /** Where requests to that server go: the current one may have an address that the user typed. */
+    at: pairing && !pairing.current ? pairing.server.base : currentServerBase(),
   };
 }

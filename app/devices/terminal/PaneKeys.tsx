@@ -18,14 +18,22 @@ const keys = [
   { key: 'C-c', cap: '^C', label: 'org.windowInterrupt' },
 ] as const;
 
+interface PaneKeysProps {
+  pane: string;
+  /** The server that runs the terminal. */
+  at?: string;
+  onError: (text: string) => void;
+}
+
 /** A line to type into a terminal, and the keys that a phone's keyboard lacks. */
-export function PaneKeys({ pane, onError }: { pane: string; onError: (text: string) => void }) {
+export function PaneKeys({ pane, at, onError }: PaneKeysProps) {
   const t = useTranslate();
   const [text, setText] = useState('');
 
   const press = (key: (typeof keys)[number]['key']) => {
     if (key === 'Enter') setText('');
-    sendPaneKeys(pane, key === 'Enter' && text ? { text, key } : { key }).catch((error) => onError(errorText(error)));
+    const input = key === 'Enter' && text ? { text, key } : { key };
+    sendPaneKeys(pane, input, { at }).catch((error) => onError(errorText(error)));
   };
 
   return (

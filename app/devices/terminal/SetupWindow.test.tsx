@@ -18,15 +18,15 @@ test('types into a running command, offers its sign-in, and stops polling once i
   vi.mocked(sendPaneKeys).mockResolvedValue({});
   vi.mocked(closePane).mockRejectedValue(new Error('gone'));
   const onClose = vi.fn();
-  await render(<SetupWindow pane="%1" label="Sign in" onClose={onClose} />);
+  await render(<SetupWindow pane="%1" at="https://boat.test" label="Sign in" onClose={onClose} />);
   const offer = page.getByRole('link', { name: 'Copy code & open sign-in page' });
   await expect.element(offer).toHaveAttribute('href', 'https://a.example/login');
 
   await page.getByRole('textbox').click();
   await userEvent.keyboard('yes{Enter}{Enter}');
   expect(vi.mocked(sendPaneKeys).mock.calls).toEqual([
-    ['%1', { text: 'yes', key: 'Enter' }],
-    ['%1', { key: 'Enter' }],
+    ['%1', { text: 'yes', key: 'Enter' }, { at: 'https://boat.test' }],
+    ['%1', { key: 'Enter' }, { at: 'https://boat.test' }],
   ]);
 
   vi.useFakeTimers({ toFake: ['setTimeout'] });

@@ -12,9 +12,14 @@ import { splitScreenLinks, spotSignIn } from './spotSignIn';
 import { usePaneScreen } from './usePaneScreen';
 import './terminal.css';
 
+/** The window closes even if the server doesn't say that the command has ended. */
+const closeLimitMs = 8_000;
+
 interface SetupWindowProps {
   /** The server's id of the terminal. */
   pane: string;
+  /** The server that runs it; the current one by default. */
+  at?: string;
   label: string;
   /** Called after the terminal was closed on the server, or that failed. */
   onClose: () => void;
@@ -43,9 +48,9 @@ function SignInOffer({ url, code }: { url: string; code: string }) {
   );
 }
 
-function Pane({ pane, label, onClose }: SetupWindowProps) {
+function Pane({ pane, at, label, onClose }: SetupWindowProps) {
   const t = useTranslate();
-  const { screen, error, setError } = usePaneScreen(pane);
+  const { screen, error, setError } = usePaneScreen(pane, at);
   const closing = useAction();
   const frame = useRef<HTMLElement>(null);
   const output = useRef<HTMLPreElement>(null);
@@ -59,7 +64,7 @@ function Pane({ pane, label, onClose }: SetupWindowProps) {
     if (screen && output.current) output.current.scrollTop = output.current.scrollHeight;
   }, [screen]);
 
-  const close = () => closing.run('close', () => closePane(pane).then(onClose, onClose));
+  const close = () => closing.run('close', () => closePane(pane, { at, limitMs: closeLimitMs }).then(onClose, onClose));
 
   return (
     <section ref={frame} className="setup-window" aria-label={label} data-testid="setup-window">
@@ -82,7 +87,7 @@ function Pane({ pane, label, onClose }: SetupWindowProps) {
         {screen ? <TextWithLinks parts={splitScreenLinks(screen.lines)} /> : t('org.windowStarting')}
       </pre>
       {error && <Note failed>{error}</Note>}
-      {!done && <PaneKeys pane={pane} onError={setError} />}
+      {!done && <PaneKeys pane={pane} at={at} onError={setError} />}
     </section>
   );
 }

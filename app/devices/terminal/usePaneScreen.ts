@@ -7,7 +7,7 @@ import { sameJson } from '~/lib/data/records';
 const pollMs = 1_500;
 
 /** Polls a terminal's screen until its command ends. An unchanged screen keeps its identity. */
-export function usePaneScreen(pane: string) {
+export function usePaneScreen(pane: string, at?: string) {
   const [screen, setScreen] = useState<PaneScreen>();
   const [error, setError] = useState('');
 
@@ -28,7 +28,7 @@ export function usePaneScreen(pane: string) {
     };
     // The page is hidden while the user signs in at the address that the command printed.
     const poller = startPoller(
-      () => fetchPaneScreen(pane, signal).then(show, fail),
+      () => fetchPaneScreen(pane, { at, signal }).then(show, fail),
       () => (failed ? 2 * pollMs : pollMs),
       { whileHidden: true },
     );
@@ -36,7 +36,7 @@ export function usePaneScreen(pane: string) {
       controller.abort();
       poller.stop();
     };
-  }, [pane]);
+  }, [pane, at]);
 
   return { screen, error, setError };
 }

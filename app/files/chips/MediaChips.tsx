@@ -13,15 +13,18 @@ export interface SentFile {
   server: string | null;
 }
 
-/** A video's first frame, which opens the viewer; only its name until the server has given a link. */
+/** A video's first frame, which opens the viewer. Until the server has given a link it is a key that asks again. */
 export function VideoChip({ name, path, server }: SentFile) {
   const t = useTranslate();
-  const link = useLoad([path, server], () => videoLinkFor(path, server)).data;
+  const load = useLoad([path, server], () => videoLinkFor(path, server));
+  const link = load.data;
   if (!link) {
     return (
-      <li className="file-chip" title={path}>
-        <Film aria-hidden />
-        <span className="file-name">{name}</span>
+      <li title={path}>
+        <button type="button" className="file-chip" disabled={load.loading} onClick={load.reload}>
+          <Film aria-hidden />
+          <span className="file-name">{name}</span>
+        </button>
       </li>
     );
   }

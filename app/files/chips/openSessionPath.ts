@@ -4,14 +4,15 @@ import { fetchServerFile, fetchServerFileLink, fetchSessionFile } from '~/core/a
 import { displayUrl } from '~/core/files/safeBytes';
 import { showTextFile } from '~/core/files/textFile';
 import { threadServer } from '~/core/net/routing/threadServers';
+import { currentServerBase } from '~/core/pairing/serverBase';
 import { openExternally } from '~/files/openExternally';
 import { showInViewer } from '~/files/viewer/viewerItem';
 import { useAction } from '~/lib/async/useAction';
 import { addressPart } from '~/lib/text';
 
-/** The page of a document, on the given server or the usual one. */
+/** The page of a document. It names the server, the current one too, because that can change while the page is open. */
 export const documentPage = (path: string, server: string | null) =>
-  `/doc?path=${addressPart(path)}${server ? `&server=${addressPart(server)}` : ''}`;
+  `/doc?path=${addressPart(path)}&server=${addressPart(server ?? currentServerBase())}`;
 
 export const filesViewLink = (folder: string) => `/files-view?dir=${addressPart(folder)}`;
 

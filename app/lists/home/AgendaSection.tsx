@@ -8,11 +8,11 @@ import { FoldableSection } from './FoldableSection';
 
 const agendaShownMax = 6;
 
-/** What is due today, for a server with the Organiser. It shows nothing while the agenda cannot be read. */
+/** What is due today, for a server with the Organiser, as it was last read. */
 export function AgendaSection() {
   const t = useTranslate();
-  const { data, error, marking } = useAgenda();
-  if (!data || error) return null;
+  const { data, marking } = useAgenda();
+  if (!data) return null;
 
   const { due, later } = data;
   const more = due.length - agendaShownMax;

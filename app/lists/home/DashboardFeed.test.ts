@@ -1,12 +1,15 @@
 import * as v from 'valibot';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { DashboardRead } from '~/core/sessions/reads/dashboard';
 import { type Dashboard, dashboard } from '~/core/sessions/reads/dashboardAnswer';
 import { readApproval } from '~/core/thread/messageTypes';
 import { nowSeconds, systemClock } from '~/lib/time';
 import { DashboardFeed, openNeeds } from './DashboardFeed';
 
 const record = (fields: object = {}) => v.parse(dashboard, { at: nowSeconds(), ...fields });
-const asking = (key: string) => record({ needs_you: [{ session: 'a', approval: { key, kind: 'permission' } }] });
+const other = { base: 'https://other.test', name: 'Other' };
+const need = { session: 'a', title: '', kind: 'approval', approval: null, server: other };
+const asking = (key: string) => record({ needs_you: [{ ...need, approval: { key, kind: 'permission' } }] });
 
 /** A promise that the test settles by hand. */
 function pending<T>() {
@@ -16,8 +19,9 @@ function pending<T>() {
 }
 
 function startFeed(stored?: Promise<Dashboard>) {
-  const reads: ReturnType<typeof pending<Dashboard>>[] = [];
+  const reads: ReturnType<typeof pending<DashboardRead>>[] = [];
   const acks: ReturnType<typeof pending<void>>[] = [];
+  let askedAt = 0;
   const next = <T>(all: ReturnType<typeof pending<T>>[]) => {
     const request = pending<T>();
     all.push(request);
@@ -27,13 +31,17 @@ function startFeed(stored?: Promise<Dashboard>) {
     clock: systemClock,
     cached: () => undefined,
     loadCached: async () => stored,
-    fetch: () => next(reads),
+    fetch() {
+      askedAt = Date.now();
+      return next(reads);
+    },
     sendAck: () => next(acks),
   });
   feed.start();
-  const answerRead = (answer: Dashboard | Error) => {
+  /** The other server's part may be older than the read. */
+  const answerRead = (answer: Dashboard | Error, otherAskedAt = askedAt) => {
     if (answer instanceof Error) reads.at(-1)?.reject(answer);
-    else reads.at(-1)?.resolve(answer);
+    else reads.at(-1)?.resolve({ dashboard: answer, askedAt: (server) => (server ? otherAskedAt : askedAt) });
     return wait(0);
   };
   const askedKeys = () =>
@@ -49,7 +57,6 @@ afterEach(() => void vi.clearAllTimers().useRealTimers());
 test('reads again 5 s after each answer, keeps the data through a failure, and measures the clock skew', async () => {
   const { feed, reads, answerRead } = startFeed();
   await wait(20_000);
-  feed.reload();
   await answerRead(record({ at: nowSeconds() - 90 }));
   await wait(4_999);
   expect(reads).toHaveLength(1);
@@ -77,7 +84,7 @@ test('a stored copy shows as stale, but never replaces an answer', async () => {
 test('an answered approval stays hidden while the server lists it, and shows when it is asked anew', async () => {
   const { feed, answerRead, askedKeys } = startFeed();
   await answerRead(asking('k1'));
-  feed.settle('a', 'k1', null);
+  feed.settle(need, 'k1', null);
   expect(askedKeys()).toEqual([]);
   await wait(800);
   await answerRead(asking('k1'));
@@ -89,12 +96,15 @@ test('an answered approval stays hidden while the server lists it, and shows whe
   expect(askedKeys()).toEqual(['k1']);
 });
 
-test('the next approval outlasts a read that began before the answer, but not a later one', async () => {
+test('the next approval outlasts what its server was asked before the answer, but nothing later', async () => {
   const { feed, answerRead, askedKeys } = startFeed();
-  feed.settle('a', 'k1', readApproval({ key: 'k2', kind: 'permission' }));
+  feed.settle(need, 'k1', readApproval({ key: 'k2', kind: 'permission' }));
   await answerRead(asking('k1'));
   expect(askedKeys()).toEqual(['k2']);
   await wait(800);
+  await answerRead(asking('k1'), Date.now() - 900);
+  expect(askedKeys()).toEqual(['k2']);
+  await wait(5_000);
   await answerRead(asking('k3'));
   expect(askedKeys()).toEqual(['k3']);
 });
@@ -103,7 +113,8 @@ test('an ack holds until a read that began after its answer, and not at all when
   const { feed, acks, answerRead } = startFeed();
   const listed = record({ alerts: [{ id: 'disk' }, { id: 'load' }] });
   const acked = () => [...feed.state.get().acked.keys()];
-  for (const alert of listed.alerts ?? []) void feed.acknowledge(alert);
+  const failures: string[] = [];
+  for (const alert of listed.alerts ?? []) feed.acknowledge(alert).catch(({ message }) => failures.push(message));
   expect(acked()).toEqual(['|disk', '|load']);
 
   await answerRead(listed);
@@ -112,7 +123,7 @@ test('an ack holds until a read that began after its answer, and not at all when
   acks[1]?.reject(new Error('refused'));
   await wait(0);
   await answerRead(listed);
-  expect(acked()).toEqual(['|disk']);
+  expect([acked(), failures]).toEqual([['|disk'], ['refused']]);
   await wait(5_000);
   await answerRead(listed);
   expect(acked()).toEqual([]);

@@ -1,3 +1,4 @@
+import type { DashboardRead } from '~/core/sessions/reads/dashboard';
 import type { Dashboard, DashboardAlert, DashboardNeed } from '~/core/sessions/reads/dashboardAnswer';
 import type { Approval } from '~/core/thread/messageTypes';
 import { type Poller, startPoller } from '~/lib/async/poller';
@@ -15,11 +16,17 @@ interface DashboardDeps {
   /** The copy in memory, and the one that an earlier run saved. */
   cached(): Dashboard | undefined;
   loadCached(): Promise<Dashboard | undefined>;
-  fetch(): Promise<Dashboard>;
+  fetch(signal: AbortSignal): Promise<DashboardRead>;
   sendAck(alert: DashboardAlert): Promise<unknown>;
 }
 
-/** What the user did on this page is kept with the number of reads begun by then: only a later read can know of it. */
+/** Something that the user did here. Only an answer that was asked for later can know of it. */
+interface Done {
+  /** When the server accepted it, in ms; infinite until then. */
+  at: number;
+  server: DashboardNeed['server'];
+}
+
 interface DashboardState {
   data: Dashboard | undefined;
   /** The data is a stored copy. */
@@ -30,11 +37,11 @@ interface DashboardState {
   /** The device's time in seconds when the last read ended. */
   checkedAt: number;
   /** By approval key. */
-  answered: ReadonlyMap<string, number>;
+  answered: ReadonlyMap<string, Done>;
   /** What a thread asks in place of the approval that was answered, by session. */
-  replaced: ReadonlyMap<string, { approval: Approval; reads: number }>;
-  /** By alert key; infinite until the server has answered the ack. */
-  acked: ReadonlyMap<string, number>;
+  replaced: ReadonlyMap<string, Done & { approval: Approval }>;
+  /** By alert key. */
+  acked: ReadonlyMap<string, Done>;
 }
 
 const keep = <T>(map: ReadonlyMap<string, T>, test: (value: T, key: string) => boolean) =>
@@ -60,7 +67,6 @@ export class DashboardFeed {
 
   private readonly deps: DashboardDeps;
   private poller: Poller | undefined;
-  private reads = 0;
 
   constructor(deps: DashboardDeps) {
     this.deps = deps;
@@ -81,39 +87,42 @@ export class DashboardFeed {
   start(): () => void {
     if (!this.state.get().data) void this.showStoredCopy();
     const poller = startPoller(
-      () => this.read(),
+      (signal) => this.read(signal),
       () => dashboardPollMs,
     );
     this.poller = poller;
     return poller.stop;
   }
 
-  /** Reads now, unless a read is under way. */
-  reload = (): void => this.poller?.runNow();
+  /** Reads anew. */
+  reload = (): void => this.poller?.runAgain();
 
   /** Hides an answered approval, or shows the one that the thread asks next. */
-  settle = (session: string, key: string, next: Approval | null): void => {
-    const { reads } = this;
+  settle = ({ session, server }: DashboardNeed, key: string, next: Approval | null): void => {
+    const done = { at: this.deps.clock.now(), server };
     const { answered, replaced } = this.state.get();
     this.update({
-      answered: new Map(answered).set(key, reads),
-      replaced: next ? new Map(replaced).set(session, { approval: next, reads }) : without(replaced, session),
+      answered: new Map(answered).set(key, done),
+      replaced: next ? new Map(replaced).set(session, { ...done, approval: next }) : without(replaced, session),
     });
     this.deps.clock.after(settleMs, this.reload);
   };
 
-  /** Shows an alert as acknowledged at once, and no longer if the server refuses. */
+  /** Shows an alert as acknowledged at once, and no longer if the server refuses. Rejects then. */
   acknowledge = async (alert: DashboardAlert): Promise<void> => {
     const key = entryKey(alert);
-    const mark = (reads: number) => this.update({ acked: new Map(this.state.get().acked).set(key, reads) });
+    const mark = (at: number) =>
+      this.update({ acked: new Map(this.state.get().acked).set(key, { at, server: alert.server }) });
     mark(Number.POSITIVE_INFINITY);
     try {
       await this.deps.sendAck(alert);
-      mark(this.reads);
-    } catch {
+      mark(this.deps.clock.now());
+    } catch (error) {
       this.update({ acked: without(this.state.get().acked, key) });
+      throw error;
+    } finally {
+      this.reload();
     }
-    this.reload();
   };
 
   private async showStoredCopy(): Promise<void> {
@@ -121,28 +130,29 @@ export class DashboardFeed {
     if (data && !this.state.get().data) this.update({ data, stale: true });
   }
 
-  private async read(): Promise<void> {
-    this.reads += 1;
+  private async read(signal: AbortSignal): Promise<void> {
     try {
-      this.accept(await this.deps.fetch(), this.reads);
+      const read = await this.deps.fetch(signal);
+      if (!signal.aborted) this.accept(read);
     } catch (failure) {
-      this.update({ error: toError(failure), checkedAt: this.nowSeconds() });
+      if (!signal.aborted) this.update({ error: toError(failure), checkedAt: this.nowSeconds() });
     }
   }
 
-  private accept(data: Dashboard, read: number): void {
+  private accept({ dashboard: data, askedAt }: DashboardRead): void {
     const { answered, replaced, acked, skew } = this.state.get();
     const checkedAt = this.nowSeconds();
     const stillAsked = new Set(data.needs_you.map(({ approval }) => approval?.key));
+    const isUnknown = ({ at, server }: Done) => askedAt(server) <= at;
     this.update({
       data,
       stale: false,
       error: undefined,
       checkedAt,
       skew: data.at ? checkedAt - data.at : skew,
-      answered: keep(answered, (reads, key) => reads >= read || stillAsked.has(key)),
-      replaced: keep(replaced, ({ reads }) => reads >= read),
-      acked: keep(acked, (reads) => reads >= read),
+      answered: keep(answered, (done, key) => isUnknown(done) || stillAsked.has(key)),
+      replaced: keep(replaced, isUnknown),
+      acked: keep(acked, isUnknown),
     });
   }
 

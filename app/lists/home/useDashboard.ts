@@ -9,14 +9,14 @@ import { systemClock } from '~/lib/time';
 import { DashboardFeed, openNeeds } from './DashboardFeed';
 import { dashboardForServer } from './dashboardRules';
 
-async function fetchAndCache() {
+async function fetchAndCache(signal: AbortSignal) {
   const isSameServer = sameServerCheck();
-  const dashboard = await fetchDashboard();
-  if (isSameServer()) {
-    cacheDashboard(dashboard);
-    mergeServerHolds(dashboard.recent);
+  const read = await fetchDashboard(signal);
+  if (isSameServer() && !signal.aborted) {
+    cacheDashboard(read.dashboard);
+    mergeServerHolds(read.dashboard.recent);
   }
-  return dashboard;
+  return read;
 }
 
 const createFeed = () =>

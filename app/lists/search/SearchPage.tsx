@@ -49,7 +49,7 @@ function SearchScreen() {
   /** The words that the compose sheet starts from, while it is open. */
   const [composing, setComposing] = useState<string>();
 
-  const { answer, error, loading, retry, more } = useSearch(
+  const { answer, error, loading, isPart, retry, more } = useSearch(
     { ...choices, tools: choices.tools && isAdvanced },
     translate,
   );
@@ -121,7 +121,7 @@ function SearchScreen() {
           <ServerStrip servers={servers} on={choices.server} onChoose={(server) => change({ server })} />
         </div>
 
-        <div className="search-results" aria-busy={loading}>
+        <div className="search-results" aria-busy={loading && !isPart}>
           {translated && (
             <TranslatedNote
               query={translated.to}
@@ -159,6 +159,11 @@ function SearchScreen() {
                 onOpen={() => remember(query)}
               />
             </>
+          )}
+          {isPart && (
+            <p className="search-note" role="status">
+              {t('search.searching')}
+            </p>
           )}
         </div>
       </main>

@@ -17,12 +17,21 @@ const optionsNow = ({ when, ...options }: ReturnType<typeof requestChoices>) => 
 export function useSearch(choices: SearchChoices, translate: boolean) {
   const q = choices.query.trim();
   const request = requestChoices(choices);
+  const key = JSON.stringify([q, translate, request]);
+  /** What the quick servers have found, while others are still searching. */
+  const [part, setPart] = useState<{ key: string; answer: SearchAnswer }>();
   const search = useLoad(
-    q.length < minQueryLength ? null : [q, translate, JSON.stringify(request)],
-    (signal) => fetchSearch(q, { ...optionsNow(request), translate }, signal),
+    q.length < minQueryLength ? null : key,
+    (signal) => {
+      setPart(undefined);
+      const showPart = (found: SearchAnswer) => signal.aborted || setPart({ key, answer: found });
+      return fetchSearch(q, { ...optionsNow(request), translate }, signal, showPart);
+    },
     { debounceMs, keepPrevious: true },
   );
-  const { data: answer, error, loading } = search;
+  const { error, loading } = search;
+  const firstHits = loading && part?.key === key ? part.answer : undefined;
+  const answer = firstHits ?? search.data;
 
   // While a search runs, and after one has failed, the answer on screen is that of earlier choices.
   const current = loading || error ? undefined : answer;
@@ -49,6 +58,8 @@ export function useSearch(choices: SearchChoices, translate: boolean) {
     answer,
     error,
     loading,
+    /** The answer lacks what some servers are still searching for. */
+    isPart: firstHits !== undefined,
     retry: search.reload,
     /** Absent when there are no further message hits. */
     more: hasMore

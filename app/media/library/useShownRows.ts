@@ -1,6 +1,7 @@
 import { fetchRecentMedia, type LibraryItem } from '~/core/api/media/mediaLibrary';
 import { useMusicSearchEnabled } from '~/core/net/features/featureHooks';
 import { useLoad } from '~/lib/async/useLoad';
+import type { Id } from '~/lib/data/fields';
 import { useSettled } from '~/lib/useSettled';
 import { useMediaDownloads, useMusic } from '~/media/player/usePlayer';
 import { sortRows } from './model/groups';
@@ -22,28 +23,32 @@ function useReloadKey({ kind }: LibraryModel, reloads: number): string {
 function useServerSearch({ kind }: LibraryModel, list: string, text: string, reloadKey: string) {
   const canSearch = useMusicSearchEnabled();
   const settled = useSettled(text, settleMs);
-  const { data } = useLoad(
+  const { data, ...load } = useLoad(
     canSearch && settled ? [list, settled, reloadKey] : null,
     async (signal) => ({ list, text: settled, items: (await fetchRecentMedia(signal, kind, list, settled)).items }),
     { keepPrevious: true },
   );
-  return data?.list === list && data.text === text ? data.items : undefined;
+  const items = data?.list === list && data.text === text ? data.items : undefined;
+  return { ...load, items, isOpen: canSearch && text !== '' && !items };
 }
 
 /** A hook of its own, so that the sorted rows are kept while only the query changes. */
-function useSorted(items: LibraryItem[] | undefined, sort: LibrarySort) {
+function useSorted(items: LibraryItem[] | undefined, sort: LibrarySort, removed: readonly Id[]) {
   'use memo';
-  return items && sortRows(items, sort);
+  return items && sortRows(removed.length ? items.filter(({ id }) => !removed.includes(id)) : items, sort);
 }
 
 /** The list's rows, searched and sorted; undefined until it has loaded. */
-export function useShownRows(model: LibraryModel, { list, query, sort, reloads }: LibraryView) {
+export function useShownRows(model: LibraryModel, { list, query, sort, reloads, removed }: LibraryView) {
   const text = query.trim();
   const reloadKey = useReloadKey(model, reloads);
   const { items, ...recent } = useRecentMedia(model.kind, list, reloadKey, (answered, offered) =>
     model.takeAnswer(list, answered, offered),
   );
   const found = useServerSearch(model, list, text, reloadKey);
-  const sorted = useSorted(found ?? items, sort);
-  return { ...recent, rows: sorted && !found ? rowsMatching(sorted, text) : sorted };
+  const sorted = useSorted(found.items ?? items, sort, removed);
+  const rows = sorted && !found.items ? rowsMatching(sorted, text) : sorted;
+  // The server may still find some, so the list must not say that there are none.
+  if (found.isOpen && rows?.length === 0) return { ...recent, ...found, rows: undefined };
+  return { ...recent, rows };
 }

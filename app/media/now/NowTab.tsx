@@ -43,7 +43,6 @@ function MoveNote() {
 function MusicView({ onReply }: { onReply?: () => void }) {
   const t = useTranslate();
   const downloads = orderDownloads(useMediaDownloads());
-  const player = usePlayer();
   const practicePage = usePracticePage();
   const song = useSong();
   const mood = useMusic((data) => data.mood);
@@ -65,7 +64,7 @@ function MusicView({ onReply }: { onReply?: () => void }) {
       {isIdle && radioOn && <RadioOnly />}
       {isIdle && !radioOn && !song && !practicePage && <NothingPlaying />}
       {now && <FullPlayer now={now} />}
-      {mood && <MoodChooser mood={mood} onAnswer={player.take} onError={player.fail} />}
+      {mood && <MoodChooser mood={mood} />}
       {isIdle && <OutputKey />}
       <MoveNote />
     </div>

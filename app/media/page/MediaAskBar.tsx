@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { useNavigate } from 'react-router';
 import { AskComposer } from '~/composer/ask/AskComposer';
 import { useAskDraft } from '~/composer/ask/useAskDraft';
 import type { AttachStatus } from '~/composer/attach/attachTarget';
@@ -12,6 +11,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { positionAt } from '~/media/player/playback';
 import { usePlayer, usePlayerState } from '~/media/player/usePlayer';
+import { useNavigateWhileMounted } from '~/shell/nav/useNavigateWhileMounted';
 import { Note } from '~/shell/ui/Note';
 import { askSubject, contextLine } from './askContext';
 import type { MediaTab, WatchKind } from './tabNames';
@@ -29,7 +29,7 @@ const texts = {
 /** Starts a chat with an agent about what plays, or about the list that is shown. */
 export function MediaAskBar({ tab, watchKind }: { tab: MediaTab; watchKind: WatchKind }) {
   const t = useTranslate();
-  const navigate = useNavigate();
+  const navigate = useNavigateWhileMounted();
   const player = usePlayer();
   const draft = useAskDraft('(media)');
   const action = useAction();

@@ -5,7 +5,8 @@ import { useTranslate } from '~/i18n/runtime';
 import { useRootClass } from '~/lib/dom/useRootClass';
 import { useStore } from '~/lib/store';
 import { MusicPlayer } from '~/media/player/MusicPlayer';
-import { PlayerContext, useMusic, usePlayerState, usePosition } from '~/media/player/usePlayer';
+import { FailureToast } from '~/media/player/PlayerFailure';
+import { PlayerContext, useMusic, usePlayer, usePlayerState, usePosition } from '~/media/player/usePlayer';
 import { usePracticeList } from '~/media/practice/usePracticeList';
 import { ToggleStrip } from '~/media/ui/choices/ToggleStrip';
 import { joinSummary, usePageContext } from '~/shell/ask/pageContext';
@@ -15,7 +16,6 @@ import { UserChip } from '~/shell/profile/UserChip';
 import { useContentLoading } from '~/shell/start/firstContent';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
-import { Note } from '~/shell/ui/Note';
 import { SpeechControls } from '~/speech/player/SpeechControls';
 import { playerSummary } from './askContext';
 import { MediaAskBar } from './MediaAskBar';
@@ -72,8 +72,10 @@ function PageLayout() {
   const { tab, available } = useShownTab();
   const watchKind = useStore(page.state, (state) => state.watchKind);
   const arrived = useMusic(() => true) ?? false;
-  const error = usePlayerState((state) => state.error);
+  const pollError = usePlayerState((state) => state.pollError);
+  const error = pollError ? new Error(pollError) : undefined;
   const loading = !arrived && !error;
+  const { refresh } = usePlayer();
 
   useContentLoading(loading);
   useTabScrollRestore(tab, arrived);
@@ -98,16 +100,12 @@ function PageLayout() {
       <main>
         <ServiceNote id="music" />
         {tab === 'watch' && <ServiceNote id="watch" />}
-        {loading && loadingNote}
-        {error && (
-          <Note failed testId="media-error">
-            {error}
-          </Note>
-        )}
+        <LoadState of={{ data: undefined, error, loading, reload: refresh }} />
         {arrived && <TopBlock tab={tab} available={available} />}
         {(arrived || tab === 'now') && <TabContent tab={tab} watchKind={watchKind} />}
       </main>
       <PageSheets available={available} />
+      <FailureToast />
       <PageSummary tab={tab} watchKind={watchKind} />
       <div className="dock">
         <SpeechControls />

@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { MusicAnswer, MusicState } from '~/core/api/media/music';
-import { createTransport } from '~/core/music/transport';
+import { ApiError } from '~/core/net/apiError';
 import { isLiked, MusicPlayer } from './MusicPlayer';
-import { isPaused } from './playback';
+import { isPaused, positionAt } from './playback';
 import { musicState } from './testMusic';
 import { voteKey } from './votes';
 
-const page = Object.assign(new EventTarget(), { visibilityState: 'visible' });
+let page: EventTarget;
 
 function setVisibility(visibilityState: string) {
   Object.assign(page, { visibilityState }).dispatchEvent(new Event('visibilitychange'));
@@ -14,6 +14,7 @@ function setVisibility(visibilityState: string) {
 
 beforeEach(() => {
   vi.useFakeTimers();
+  page = Object.assign(new EventTarget(), { visibilityState: 'visible' });
   vi.stubGlobal('document', page);
 });
 afterEach(() => {
@@ -21,54 +22,128 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-function setUp() {
+const answerOf = (state: MusicState): MusicAnswer => ({ ...state, device: '' });
+
+/** A player whose polls wait until the test answers them. The first one has been answered. */
+async function setUp() {
   const polls: { signal: AbortSignal; answer: (state: MusicState) => void }[] = [];
-  const request = vi.fn(async (): Promise<MusicAnswer> => ({ ...musicState(), device: '' }));
+  const request = vi.fn(async (_action: string, _fields: object) => answerOf(musicState()));
   const logDropped = vi.fn();
   const player = new MusicPlayer({
     fetchState: (signal) => new Promise((answer) => polls.push({ signal, answer })),
-    transport: createTransport(request, logDropped),
+    sendAction: request,
+    logDropped,
   });
-  player.take(musicState());
-  return { player, polls, request, logDropped };
+  const stop = player.start();
+  /** Answers the poll under way, or else a new one. */
+  const poll = async (state = musicState()) => {
+    player.refresh();
+    polls.at(-1)?.answer(state);
+    await vi.advanceTimersByTimeAsync(0);
+  };
+  await poll();
+  return { player, polls, poll, request, logDropped, stop };
+}
+
+/** Holds the next action until its answer is given. */
+function holdNext({ request }: Awaited<ReturnType<typeof setUp>>) {
+  let answer = (_: MusicState) => {};
+  let fail = (_: Error) => {};
+  const held = new Promise<MusicAnswer>((resolve, reject) => {
+    answer = (state) => resolve(answerOf(state));
+    fail = reject;
+  });
+  request.mockReturnValueOnce(held);
+  return { answer, fail };
 }
 
 test('hiding the page aborts the poll; showing it starts one loop at once', async () => {
-  const { player, polls } = setUp();
-  const stop = player.start();
+  const { player, polls, stop } = await setUp();
+  player.refresh();
+  const asked = polls.length;
   setVisibility('hidden');
-  expect(polls[0]?.signal.aborted).toBe(true);
-  polls[0]?.answer(musicState({ title: 'Too late' }));
+  expect(polls.at(-1)?.signal.aborted).toBe(true);
+  polls.at(-1)?.answer(musicState({ title: 'Too late' }));
   await vi.advanceTimersByTimeAsync(10_000);
-  expect([polls.length, player.state.get().data?.now?.title]).toEqual([1, 'Night Ferry']);
+  expect([polls.length, player.state.get().data?.now?.title]).toEqual([asked, 'Night Ferry']);
 
   setVisibility('visible');
-  polls[1]?.answer(musicState());
+  polls.at(-1)?.answer(musicState());
   await vi.advanceTimersByTimeAsync(2_999);
-  expect(polls).toHaveLength(2);
+  expect(polls).toHaveLength(asked + 1);
   await vi.advanceTimersByTimeAsync(10_000);
-  expect(polls).toHaveLength(3);
+  expect(polls).toHaveLength(asked + 2);
   stop();
 });
 
-test('a failure while the page is hidden still shows after the poll on return', async () => {
-  const { player, polls } = setUp();
-  const stop = player.start();
-  const errorAfterPoll = async () => {
-    polls.at(-1)?.answer(musicState());
-    await vi.advanceTimersByTimeAsync(3_000);
-    return player.state.get().error;
-  };
+test('a poll from before a pause was answered does not take the pause back', async () => {
+  const setting = await setUp();
+  const { player, polls } = setting;
+  player.refresh();
+  const pause = holdNext(setting);
+  const paused = player.act('pause');
+  await vi.advanceTimersByTimeAsync(3_000);
+  pause.answer(musicState({ paused: true }));
+  await paused;
+  for (const { answer } of polls) answer(musicState());
+  await vi.advanceTimersByTimeAsync(0);
+  expect(isPaused(player.state.get())).toBe(true);
+});
+
+test('why a tap failed stays through the polls until it was visible for 6 s, or until the next action', async () => {
+  const { player, poll, request } = await setUp();
+  const failure = () => player.state.get().failure;
+  request.mockRejectedValueOnce(new Error('refused'));
+  await player.act('play', { uri: 'album:1' });
   setVisibility('hidden');
-  player.fail(new Error('refused'));
+  await vi.advanceTimersByTimeAsync(60_000);
   setVisibility('visible');
-  expect(await errorAfterPoll()).not.toBe('');
-  expect(await errorAfterPoll()).toBe('');
-  stop();
+  await poll();
+  await vi.advanceTimersByTimeAsync(5_900);
+  expect(failure()).toMatch('refused');
+  await vi.advanceTimersByTimeAsync(100);
+  expect(failure()).toBe('');
+
+  player.fail(new Error('refused'));
+  await player.act('pause');
+  expect(failure()).toBe('');
+});
+
+test('an action without an answer frees the keys after 5 s, and its late answer counts until a newer one', async () => {
+  const setting = await setUp();
+  const { player, poll, request } = setting;
+  const late = holdNext(setting);
+  const failure = () => player.state.get().failure;
+  const paused = player.act('pause');
+  await vi.advanceTimersByTimeAsync(4_999);
+  expect([player.pending.get(), failure()]).toEqual(['pause', '']);
+  await vi.advanceTimersByTimeAsync(1);
+  expect([await paused, player.pending.get(), isPaused(player.state.get())]).toEqual([false, '', false]);
+  expect(failure()).toMatch('slow to answer');
+  late.answer(musicState({ paused: true }));
+  await vi.advanceTimersByTimeAsync(0);
+  expect([failure(), isPaused(player.state.get())]).toEqual(['', true]);
+
+  const older = holdNext(setting);
+  void player.act('resume');
+  await vi.advanceTimersByTimeAsync(5_000);
+  request.mockResolvedValueOnce(answerOf(musicState({ paused: true })));
+  await player.act('pause');
+  older.answer(musicState());
+  await vi.advanceTimersByTimeAsync(0);
+  expect(isPaused(player.state.get())).toBe(true);
+
+  const lost = holdNext(setting);
+  void player.act('like');
+  await vi.advanceTimersByTimeAsync(5_000);
+  await poll();
+  lost.fail(new ApiError('the radio is busy', 409));
+  await vi.advanceTimersByTimeAsync(0);
+  expect(failure()).toMatch('the radio is busy');
 });
 
 test('a tap during an action is dropped, and a failure takes the expected outcome back', async () => {
-  const { player, request, logDropped } = setUp();
+  const { player, request, logDropped } = await setUp();
   request.mockRejectedValueOnce(new Error('refused'));
   const paused = player.act('pause');
   const dropped = player.act('play', { uri: 'album:1' });
@@ -77,34 +152,59 @@ test('a tap during an action is dropped, and a failure takes the expected outcom
   expect(request).toHaveBeenCalledOnce();
   expect(logDropped).toHaveBeenCalledWith('play album:1', 'still waiting on the answer to pause');
   expect(isPaused(player.state.get())).toBe(false);
-  expect(player.state.get().error).not.toBe('');
+});
+
+test('of the seeks during an action the latest is sent next, and shows meanwhile', async () => {
+  const setting = await setUp();
+  const { player, request } = setting;
+  const first = holdNext(setting);
+  const second = holdNext(setting);
+  const seeks = [20, 30, 40].map((to) => player.act('seek', { to }));
+  const position = () => positionAt(player.state.get(), Date.now());
+  expect(position()).toBe(40_000);
+  first.answer(musicState({ pos_ms: 20_000 }));
+  await vi.advanceTimersByTimeAsync(0);
+  expect(position()).toBe(40_000);
+  second.answer(musicState({ pos_ms: 41_000 }));
+  expect(await Promise.all(seeks)).toEqual([true, false, true]);
+  expect(request.mock.calls).toEqual([
+    ['seek', { to: 20 }],
+    ['seek', { to: 40 }],
+  ]);
+  expect(position()).toBe(41_000);
+
+  void player.act('next');
+  expect(await player.act('seek', { to: 50 })).toBe(false);
 });
 
 test('the heart stays on through polls for that song alone, until a vote from anywhere takes it back', async () => {
-  const { player } = setUp();
+  const { player, poll } = await setUp();
   const key = voteKey('https://www.youtube.com/watch?v=NightFerry_');
-  const likedWith = (state: MusicState) => {
-    player.take(state);
+  const likedWith = async (state: MusicState) => {
+    await poll(state);
     return isLiked(player.state.get());
   };
   await player.act('like');
   expect(player.state.get().votes.get(key)).toMatchObject({ liked: true });
-  expect([musicState({ uri: 'yt:SlackTide__' }), musicState()].map(likedWith)).toEqual([false, true]);
+  expect([await likedWith(musicState({ uri: 'yt:SlackTide__' })), await likedWith(musicState())]).toEqual([
+    false,
+    true,
+  ]);
 
   player.learnVotes(key, { liked: false, disliked: true });
-  expect(likedWith(musicState())).toBe(false);
+  expect(await likedWith(musicState())).toBe(false);
 
   await player.act('like');
   player.forgetLike(voteKey('yt:SlackTide__'));
-  expect(likedWith(musicState())).toBe(true);
+  expect(await likedWith(musicState())).toBe(true);
   player.forgetLike(key);
-  expect(likedWith(musicState())).toBe(false);
+  expect(await likedWith(musicState())).toBe(false);
 });
 
-test('a poll keeps the identity of what did not change', () => {
-  const { player } = setUp();
+test('a poll keeps the identity of what did not change', async () => {
+  const { player, poll } = await setUp();
   const before = player.state.get().data;
-  player.take(musicState({ pos_ms: 13_000 }));
+  await poll(musicState({ pos_ms: 13_000 }));
   expect(player.state.get().data?.downloads).toBe(before?.downloads);
   expect(player.state.get().data?.now?.pos_ms).toBe(13_000);
 });

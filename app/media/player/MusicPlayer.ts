@@ -1,11 +1,13 @@
-import { fetchMusicState, type MusicAnswer, type MusicState } from '~/core/api/media/music';
+import { fetchMusicState, type MusicAnswer, type MusicState, sendMusicAction } from '~/core/api/media/music';
+import { SlowAnswer, soon } from '~/core/api/media/soon';
 import type { AudioOutput } from '~/core/api/speech/audioOutputs';
 import { type ActionFields, createTransport, type Transport } from '~/core/music/transport';
-import { errorText } from '~/core/net/apiError';
+import { errorText, statusOf } from '~/core/net/apiError';
+import type { logSilentTap } from '~/core/net/log/mediaTrail';
 import { translate } from '~/i18n/runtime';
-import { startPoller } from '~/lib/async/poller';
+import { type Poller, startPoller } from '~/lib/async/poller';
 import { sameJson } from '~/lib/data/records';
-import { isPageVisible, onPageVisibility } from '~/lib/dom/visibility';
+import { afterVisible, failureMs, isPageVisible, onPageVisibility } from '~/lib/dom/visibility';
 import { createStore } from '~/lib/store';
 import { overlayFor, type Playback } from './playback';
 import { itemKey, playingVoteKey, type Votes, votesAfter } from './votes';
@@ -13,8 +15,10 @@ import { itemKey, playingVoteKey, type Votes, votesAfter } from './votes';
 const pollMs = 3_000;
 
 export interface PlayerState extends Playback {
-  /** Why the last poll or action failed; empty otherwise. */
-  error: string;
+  /** Why the last poll failed; empty otherwise. */
+  pollError: string;
+  /** Why something that the user did on the page failed, until it could be read. */
+  failure: string;
   /** The position in ms while a seek line is dragged. */
   drag?: number;
   /** The item that was liked here. Its heart stays on, whatever the polls say. */
@@ -34,53 +38,101 @@ function keepUnchanged(previous: MusicState | undefined, next: MusicState): Musi
 
 interface Deps {
   fetchState(signal: AbortSignal): Promise<MusicState>;
-  transport: Transport;
+  sendAction(action: string, fields: ActionFields): Promise<MusicAnswer>;
+  logDropped?: typeof logSilentTap;
 }
 
 /** The media page's copy of the server's player: it polls the state and sends the actions. */
 export class MusicPlayer {
-  readonly state = createStore<PlayerState>({ at: 0, error: '', votes: new Map() });
+  readonly state = createStore<PlayerState>({ at: 0, pollError: '', failure: '', votes: new Map() });
   readonly pending: Transport['pending'];
-  private stopLoop: (() => void) | undefined;
-  /** Something failed while the page was hidden, so nobody has seen the error line yet. */
-  private failedUnseen = false;
+  /** How many open sheets show the failure themselves. */
+  readonly failureNotes = createStore(0);
+  private readonly transport: Transport;
+  private poller: Poller | undefined;
+  /** How many actions were sent, and which of them brought the state. */
+  private sent = 0;
+  private answered = 0;
+  private stopFailureTimer = () => {};
 
-  constructor(private readonly deps: Deps = { fetchState: fetchMusicState, transport: createTransport() }) {
-    this.pending = deps.transport.pending;
+  constructor(private readonly deps: Deps = { fetchState: fetchMusicState, sendAction: sendMusicAction }) {
+    this.transport = createTransport((action, fields) => this.send(action, fields), deps.logDropped);
+    this.pending = this.transport.pending;
   }
 
   /** Polls while the page is visible. Returns a function that stops it. */
   start(): () => void {
-    const follow = (visible: boolean) => (visible ? this.startLoop() : this.endLoop());
+    const follow = (visible: boolean) => {
+      // Not left to the poller, which would wait for a request that the phone's sleep has cut off.
+      this.poller?.stop();
+      this.poller = visible ? startPoller(this.poll, () => pollMs) : undefined;
+    };
     const unsubscribe = onPageVisibility(follow);
     follow(isPageVisible());
     return () => {
       unsubscribe();
-      this.endLoop();
+      follow(false);
     };
   }
 
   /** Polls again at once. */
-  readonly refresh = () => {
-    if (this.stopLoop) this.startLoop();
-  };
+  readonly refresh = () => this.poller?.runAgain();
 
-  /** Adopts a state that the server answered with. */
-  readonly take = (data: MusicState) =>
-    this.change({ data: keepUnchanged(this.state.get().data, data), at: Date.now(), error: '' });
+  /**
+   * Sends an action and adopts the state in its answer, unless a newer action was answered before. Rejects when it
+   * fails or is not answered soon.
+   */
+  readonly send = (action: string, fields: ActionFields = {}): Promise<MusicAnswer> => {
+    this.sent += 1;
+    const turn = this.sent;
+    this.forgetFailure();
+    this.poller?.restart();
+    const adopt = (answer: MusicAnswer) => {
+      if (turn > this.answered) this.take(answer);
+      this.answered = Math.max(turn, this.answered);
+      return answer;
+    };
+    const answer = this.deps.sendAction(action, fields).then(adopt);
+    const settled = answer.finally(() => this.poller?.restart());
+    return soon('/music', settled);
+  };
 
   /** Adopts a newly chosen output, whose record says nothing of the house speakers. */
   takeOutput(output: AudioOutput): void {
     const { data } = this.state.get();
-    if (data) this.change({ data: { ...data, where: { ...output, rooms: data.where?.rooms } }, error: '' });
+    this.poller?.restart();
+    if (data) this.change({ data: { ...data, where: { ...output, rooms: data.where?.rooms } } });
   }
 
-  readonly setError = (error: string) => this.change({ error });
+  /** Shows why something that the user did failed, until it could be read or the next action is sent. */
+  readonly fail = (failure: unknown, words: 'media.failed' | 'media.moveFailed' = 'media.failed') => {
+    const isSlow = failure instanceof SlowAnswer;
+    const text = isSlow ? failure.message : translate(words, { error: errorText(failure) });
+    this.stopFailureTimer();
+    this.change({ failure: text });
+    this.stopFailureTimer = afterVisible(failureMs, this.forgetFailure);
+    if (!isSlow) return;
+    failure.answer.then(
+      () => this.state.get().failure === text && this.forgetFailure(),
+      (late) => statusOf(late) === 0 || this.fail(late, words),
+    );
+  };
 
-  /** Shows a failure in the page's error line. */
-  readonly fail = (failure: unknown) => {
-    this.failedUnseen = !isPageVisible();
-    this.setError(translate('media.failed', { error: errorText(failure) }));
+  readonly forgetFailure = () => {
+    this.stopFailureTimer();
+    this.change({ failure: '' });
+  };
+
+  /** Runs something else that the user asked for, and shows why it failed. Resolves to whether it succeeded. */
+  readonly attempt = async (job: () => Promise<unknown>): Promise<boolean> => {
+    this.forgetFailure();
+    try {
+      await job();
+      return true;
+    } catch (failure) {
+      this.fail(failure);
+      return false;
+    }
   };
 
   readonly setDrag = (drag: number | undefined) => this.change({ drag });
@@ -88,21 +140,22 @@ export class MusicPlayer {
   /** Sends an action, unless another is pending. Shows a failure itself, and resolves to whether it succeeded. */
   readonly act = async (action: string, fields: ActionFields = {}): Promise<boolean> => {
     const before = this.state.get();
-    if (!this.pending.get()) this.change({ overlay: overlayFor(before, action, fields, Date.now()) });
-    let answer: MusicAnswer | undefined;
+    const overlay = overlayFor(before, action, fields, Date.now());
+    if (this.transport.accepts(action)) this.change({ overlay });
     try {
-      answer = await this.deps.transport.send(action, fields);
+      const answer = await this.transport.send(action, fields);
+      if (!answer) return false;
+      const votes = votesAfter(action, answer);
+      // A dislike may skip to the next song, so the vote belongs to what played at the tap.
+      if (votes && before.data) this.learnVotes(playingVoteKey(before.data), votes, before.data);
+      return true;
     } catch (failure) {
-      this.change({ overlay: undefined });
       this.fail(failure);
+      return false;
+    } finally {
+      // A newer action has an overlay of its own.
+      if (this.state.get().overlay === overlay) this.change({ overlay: undefined });
     }
-    if (!answer) return false;
-    this.take(answer);
-    this.change({ overlay: undefined });
-    const votes = votesAfter(action, answer);
-    // A dislike may skip to the next song, so the vote belongs to what played at the tap.
-    if (votes && before.data) this.learnVotes(playingVoteKey(before.data), votes, before.data);
-    return true;
   };
 
   /** Records votes, wherever on the page they were given. */
@@ -115,35 +168,24 @@ export class MusicPlayer {
   }
 
   /** Stops holding the heart on for a song, so that it follows the server again. */
-  forgetLike(key: string): void {
-    const { data } = this.state.get();
-    if (data && key === playingVoteKey(data)) this.change({ likedKey: undefined });
+  forgetLike(key: string, playing = this.state.get().data): void {
+    if (playing && key === playingVoteKey(playing)) this.change({ likedKey: undefined });
   }
 
   private change(fields: Partial<PlayerState>): void {
     this.state.set((state) => ({ ...state, ...fields }));
   }
 
-  /** The poll that goes out when the page shows again leaves an unseen failure on screen until the next one. */
-  private takePolled(data: MusicState): void {
-    const { error } = this.state.get();
-    this.take(data);
-    if (this.failedUnseen) this.setError(error);
-    this.failedUnseen = false;
+  private take(data: MusicState): void {
+    this.change({ data: keepUnchanged(this.state.get().data, data), at: Date.now(), pollError: '' });
   }
 
-  private startLoop(): void {
-    this.endLoop();
-    const poll = (signal: AbortSignal) =>
-      this.deps.fetchState(signal).then(
-        (data) => signal.aborted || this.takePolled(data),
-        (failure) => signal.aborted || this.setError(errorText(failure)),
-      );
-    this.stopLoop = startPoller(poll, () => pollMs).stop;
-  }
-
-  private endLoop(): void {
-    this.stopLoop?.();
-    this.stopLoop = undefined;
-  }
+  private readonly poll = async (signal: AbortSignal): Promise<void> => {
+    try {
+      const data = await this.deps.fetchState(signal);
+      if (!signal.aborted) this.take(data);
+    } catch (failure) {
+      if (!signal.aborted) this.change({ pollError: errorText(failure) });
+    }
+  };
 }

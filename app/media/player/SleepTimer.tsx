@@ -8,11 +8,11 @@ import { classNames } from '~/lib/dom/classNames';
 import { CaptionedKey } from '~/media/ui/CaptionedKey';
 import { Option, Options } from '~/media/ui/choices/Options';
 import { Sheet } from '~/shell/overlay/Sheet';
-import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { PlayerKey } from '~/speech/player/kit/PlayerKey';
-import { useTickClock } from './usePlayer';
+import { FailureNote } from './PlayerFailure';
+import { usePlayer, useTickClock } from './usePlayer';
 
 /** The seconds until the timer ends; undefined when none runs. */
 function useSleepLeft({ timer, receivedAt }: SleepRecord): number | undefined {
@@ -24,14 +24,14 @@ function useSleepLeft({ timer, receivedAt }: SleepRecord): number | undefined {
 interface SleepTimerProps {
   sleep: SleepRecord;
   onSleep: (sleep: SleepRecord | undefined) => void;
-  onError: (failure: unknown) => void;
   chip?: boolean;
 }
 
 /** The key and the sheet that stop playback after some minutes. */
-export function SleepTimer({ sleep, onSleep, onError, chip }: SleepTimerProps) {
+export function SleepTimer({ sleep, onSleep, chip }: SleepTimerProps) {
   const t = useTranslate();
   const [open, setOpen] = useState(false);
+  const player = usePlayer();
   const action = useAction();
   const left = useSleepLeft(sleep);
   const runs = left !== undefined;
@@ -39,23 +39,13 @@ export function SleepTimer({ sleep, onSleep, onError, chip }: SleepTimerProps) {
   const label = runs ? t('media.sleepLeft', { left: leftText }) : t('media.sleep');
   const fadeMinutes = Math.round(((runs && sleep.timer?.fade_s) || sleep.fade_s) / 60);
 
-  const close = () => {
-    setOpen(false);
-    action.setNote();
-  };
+  const close = () => setOpen(false);
   const choose = (minutes: number) =>
     action.run('sleep', () =>
-      setPracticeSleep(minutes).then(
-        (answer) => {
-          onSleep(answer.sleep);
-          close();
-        },
-        (failure) => {
-          onError(failure);
-          // The page's error line lies behind the sheet, which stays open.
-          return Promise.reject(failure);
-        },
-      ),
+      player.attempt(async () => {
+        onSleep((await setPracticeSleep(minutes)).sleep);
+        close();
+      }),
     );
 
   const key = { 'aria-pressed': runs, onClick: () => setOpen(true) };
@@ -88,7 +78,7 @@ export function SleepTimer({ sleep, onSleep, onError, chip }: SleepTimerProps) {
             <Option radio label={t('media.sleepOff')} chosen={!runs} disabled={action.busy} onClick={() => choose(0)} />
           </Options>
           <p className="hint">{t('media.sleepHint', { m: fadeMinutes })}</p>
-          <ActionNote of={action} />
+          <FailureNote />
           <KeyRow>
             <Key onClick={close}>{t('common.close')}</Key>
           </KeyRow>

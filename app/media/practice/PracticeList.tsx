@@ -38,11 +38,11 @@ function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuer
   const t = useTranslate();
   const now = useNow(60);
   const page = useMediaPage();
-  const { fail } = usePlayer();
+  const { attempt, fail } = usePlayer();
   const { setList } = usePracticeCatalog();
   const canUpload = usePracticeUploadEnabled();
   const all = useAllView(catalog, seedQuery);
-  const actions = usePracticeActions({ catalog, setList, onError: fail, onWidget: page.showNow });
+  const actions = usePracticeActions({ catalog, setList, onWidget: page.showNow });
   const keeping = useKeeping((text) => actions.setNote({ text }), fail);
   const [tipShown, hideTip, endTip] = useTip(
     'mivora.practiceInfoTip',
@@ -66,12 +66,7 @@ function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuer
     openAbout(item);
   };
   const saveStyle = async (id: string, path: string[] | null) => {
-    const changed = await sendPracticeAction({ action: 'style', id, path }).catch((failure) => {
-      fail(failure);
-      // The page's error line lies behind the chooser, which stays open and shows the failure too.
-      return Promise.reject(failure);
-    });
-    setList(changed);
+    setList(await sendPracticeAction({ action: 'style', id, path }));
     closeSheet();
   };
 
@@ -110,14 +105,7 @@ function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuer
             <Wind size="1.1em" aria-hidden /> {t('media.breathe')}
           </button>
         )}
-        {sleep && (
-          <SleepTimer
-            chip
-            sleep={sleep}
-            onSleep={(next) => setList((list) => ({ ...list, sleep: next }))}
-            onError={fail}
-          />
-        )}
+        {sleep && <SleepTimer chip sleep={sleep} onSleep={(next) => setList((list) => ({ ...list, sleep: next }))} />}
         {canUpload && <UploadRow actions={actions} />}
       </div>
       <AddLinkForm
@@ -168,7 +156,7 @@ function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuer
         <StyleChooser
           practice={sheet.item}
           tree={catalog.styles}
-          onSave={(path) => saveStyle(sheet.item.id, path)}
+          onSave={(path) => attempt(() => saveStyle(sheet.item.id, path))}
           onClose={closeSheet}
         />
       )}

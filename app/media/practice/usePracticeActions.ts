@@ -1,18 +1,19 @@
 import { useState } from 'react';
 import { type PracticeCatalog, type PracticeItem, sendPracticeAction } from '~/core/api/media/practice';
+import { soon } from '~/core/api/media/soon';
 import { openLink } from '~/core/native/links';
 import { isWebAddress } from '~/core/native/webAddress';
 import { errorText, statusOf } from '~/core/net/apiError';
 import { logSilentTap } from '~/core/net/log/mediaTrail';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
+import { usePlayer } from '~/media/player/usePlayer';
 import { openPracticePage, showPracticeWidget } from './page/practicePage';
 import { findVideo, type PracticeVideo } from './video/findVideo';
 
 interface Host {
   catalog: PracticeCatalog;
   setList: (catalog: PracticeCatalog) => void;
-  onError: (failure: unknown) => void;
   /** A site's widget has opened, which shows on the Now tab. */
   onWidget: () => void;
 }
@@ -20,7 +21,7 @@ interface Host {
 /** The server plays every practice itself, except those that only their own site can play. */
 async function playPractice(item: PracticeItem, { catalog, onWidget }: Host): Promise<void> {
   const { id, title, teacher } = item;
-  const answer = await sendPracticeAction({ action: 'play', id });
+  const answer = await soon('/practice', sendPracticeAction({ action: 'play', id }));
   if (item.source !== 'embed') return;
   const page = answer.page || item.page;
   const widget = answer.embed || item.embed;
@@ -34,20 +35,21 @@ async function playPractice(item: PracticeItem, { catalog, onWidget }: Host): Pr
 /** The taps of the practice tab that wait for the server, of which one runs at a time, and its note line. */
 export function usePracticeActions(host: Host) {
   const t = useTranslate();
-  const { setList, onError } = host;
+  const { setList } = host;
+  const player = usePlayer();
   const action = useAction();
   const [note, setNote] = useState<{ text: string; failed?: boolean }>();
   const [video, setVideo] = useState<PracticeVideo>();
 
   /** Resolves to false when another tap is still pending. */
-  const run = (name: string, job: () => Promise<unknown>) => action.run(name, () => job().catch(onError));
+  const run = (name: string, job: () => Promise<unknown>) => action.run(name, () => player.attempt(job));
   const rowName = ({ id }: PracticeItem) => `row:${id}`;
 
   /** The server's reason for refusing a link or a file belongs beside the form, not in the page's error line. */
   const onAddFailed = (failure: unknown) => {
     const status = statusOf(failure);
     if (status === 400 || status === 413) setNote({ text: errorText(failure), failed: true });
-    else onError(failure);
+    else player.fail(failure);
   };
   const onAdded = (catalog: PracticeCatalog, name: string) => {
     setList(catalog);
@@ -68,7 +70,7 @@ export function usePracticeActions(host: Host) {
       const sent = await run(rowName(item), () => playPractice(item, host));
       if (!sent) logSilentTap(`play "${item.title}"`, 'still waiting on the answer to another tap');
     },
-    watch: (item: PracticeItem) => run(rowName(item), () => findVideo(item).then(setVideo)),
+    watch: (item: PracticeItem) => run(rowName(item), () => soon('/practice', findVideo(item)).then(setVideo)),
     remove: (id: string) => run('remove', () => sendPracticeAction({ action: 'remove', id }).then(setList)),
     /** Resolves to whether the link was added. */
     add: (url: string) =>

@@ -1,10 +1,11 @@
-import { type MouseEvent, useLayoutEffect, useState } from 'react';
+import { type MouseEvent, useState } from 'react';
 import { AskAboutBar, docDraftKey } from '~/composer/ask/AskAboutBar';
 import { DocFolderContext, DocServerContext } from '~/conversation/text/contexts';
 import { MarkdownDoc } from '~/conversation/text/document/MarkdownDoc';
 import { askAboutDoc, fetchDoc } from '~/core/api/organiser/docs';
-import { setDocServer } from '~/core/net/routing/pinnedServers';
 import { requestServer } from '~/core/net/routing/route';
+import { isOtherServerInUse } from '~/core/pairing/pairings';
+import { currentServerBase } from '~/core/pairing/serverBase';
 import { baseName } from '~/core/thread/sharedFiles';
 import { useLoad } from '~/lib/async/useLoad';
 import { ListenKey } from '~/organiser/reading/ListenKey';
@@ -23,18 +24,14 @@ function tappedLine({ target }: MouseEvent): number | undefined {
 
 interface DocPageProps {
   path: string;
-  /** The server that has the document, if that is not the usual one. Key the page by both. */
-  server: string | null;
+  /** The server that has the document; empty for the current one. Key the page by both. */
+  server: string;
 }
 
 /** Shows a Markdown document of the server, reads it aloud, and lets the user ask an agent about it. */
 export function DocPage({ path, server }: DocPageProps) {
-  // A layout effect runs before the effect that loads the document.
-  useLayoutEffect(() => {
-    setDocServer(path, server);
-    return () => setDocServer('', null);
-  }, [path, server]);
-  const doc = useLoad([path, server], (signal) => fetchDoc(path, signal));
+  const [at] = useState(() => (isOtherServerInUse(server) ? server : currentServerBase()));
+  const doc = useLoad([path, at], (signal) => fetchDoc(path, { signal, at }));
   const reader = useReader({ doc: path }, docPlaceKey(path), doc.data);
   const { text = '' } = doc.data ?? {};
   const title = doc.data?.title || baseName(path);
@@ -51,9 +48,8 @@ export function DocPage({ path, server }: DocPageProps) {
     if (tapped !== undefined) setChoice(tapped === chosen ? undefined : tapped);
   };
 
-  const askServer = server ?? requestServer('/doc/ask');
   // One server reads aloud, and it would look for the path among its own files.
-  const canListen = !server || server === requestServer('/org/listen');
+  const canListen = at === (requestServer('/org/listen') ?? currentServerBase());
 
   return (
     <ReaderPage
@@ -66,8 +62,8 @@ export function DocPage({ path, server }: DocPageProps) {
           draftKey={docDraftKey(path)}
           title={title}
           chats={[]}
-          server={askServer}
-          ask={(message) => askAboutDoc(path, { text: message, line })}
+          server={at}
+          ask={(message) => askAboutDoc(path, { text: message, line }, { at })}
           about={
             <AskedLine
               text={text}
@@ -82,7 +78,7 @@ export function DocPage({ path, server }: DocPageProps) {
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: a shortcut; without it the question is about the line being read or the whole */}
       <article onClick={choose}>
         <DocFolderContext value={folder}>
-          <DocServerContext value={server}>
+          <DocServerContext value={at}>
             <MarkdownDoc src={text} mark={mark} chosen={chosen} />
           </DocServerContext>
         </DocFolderContext>

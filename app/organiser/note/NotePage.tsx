@@ -1,5 +1,10 @@
+import { useState } from 'react';
 import { NoteAskBar } from '~/composer/ask/NoteAskBar';
+import { DocServerContext } from '~/conversation/text/contexts';
 import { fetchOrgFile } from '~/core/api/organiser/org';
+import { requestServer } from '~/core/net/routing/route';
+import { isOtherServerInUse } from '~/core/pairing/pairings';
+import { currentServerBase } from '~/core/pairing/serverBase';
 import { baseName } from '~/core/thread/sharedFiles';
 import { useLoad } from '~/lib/async/useLoad';
 import { ListenKey } from '~/organiser/reading/ListenKey';
@@ -9,9 +14,21 @@ import { usePageContext } from '~/shell/ask/pageContext';
 import { notePlaceKey } from '~/speech/follow/reading/readingPlaces';
 import { OrgText } from './OrgText';
 
-/** Shows an Org file, or the heading on line `at` of it. Key the page by both. */
-export function NotePage({ path, at }: { path: string; at: number }) {
-  const note = useLoad([path, at], (signal) => fetchOrgFile(path, at, signal));
+interface NotePageProps {
+  path: string;
+  /** The heading's line; 0 for the whole file. */
+  at: number;
+  /** The server that has the note; empty for the one that provides the notes. */
+  server: string;
+}
+
+/** Shows an Org file, or a heading of it. Key the page by all of its props. */
+export function NotePage({ path, at, server: named }: NotePageProps) {
+  const [server] = useState(() => {
+    const chosen = named ? isOtherServerInUse(named) && named : requestServer('/org/read');
+    return chosen || currentServerBase();
+  });
+  const note = useLoad([path, at, server], (signal) => fetchOrgFile(path, at, { signal, at: server }));
   const reader = useReader({ path, at }, notePlaceKey(path, at), note.data);
   const { text = '', chats = [] } = note.data ?? {};
   const title = note.data?.title || baseName(path);
@@ -23,9 +40,11 @@ export function NotePage({ path, at }: { path: string; at: number }) {
       load={note}
       reader={reader}
       listenKey={<ListenKey reader={reader} />}
-      askBar={<NoteAskBar path={path} at={at} title={title} chats={chats} />}
+      askBar={<NoteAskBar path={path} at={at} server={server} title={title} chats={chats} />}
     >
-      <OrgText text={text} mark={reader.follow.mark} />
+      <DocServerContext value={server}>
+        <OrgText text={text} mark={reader.follow.mark} />
+      </DocServerContext>
     </ReaderPage>
   );
 }

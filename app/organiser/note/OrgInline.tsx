@@ -1,6 +1,8 @@
-import { type ReactNode, useRef } from 'react';
+import { type ReactNode, useContext, useRef } from 'react';
 import { Link } from 'react-router';
+import { DocServerContext } from '~/conversation/text/contexts';
 import { OutsideLink } from '~/conversation/text/OutsideLink';
+import { toServer } from '~/core/api/call';
 import { searchOrg } from '~/core/api/organiser/org';
 import { noteHref } from '~/core/org/orgLinks';
 import { orgInlinePattern } from '~/core/org/orgText';
@@ -12,13 +14,17 @@ const emphasisTags: Record<string, 'strong' | 'em'> = { '*': 'strong', '/': 'em'
 /** A link to another note. It stays plain text unless the server finds a note with that id or title. */
 function NoteLink({ id, label }: { id: string; label: string }) {
   const text = useRef<HTMLSpanElement>(null);
+  const server = useContext(DocServerContext);
   // Each link costs a search, and an index note may hold hundreds.
   const near = useNearView(text);
-  const found = useLoad(near ? [label] : null, (signal) => searchOrg(label, { all: true, signal })).data?.items ?? [];
+  const search = useLoad(near ? [label] : null, (signal) =>
+    searchOrg(label, { all: true, signal, ...toServer(server) }),
+  );
+  const found = search.data?.items ?? [];
   const note = found.find((item) => item.id === id) ?? found.find(({ title }) => title === label);
   if (!note) return <span ref={text}>{label}</span>;
   return (
-    <Link className="msg-link" to={noteHref(note.path, note.at)}>
+    <Link className="msg-link" to={noteHref(note.path, note.at, server)}>
       {label}
     </Link>
   );

@@ -5,5 +5,6 @@ export default function Note() {
   const [query] = useSearchParams();
   const path = query.get('path') ?? '';
   const at = Number(query.get('at')) || 0;
-  return <NotePage key={`${path}#${at}`} path={path} at={at} />;
+  const server = query.get('server') ?? '';
+  return <NotePage key={`${server} ${path}#${at}`} path={path} at={at} server={server} />;
 }

@@ -28,7 +28,7 @@ test.each([
   [500, 2],
 ])('after a %d, two refreshes make %d requests', async (status, count) => {
   const { refreshOpenMarks, requests } = await start(status);
-  await refreshOpenMarks();
-  await refreshOpenMarks();
+  await Promise.allSettled([refreshOpenMarks()]);
+  await Promise.allSettled([refreshOpenMarks()]);
   expect(requests()).toBe(count);
 });

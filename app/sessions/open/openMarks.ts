@@ -40,17 +40,18 @@ function readOpenThreads({ threads, pocketed, titles }: Awaited<ReturnType<typeo
   return entries.sort((one, other) => other.streams - one.streams);
 }
 
-/** Asks which threads are open. A failure keeps the last answer; a 404 ends the asking. */
-export async function refreshOpenMarks(): Promise<void> {
+/** Asks which threads are open. Rejects when that fails; a 404 ends the asking instead. */
+export async function refreshOpenMarks(signal?: AbortSignal): Promise<void> {
   if (unsupported.get() || !isPageVisible()) return;
   const isSameServer = sameServerCheck();
   lastRequest += 1;
   const request = lastRequest;
   try {
-    const next = readOpenThreads(await fetchOpenThreads());
+    const next = readOpenThreads(await fetchOpenThreads(signal));
     if (isSameServer() && request === lastRequest && !sameJson(next, openThreads.get())) openThreads.set(next);
   } catch (error) {
-    if (isSameServer() && statusOf(error) === 404) unsupported.set(true);
+    if (statusOf(error) !== 404) throw error;
+    if (isSameServer()) unsupported.set(true);
   }
 }
 
@@ -83,5 +84,5 @@ export function useOpenMark(session: string): OpenMarkInfo | null {
 /** Closes a thread on every screen that holds it. Rejects when the server refuses. */
 export async function closeOpenThread(session: string): Promise<void> {
   await closeThreadEverywhere(session);
-  await refreshOpenMarks();
+  await refreshOpenMarks().catch(() => {});
 }

@@ -1,9 +1,10 @@
 import { X } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { threadPath } from '~/core/links/threadPath';
 import { useKnownSession } from '~/core/sessions/knownSessions';
 import { usePendingTitle } from '~/core/sessions/titles';
 import { useTranslate } from '~/i18n/runtime';
+import { useLoad } from '~/lib/async/useLoad';
 import { OpenMark } from '~/sessions/open/OpenMark';
 import {
   closeOpenThread,
@@ -12,6 +13,7 @@ import {
   useOpenMarksPolling,
   useOpenThreads,
 } from '~/sessions/open/openMarks';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
@@ -71,10 +73,13 @@ export function OpenThreadsSheet({ here, onClose }: { here: string; onClose: () 
   const threads = useOpenThreads();
   const [failed, setFailed] = useState(false);
   useOpenMarksPolling();
-  useEffect(() => void refreshOpenMarks(), []);
+  const load = useLoad('open threads', refreshOpenMarks);
   return (
     <OverviewSheet title={t('thread.openList')} onClose={onClose}>
-      {threads?.length === 0 && <p>{t('thread.openListEmpty')}</p>}
+      <LoadState
+        of={{ ...load, data: threads ?? undefined, error: threads ? undefined : load.error }}
+        empty={threads?.length === 0 && t('thread.openListEmpty')}
+      />
       <List testId="open-threads">
         {threads?.map((thread) => (
           <OpenThreadRow

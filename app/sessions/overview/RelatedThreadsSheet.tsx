@@ -2,11 +2,13 @@ import { Lock, LockOpen } from 'lucide-react';
 import { useState } from 'react';
 import { fetchRelatedThreads } from '~/core/api/conversations/relatedThreads';
 import { threadPath } from '~/core/links/threadPath';
+import { threadServer } from '~/core/net/routing/threadServers';
 import { sealSession } from '~/core/sessions/changes/endSession';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 import { Confirm } from '~/shell/ui/feedback/Confirm';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { Note } from '~/shell/ui/Note';
@@ -23,13 +25,13 @@ export function RelatedThreadsSheet({ session, onClose }: { session: string; onC
   /** The sealed thread that the user wants to open. */
   const [toUnseal, setToUnseal] = useState<string>();
   const [note, setNote] = useState<StatusNote>();
-  const { data, error, loading } = useLoad(
+  const load = useLoad(
     [session, withPrivate],
     (signal) => fetchRelatedThreads(session, signal, { private: withPrivate }),
     { keepPrevious: true },
   );
 
-  const { related, links, zettels, private: nearby } = (!error && data) || nothing;
+  const { related, links, zettels, private: nearby } = load.data ?? nothing;
   const privateThreads = withPrivate ? nearby : [];
   const isEmpty = related.length + links.length + zettels.length + privateThreads.length === 0;
 
@@ -48,19 +50,18 @@ export function RelatedThreadsSheet({ session, onClose }: { session: string; onC
 
   return (
     <OverviewSheet title={t('thread.related.title')} onClose={onClose}>
-      {!data && !error && <Note>{t('common.loading')}</Note>}
-      {(data || error) && isEmpty && <p data-testid="related-empty">{t('thread.related.empty')}</p>}
+      <LoadState of={load} empty={isEmpty && t('thread.related.empty')} emptyTestId="related-empty" />
       <ThreadsWithSharedNotes threads={related} open={open} />
       <PrivateThreads
         threads={privateThreads}
         onPick={(thread) => (thread.sealed ? setToUnseal(thread.session) : open(threadPath(thread.session)))}
       />
-      {withPrivate && !loading && !error && privateThreads.length === 0 && (
+      {withPrivate && !load.loading && !load.error && privateThreads.length === 0 && (
         <p className="hint" data-testid="related-private-none">
           {t('thread.related.privateNone')}
         </p>
       )}
-      <RelatedNotes links={links} zettels={zettels} open={open} />
+      <RelatedNotes links={links} zettels={zettels} server={threadServer(session)} open={open} />
       {toUnseal && (
         <Confirm
           question={t('thread.related.unsealAsk')}

@@ -63,7 +63,13 @@ export function PrivateThreads({
   );
 }
 
-export function RelatedNotes({ links, zettels, open }: Pick<RelatedThreads, 'links' | 'zettels'> & { open: Open }) {
+interface RelatedNotesProps extends Pick<RelatedThreads, 'links' | 'zettels'> {
+  /** The server that has the notes; null for the usual one. */
+  server: string | null;
+  open: Open;
+}
+
+export function RelatedNotes({ links, zettels, server, open }: RelatedNotesProps) {
   const t = useTranslate();
   if (links.length + zettels.length === 0) return null;
   return (
@@ -74,7 +80,7 @@ export function RelatedNotes({ links, zettels, open }: Pick<RelatedThreads, 'lin
             key={`${path}:${at}`}
             icon={state && <OrgStateBadge state={state} />}
             label={title}
-            onClick={() => open(noteHref(path, at))}
+            onClick={() => open(noteHref(path, at, server))}
           />
         ))}
         {zettels.map(({ path, title, draft }) => (
@@ -83,7 +89,7 @@ export function RelatedNotes({ links, zettels, open }: Pick<RelatedThreads, 'lin
             icon={<FileText aria-hidden />}
             label={title}
             hint={draft && t('thread.related.draft')}
-            onClick={() => open(noteHref(path))}
+            onClick={() => open(noteHref(path, 0, server))}
           />
         ))}
       </List>

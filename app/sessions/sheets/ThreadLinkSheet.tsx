@@ -110,7 +110,7 @@ export function ThreadLinkSheet(props: ThreadLinkSheetProps) {
             </>
           )}
           {mode === 'todo' ? (
-            <TodoItems query={query} title={title} onPick={onPickTodo} onNew={onNewTodo} />
+            <TodoItems session={session} query={query} title={title} onPick={onPickTodo} onNew={onNewTodo} />
           ) : (
             shown.map((entry) => (
               <MenuItem key={entry.session} onClick={() => onPick(entry, inserting)}>

@@ -1,13 +1,18 @@
 import { Plus } from 'lucide-react';
+import { toServer } from '~/core/api/call';
 import { fetchOrgTodos, isOrgHeading, type OrgHeading } from '~/core/api/organiser/org';
+import { threadServer } from '~/core/net/routing/threadServers';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { OrgStateBadge } from '~/shell/controls/OrgStateBadge';
 import { MenuItem } from '~/shell/overlay/MenuItem';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
 
 const typingPauseMs = 250;
 
 interface TodoItemsProps {
+  /** The thread that is linked. Its server is the one that keeps the link. */
+  session: string;
   query: string;
   /** The thread's title, which names a new to-do while nothing is typed. */
   title: string;
@@ -16,13 +21,14 @@ interface TodoItemsProps {
 }
 
 /** The link sheet's menu items for a new to-do and for those that match the query. */
-export function TodoItems({ query, title, onPick, onNew }: TodoItemsProps) {
+export function TodoItems({ session, query, title, onPick, onNew }: TodoItemsProps) {
   const t = useTranslate();
-  const found = useLoad([query], (signal) => fetchOrgTodos(query, { signal }), {
+  const server = toServer(threadServer(session));
+  const found = useLoad([query], (signal) => fetchOrgTodos(query, { signal, ...server }), {
     debounceMs: query ? typingPauseMs : 0,
     keepPrevious: true,
   });
-  const todos = found.error ? [] : found.data?.items.filter(isOrgHeading);
+  const todos = found.data?.items.filter(isOrgHeading);
   const newTitle = query.trim() || title;
   return (
     <>
@@ -32,6 +38,7 @@ export function TodoItems({ query, title, onPick, onNew }: TodoItemsProps) {
           {t('thread.newTodo', { title: newTitle })}
         </MenuItem>
       )}
+      {found.error && <LoadState of={found} />}
       {todos?.map((todo) => (
         <MenuItem key={`${todo.path}:${todo.at}`} onClick={() => onPick?.(todo)}>
           <span className="choice-text">{todo.title}</span> <OrgStateBadge state={todo.state} />

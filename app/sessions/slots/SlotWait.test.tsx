@@ -33,7 +33,7 @@ test('a waiting message shows the slots of its own thread’s server', async () 
     </MemoryRouter>,
   );
   await expect.element(page.getByTestId('slot-marked')).toHaveTextContent('Runs now by itself');
-  expect(fetchRunSlots).toHaveBeenCalledWith(undefined, 'https://other.test');
+  expect(fetchRunSlots).toHaveBeenCalledWith(expect.any(AbortSignal), 'https://other.test');
   expect(
     page
       .getByTestId('slot-holder')

@@ -18,11 +18,13 @@ const codingAgents = newChatAgents.filter((agent) => agent !== 'quick');
 export function DefaultAgentPanel() {
   const t = useTranslate();
   const { isLimited } = useRole();
-  const { server } = useSettings();
-  const settings = useLoad('agent', fetchAgentSettings);
-  // While another server is chosen, this request would list that server's agents.
-  const harnesses = useLoad(server ? null : 'harnesses', fetchHarnesses).data?.agents;
-  const agent = useSaved(settings.data?.effective ?? '', async (id) => (await saveDefaultAgent(id)).effective || id);
+  const { current: at } = useSettings();
+  const settings = useLoad('agent', (signal) => fetchAgentSettings({ signal, at }));
+  const harnesses = useLoad('harnesses', (signal) => fetchHarnesses({ signal, at })).data?.agents;
+  const agent = useSaved(
+    settings.data?.effective ?? '',
+    async (id) => (await saveDefaultAgent(id, { at })).effective || id,
+  );
 
   const labelOf = (id: string) => {
     if (!id) return t('defaultAgent.none');

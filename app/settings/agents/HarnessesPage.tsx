@@ -9,9 +9,12 @@ import { useLoad } from '~/lib/async/useLoad';
 import { collapseSpaces } from '~/lib/text';
 import { UsageHideChoices } from '~/sessions/usage/UsageHideChoices';
 import { UsageWindows } from '~/sessions/usage/UsageWindows';
+import { hasNoAnswer } from '~/settings/page/state/hasNoAnswer';
 import { IconKey } from '~/settings/subpage/IconKey';
 import { SettingsSubPage } from '~/settings/subpage/SettingsSubPage';
+import { useChosenServer } from '~/settings/subpage/useChosenServer';
 import { usePageContext } from '~/shell/ask/pageContext';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { List } from '~/shell/ui/rows/ListRow';
 import { Section } from '~/shell/ui/rows/Section';
 import { HarnessRow } from './HarnessRow';
@@ -24,13 +27,16 @@ import './agents.css';
 export function HarnessesPage() {
   const t = useTranslate();
   const advanced = useAdvancedMode();
-  const agents = useLoad('agents', fetchHarnesses);
-  const machine = useLoad('machine', fetchSetup);
-  const usage = useLoad('usage', fetchUsage);
+  const { at, name } = useChosenServer();
+  const agents = useLoad('agents', (signal) => fetchHarnesses({ signal, at }));
+  const machine = useLoad('machine', (signal) => fetchSetup({ signal, at }));
+  const usage = useLoad('usage', (signal) => fetchUsage({ signal, at }));
   // The first look takes what the server knows; later ones make it search for new versions.
   const [rechecks, setRechecks] = useState(0);
-  const updates = useLoad([rechecks], (signal) => fetchHarnessUpdates(rechecks > 0, signal), { keepPrevious: true });
-  const actions = useHarnessActions(agents.reload);
+  const updates = useLoad([rechecks], (signal) => fetchHarnessUpdates(rechecks > 0, { signal, at }), {
+    keepPrevious: true,
+  });
+  const actions = useHarnessActions(at, agents);
 
   const recheck = () => {
     agents.reload();
@@ -60,6 +66,7 @@ export function HarnessesPage() {
       title={t('settings.codingAgents')}
       className="agents-page"
       actions={<IconKey label={t('harnesses.checkAgain')} icon={RotateCw} onClick={checkAgain} />}
+      serverName={name}
       load={agents}
       action={actions.action}
     >
@@ -80,8 +87,9 @@ export function HarnessesPage() {
           <UsageHideChoices windows={windows} />
         </Section>
       )}
+      {agents.data && hasNoAnswer(machine) && <LoadState of={machine} />}
       {setupRows.length > 0 && <MachineSection rows={setupRows} actions={actions} />}
-      {actions.terminal && <SetupWindow {...actions.terminal} onClose={terminalClosed} />}
+      {actions.terminal && <SetupWindow {...actions.terminal} at={at} onClose={terminalClosed} />}
     </SettingsSubPage>
   );
 }

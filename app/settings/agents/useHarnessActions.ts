@@ -10,6 +10,7 @@ import {
 } from '~/core/api/settings/agents';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
+import type { Load } from '~/lib/async/useLoad';
 import { type HarnessAction, harnessKey, harnessName, installLabel } from './harnessRules';
 
 /** The questions and forms that open inside a row. Each is open in one place at most. */
@@ -19,8 +20,8 @@ export type ApiKeySlot = HarnessEntry['api_keys'][number];
 
 export const slotKey = (entry: HarnessEntry, slot: ApiKeySlot) => `${entry.name}:${slot.id}`;
 
-/** Everything that can be done on the agents page, one thing at a time. */
-export function useHarnessActions(reloadAgents: () => void) {
+/** Everything that can be done on the agents page, one thing at a time. `at` is the server that has the agents. */
+export function useHarnessActions(at: string, agents: Load<{ agents: HarnessEntry[] }>) {
   const t = useTranslate();
   const action = useAction();
   const [terminal, setTerminal] = useState<{ pane: string; label: string }>();
@@ -34,35 +35,35 @@ export function useHarnessActions(reloadAgents: () => void) {
   const change = (name: string, job: () => Promise<string>) =>
     action.run(name, async () => {
       action.setNote(await job());
-      reloadAgents();
+      agents.reload();
     });
 
   const run = (entry: HarnessEntry, job: 'install' | 'login') => {
     const verb = job === 'login' ? t('harnesses.signIn') : installLabel(t, entry);
     const label = t('harnesses.windowLabel', { agent: harnessName(entry), action: verb });
     const profile = job === 'login' ? entry.profile : '';
-    return startJob(`${job}:${harnessKey(entry)}`, label, () => runHarnessAction(entry.name, job, profile));
+    return startJob(`${job}:${harnessKey(entry)}`, label, () => runHarnessAction(entry.name, job, profile, { at }));
   };
 
   const fix = (name = '') => {
     const label = name ? t('setup.windowLabel', { name }) : t('setup.windowLabelAll');
-    return startJob(`fix:${name}`, label, () => runSetup(name || undefined));
+    return startJob(`fix:${name}`, label, () => runSetup(name || undefined, { at }));
   };
 
   const signOut = async (entry: HarnessEntry) => {
     showPanel('logout');
     await action.run(`logout:${harnessKey(entry)}`, async () => {
-      const { exit, lines } = await logoutHarness(entry.name, entry.profile);
+      const { exit, lines } = await logoutHarness(entry.name, entry.profile, { at });
       if (exit === 0) action.setNote(t('harnesses.signedOut', { agent: harnessName(entry) }));
       else action.setError(lines.join(' ') || t('harnesses.exit', { code: String(exit ?? '?') }));
     });
-    reloadAgents();
+    agents.reload();
   };
 
   const addLogin = (entry: HarnessEntry, typed: string) =>
     change(`add:${harnessKey(entry)}`, async () => {
       const name = typed.trim().toLowerCase();
-      await addHarnessProfile(entry.name, name);
+      await addHarnessProfile(entry.name, name, { at });
       showPanel('add');
       return t('harnesses.loginAdded', { agent: harnessName(entry), name });
     });
@@ -70,13 +71,14 @@ export function useHarnessActions(reloadAgents: () => void) {
   const removeLogin = (entry: HarnessEntry) =>
     change(`remove:${harnessKey(entry)}`, async () => {
       showPanel('remove');
-      await removeHarnessProfile(entry.name, entry.profile);
+      await removeHarnessProfile(entry.name, entry.profile, { at });
+      agents.setData((now) => ({ agents: now.agents.filter((one) => harnessKey(one) !== harnessKey(entry)) }));
       return t('harnesses.loginRemoved', { login: harnessName(entry) });
     });
 
   const saveApiKey = (entry: HarnessEntry, slot: ApiKeySlot, key: string) =>
     change(`apiKey:${slotKey(entry, slot)}`, async () => {
-      const { note } = await setHarnessApiKey(entry.name, slot.id, key.trim());
+      const { note } = await setHarnessApiKey(entry.name, slot.id, key.trim(), { at });
       showPanel('apiKey');
       return `${slot.name}: ${note}`;
     });

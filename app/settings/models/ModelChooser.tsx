@@ -21,12 +21,13 @@ export interface ChooserEvents {
 }
 
 interface ModelChooserProps extends ChooserEvents {
+  at: string;
   role: ModelRole;
   onClose: () => void;
 }
 
 /** Picks a suggested model for a feature, another by its name, or the default. Nothing changes until Save. */
-export function ModelChooser({ role, onUnsaved, onSaved, onRefused, onClose }: ModelChooserProps) {
+export function ModelChooser({ at, role, onUnsaved, onSaved, onRefused, onClose }: ModelChooserProps) {
   const t = useTranslate();
   const action = useAction();
   const [draft, setDraft] = useState<ModelDraft>({});
@@ -57,7 +58,7 @@ export function ModelChooser({ role, onUnsaved, onSaved, onRefused, onClose }: M
     };
     const failed = (error: unknown) =>
       isRefusal(error, 'not_admin') ? onRefused() : action.setError(saveErrorText(t, toError(error)));
-    void action.run('save', () => setModel(role.key, change).then(saved, failed));
+    void action.run('save', () => setModel(role.key, change, { at }).then(saved, failed));
   };
 
   const models = [...new Set(role.suggestions?.map(({ model }) => model))];

@@ -34,13 +34,13 @@ function Suggestion({ model, provider_name, cost, personal }: NonNullable<ModelR
 }
 
 /** What an open feature adds: its calls per day, what sets its model, and what else it could use. */
-export function ModelDetails({ role, withChart }: { role: ModelRole; withChart: boolean }) {
+export function ModelDetails({ at, role, withChart }: { at: string; role: ModelRole; withChart: boolean }) {
   const t = useTranslate();
   const { suggestions = [], settings } = role;
   const byDefault = t('models.fromDefault') + (role.default && ` (${role.default})`);
   return (
     <div className="subpage-details" data-testid="model-body">
-      {withChart && <ModelUsageChart feature={role.key} />}
+      {withChart && <ModelUsageChart at={at} feature={role.key} />}
       <Fact label={t('models.then')} testId="model-then">
         {role.then.join(', ')}
       </Fact>

@@ -64,10 +64,10 @@ function Health({ role: { blocked, on, last } }: { role: ModelRole }) {
   );
 }
 
-function ChangeModel({ role, events }: { role: ModelRole; events: ChooserEvents }) {
+function ChangeModel({ events, ...of }: Pick<ModelFeatureRowProps, 'at' | 'role' | 'events'>) {
   const t = useTranslate();
   const [choosing, setChoosing] = useState(false);
-  if (choosing) return <ModelChooser role={role} onClose={() => setChoosing(false)} {...events} />;
+  if (choosing) return <ModelChooser {...of} onClose={() => setChoosing(false)} {...events} />;
   return (
     <div className="subpage-keys">
       <Key data-testid="model-change" onClick={() => setChoosing(true)}>
@@ -78,6 +78,7 @@ function ChangeModel({ role, events }: { role: ModelRole; events: ChooserEvents 
 }
 
 interface ModelFeatureRowProps {
+  at: string;
   role: ModelRole;
   open: boolean;
   unsaved: boolean;
@@ -89,7 +90,7 @@ interface ModelFeatureRowProps {
 
 /** One feature of the server with the model that it uses. */
 export function ModelFeatureRow(props: ModelFeatureRowProps) {
-  const { role, open, unsaved, canChange, showsUsage, events, onToggle } = props;
+  const { at, role, open, unsaved, canChange, showsUsage, events, onToggle } = props;
   const t = useTranslate();
   const head = {
     'data-role': role.key,
@@ -111,9 +112,9 @@ export function ModelFeatureRow(props: ModelFeatureRowProps) {
     <ListRow {...head} expanded={open} keyTestId="model-toggle" onClick={onToggle}>
       <InUse role={role} unsaved={unsaved} />
       {usage && <ModelUsageLine usage={usage} />}
-      {canChange && role.choosable && <ChangeModel role={role} events={events} />}
+      {canChange && role.choosable && <ChangeModel at={at} role={role} events={events} />}
       <Health role={role} />
-      {open && <ModelDetails role={role} withChart={usage !== undefined} />}
+      {open && <ModelDetails at={at} role={role} withChart={usage !== undefined} />}
     </ListRow>
   );
 }

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { useRole } from '~/core/api/account/useRole';
 import { fetchModelSettings, type ModelSettings } from '~/core/api/settings/models';
 import { useFeatures } from '~/core/net/features/featureHooks';
+import { currentServerBase } from '~/core/pairing/serverBase';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { SettingsSubPage } from '~/settings/subpage/SettingsSubPage';
@@ -14,7 +15,13 @@ import { ModelFeatureRow } from './ModelFeatureRow';
 import { isRefusal } from './modelChoice';
 import './models.css';
 
-function Models({ settings, onSaved }: { settings: ModelSettings; onSaved: ChooserEvents['onSaved'] }) {
+interface ModelsProps extends Pick<ChooserEvents, 'onSaved'> {
+  /** The server that they are the settings of. */
+  at: string;
+  settings: ModelSettings;
+}
+
+function Models({ at, settings, onSaved }: ModelsProps) {
   const t = useTranslate();
   const features = useFeatures();
   const account = useRole();
@@ -47,6 +54,7 @@ function Models({ settings, onSaved }: { settings: ModelSettings; onSaved: Choos
           {roles.map((role) => (
             <ModelFeatureRow
               key={role.key}
+              at={at}
               role={role}
               open={role.key === openKey}
               unsaved={unsaved.includes(role.key)}
@@ -75,7 +83,9 @@ function Models({ settings, onSaved }: { settings: ModelSettings; onSaved: Choos
 /** Which model each feature of the server uses, and how much. An admin can choose another. */
 export function ModelsPage() {
   const t = useTranslate();
-  const settings = useLoad('models', fetchModelSettings);
+  // The question about unsaved changes can keep the page open when another server has become the current one.
+  const [at] = useState(currentServerBase);
+  const settings = useLoad('models', (signal) => fetchModelSettings({ signal, at }));
   const isGuest = isRefusal(settings.error, 'guest');
   return (
     <SettingsSubPage
@@ -90,7 +100,7 @@ export function ModelsPage() {
           {t('models.guest')}
         </p>
       )}
-      {settings.data && <Models settings={settings.data} onSaved={settings.setData} />}
+      {settings.data && <Models at={at} settings={settings.data} onSaved={settings.setData} />}
     </SettingsSubPage>
   );
 }

@@ -1,6 +1,7 @@
 import { useServersInUse } from '~/core/pairing/pairingHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { ConnectionNotes } from '~/settings/device/ConnectionNotes';
+import { SettingsOf } from '~/settings/subpage/SettingsOf';
 import { ServerStrip } from '~/shell/controls/servers/ServerStrip';
 import { LinkRow } from '~/shell/ui/rows/LinkRow';
 import { Section } from '~/shell/ui/rows/Section';
@@ -9,23 +10,31 @@ import { keepInView } from './keepInView';
 import { layOut } from './sectionLayout';
 import type { SettingsSection } from './sections';
 import { useSettings } from './state/settingsContext';
+import { Unanswered } from './Unanswered';
 
 function SettingsServerChooser() {
   const t = useTranslate();
-  const { server, onServer } = useSettings();
+  const { server, onServer, unanswered } = useSettings();
   const servers = useServersInUse();
   const current = servers.find((one) => one.current)?.base ?? null;
   return (
-    <Section className="settings-chooser" title={t('settings.serverSettings')} hint={t('settings.serverSettingsHint')}>
-      <div>
-        <ServerStrip
-          servers={servers}
-          all={false}
-          on={server ?? current}
-          onChoose={(base) => onServer(base === current ? null : base)}
-        />
-      </div>
-    </Section>
+    <>
+      <Section
+        className="settings-chooser"
+        title={t('settings.serverSettings')}
+        hint={t('settings.serverSettingsHint')}
+      >
+        <div>
+          <ServerStrip
+            servers={servers}
+            all={false}
+            on={server ?? current}
+            onChoose={(base) => onServer(base === current ? null : base)}
+          />
+        </div>
+      </Section>
+      <Unanswered loads={unanswered.chosen} />
+    </>
   );
 }
 
@@ -39,8 +48,9 @@ interface SectionBlocksProps {
 /** The sections of one view, each at its place. */
 export function SectionBlocks({ sections, group, anchor }: SectionBlocksProps) {
   const t = useTranslate();
-  const severalServers = useServersInUse().length > 1;
-  return layOut(sections, group, severalServers).map((block) => {
+  const { server } = useSettings();
+  const servers = useServersInUse();
+  return layOut(sections, group, servers.length > 1).map((block) => {
     const { id } = block;
     if ('extra' in block && block.extra === 'connection-notes') return <ConnectionNotes key={id} />;
     if ('links' in block) {
@@ -55,9 +65,12 @@ export function SectionBlocks({ sections, group, anchor }: SectionBlocksProps) {
         </div>
       );
     }
-    const Content = 'section' in block ? block.section.Content : SettingsServerChooser;
+    const { Content, followsChoice } = 'section' in block ? block.section : { Content: SettingsServerChooser };
+    // A search has no chooser that says so.
+    const owner = !group && followsChoice ? servers.find(({ base }) => base === server)?.name : undefined;
     return (
       <div key={id} id={id} className="settings-block" ref={id === anchor ? keepInView : undefined}>
+        <SettingsOf server={owner} />
         {Content && <Content />}
       </div>
     );

@@ -10,12 +10,13 @@ import { Section } from '~/shell/ui/rows/Section';
 import { type SettingsGroup, settingsGroups } from './groups';
 import { SectionBlocks } from './SectionBlocks';
 import { SettingsSearch } from './SettingsSearch';
-import { matchSections } from './sectionLayout';
+import { hasChooser, matchSections } from './sectionLayout';
 import { type SettingsSection, settingsSections } from './sections';
 import { SettingsContext, type SettingsFrame } from './state/settingsContext';
 import { usePageState } from './state/usePageState';
 import { useSectionFacts } from './state/useSectionFacts';
 import { useSettingsData } from './state/useSettingsData';
+import { Unanswered } from './Unanswered';
 import './settingsPage.css';
 
 /** The groups that have a visible section, each with the titles of those. */
@@ -45,7 +46,7 @@ export function SettingsPage({ group, anchor, frame }: SettingsPageProps) {
   const t = useTranslate();
   const { hash } = useLocation();
   const [params] = useSearchParams();
-  const data = useSettingsData(frame.server);
+  const data = useSettingsData(frame);
   const pageState = usePageState();
   const facts = useSectionFacts(data, hash);
 
@@ -54,6 +55,10 @@ export function SettingsPage({ group, anchor, frame }: SettingsPageProps) {
   const isIndex = !group && !sought;
   const visible = settingsSections.filter(({ shows, to }) => (!shows || shows(facts)) && (!to || hasScreen(to)));
   const shown = sought ? matchSections(t, visible, sought) : visible.filter((one) => one.group === group?.id);
+
+  const { current, chosen } = data.unanswered;
+  // A chooser tells of the chosen server itself.
+  const missing = group ? (hasChooser(group.id) ? current : []) : [...current, ...chosen];
 
   const listed = isIndex ? settingsGroups.map(({ label }) => t(label)) : shown.map(({ words }) => t(words[0]));
   usePageContext({
@@ -65,6 +70,7 @@ export function SettingsPage({ group, anchor, frame }: SettingsPageProps) {
     <SettingsContext value={{ ...frame, ...data, ...pageState }}>
       <SubPage className="settings-page" title={t(group?.label ?? 'settings.title')}>
         {!group && <SettingsSearch query={query} />}
+        {data.pairing && <Unanswered loads={missing} />}
         {isIndex && <GroupList visible={visible} />}
         {sought && shown.length === 0 && <Note>{t('settings.findNone', { query: sought })}</Note>}
         {group && shown.length === 0 && <p className="load-state settings-empty">{t('settings.groupEmpty')}</p>}

@@ -2,7 +2,7 @@ import { useEffect, useLayoutEffect, useState } from 'react';
 import { useLocation, useNavigate, useParams } from 'react-router';
 import { chosenSettingsServer, setSettingsServer, settingsServer } from '~/core/net/routing/pinnedServers';
 import { usePairings } from '~/core/pairing/pairingHooks';
-import { pairingStore } from '~/core/pairing/pairings';
+import { pairingStore, useCurrentServerBase } from '~/core/pairing/pairings';
 import { useAction } from '~/lib/async/useAction';
 import { derivedStore, useStore } from '~/lib/store';
 import { settingsGroups } from './groups';
@@ -16,8 +16,8 @@ function redirectOf(group: string | undefined, hash: string): string | undefined
   return named?.group && `/settings/${named.group}${hash}`;
 }
 
-/** Where the page's requests go. That also changes when the server moves, or when another tab chooses. */
-const shownServer = derivedStore([pairingStore, chosenSettingsServer], settingsServer);
+/** The choice holds for all tabs, and follows the server when it moves. */
+const chosenServer = derivedStore([pairingStore, chosenSettingsServer], settingsServer);
 
 /** The settings page. All that it loads belongs to one server, so it is built again when that changes. */
 export function SettingsRoute() {
@@ -33,7 +33,8 @@ export function SettingsRoute() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: each group starts at its top
   useLayoutEffect(() => void window.scrollTo(0, 0), [groupId]);
 
-  const server = useStore(shownServer);
+  const server = useStore(chosenServer);
+  const current = useCurrentServerBase();
   /** The history entry on which the user last chose a server. */
   const [choseAt, setChoseAt] = useState<string>();
   const pairing = usePairings().find(({ current }) => current);
@@ -54,7 +55,7 @@ export function SettingsRoute() {
       key={[pairing?.server.base, pairing?.device_id, server].join()}
       group={group}
       anchor={staysAtChooser ? 'server-chooser' : location.hash.slice(1)}
-      frame={{ server, onServer, status, setStatus, test }}
+      frame={{ server, at: server ?? current, current, onServer, status, setStatus, test }}
     />
   );
 }

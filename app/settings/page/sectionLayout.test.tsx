@@ -24,11 +24,20 @@ test.each([false, true])(
   },
 );
 
-test('the server chooser stands before the sections that it governs', () => {
+test.each([
+  ['speech', ['speech-default', 'thinking', 'language']],
+  ['music', ['balance']],
+  ['chats', ['contacts', 'bridges', 'personas']],
+  ['coding', ['connect-assistant', 'coding-agents', 'presets', 'projects']],
+] as const)('below the server chooser of %s stands only what belongs to the chosen server', (group, below) => {
+  const order = orderOf(group, true);
+  expect(order.slice(order.indexOf('server-chooser') + 1)).toEqual(below);
+  expect(orderOf(group, false)).not.toContain('server-chooser');
+});
+
+test('the voice is set on all servers, so with several it stands before their chooser', () => {
   expect(orderOf('speech', false).slice(-3)).toEqual(['speed-reset', 'language', 'voice']);
-  expect(orderOf('speech', true).slice(3, 7)).toEqual(['when-busy', 'voice', 'server-chooser', 'speech-default']);
-  expect(orderOf('coding', true).slice(0, 2)).toEqual(['server-chooser', 'connect-assistant']);
-  expect(orderOf('coding', false)).not.toContain('server-chooser');
+  expect(orderOf('speech', true).slice(3, 6)).toEqual(['when-busy', 'voice', 'speed-reset']);
   expect(orderOf('display', true)).not.toContain('server-chooser');
 });
 

@@ -16,13 +16,13 @@ export function matchSections(t: Translate, sections: SettingsSection[], query: 
 const extras = ['server-chooser', 'connection-notes'] as const;
 type Extra = (typeof extras)[number];
 
-/** The order on the page. The voice is set on all servers at once, so with several it stands before their chooser. */
+/** The order on the page, before those that follow the choice of a server move below its chooser. */
 const displayOrder = (severalServers: boolean) =>
   [
     ['this-device', 'text-size', 'full-screen', 'menu-order', 'messages', 'follow-along', 'black-by-itself', 'tips'],
     ['feedback', 'check-what-i-said', 'follow-lead', 'pictures', 'notifications', 'location'],
     ['speech-here', 'web-speech-here', 'when-busy', 'music-app'],
-    severalServers ? ['voice', 'server-chooser'] : [],
+    severalServers ? ['voice'] : [],
     ['speech-default', 'thinking', 'speed-reset'],
     ['music-bed', 'music-mood', 'balance', 'about-you', 'trakt', 'stremio-addons', 'music-log', 'language'],
     severalServers ? [] : ['voice'],
@@ -31,15 +31,19 @@ const displayOrder = (severalServers: boolean) =>
     ['contacts', 'mail', 'bridges', 'personas', 'devices', 'people-access', 'services', 'sign-ins'],
   ].flat();
 
-const groupsWithChooserOnTop: (GroupId | undefined)[] = ['music', 'chats', 'coding'];
+/** Whether a group has settings of servers, among which the user can choose. */
+export const hasChooser = (group: GroupId) => ['speech', 'music', 'chats', 'coding'].includes(group);
 
 /** One card of the page. Rows that lead to other pages share a card when they follow one another. */
 export type Block = { id: string } & ({ section: SettingsSection } | { links: SettingsSection[] } | { extra: Extra });
 
 /** Lays out the sections of a view: of a group, or without one of the index or a search. */
 export function layOut(shown: SettingsSection[], group: GroupId | undefined, severalServers: boolean): Block[] {
-  const order = displayOrder(severalServers).filter((id) => id !== 'server-chooser' || group === 'speech');
-  if (severalServers && groupsWithChooserOnTop.includes(group)) order.unshift('server-chooser');
+  const follows = (id: string) => shown.some((section) => section.id === id && section.followsChoice);
+  let order = displayOrder(severalServers);
+  if (severalServers && group && hasChooser(group)) {
+    order = [...order.filter((id) => !follows(id)), 'server-chooser', ...order.filter(follows)];
+  }
 
   const blocks: Block[] = [];
   for (const id of order) {

@@ -37,6 +37,8 @@ export interface SettingsSection {
   group?: GroupId;
   /** The texts that a search looks through. The first is its title. */
   words: [title: TextKey, ...TextKey[]];
+  /** It belongs to the server that was chosen for the settings; all others to this device or the current server. */
+  followsChoice?: boolean;
   /** It is visible while this returns something truthy; without a rule, always. */
   shows?: (facts: SectionFacts) => unknown;
   /** What it draws; or, in `to`, the page that its row leads to. */
@@ -72,6 +74,7 @@ export const settingsSections: SettingsSection[] = [
   {
     id: 'devices',
     group: 'device',
+    followsChoice: true,
     words: ['devices.title'],
     shows: ({ managesDevices }) => managesDevices,
     to: '/settings/devices',
@@ -79,6 +82,7 @@ export const settingsSections: SettingsSection[] = [
   {
     id: 'people-access',
     group: 'device',
+    followsChoice: true,
     words: ['peopleAccess.title', 'peopleAccess.hint', 'peopleAccess.addLabel'],
     shows: ({ peopleAccess }) => peopleAccess,
     to: '/settings/people-view',
@@ -195,6 +199,7 @@ export const settingsSections: SettingsSection[] = [
   {
     id: 'speech-default',
     group: 'speech',
+    followsChoice: true,
     words: ['settings.speechDefault', 'settings.speechDefaultServerWide'],
     shows: ({ speechDefault: { value }, advanced, hash }) =>
       value?.level && (advanced || value.set || hash === '#speech-default'),
@@ -203,6 +208,7 @@ export const settingsSections: SettingsSection[] = [
   {
     id: 'thinking',
     group: 'speech',
+    followsChoice: true,
     words: ['thread.thinkingSpeech', 'settings.thinkingSpeechDefault', 'settings.thinkingSpeechDefaultNote'],
     shows: ({ thinking }) => thinking.value,
     Content: Thinking,
@@ -216,6 +222,7 @@ export const settingsSections: SettingsSection[] = [
   {
     id: 'language',
     group: 'speech',
+    followsChoice: true,
     words: ['settings.language', 'settings.languageHint', 'settings.localeHint'],
     shows: ({ language }) => language.value,
     Content: LanguageSection,
@@ -238,7 +245,7 @@ export const settingsSections: SettingsSection[] = [
     id: 'about-you',
     group: 'music',
     words: ['settings.aboutYou', 'settings.aboutYouNote', 'settings.aboutYouUsePhone', 'settings.aboutYouSignIn'],
-    shows: ({ personal }) => personal.value?.groups,
+    shows: ({ personal }) => personal.data?.groups,
     Content: PersonalSettingsForm,
   },
   {
@@ -258,6 +265,7 @@ export const settingsSections: SettingsSection[] = [
   {
     id: 'balance',
     group: 'music',
+    followsChoice: true,
     words: ['settings.balance', 'settings.balanceHint', 'settings.balanceSpeech', 'settings.balanceMusic'],
     shows: ({ offers }) => offers.music,
     Content: Balance,
@@ -315,12 +323,13 @@ export const settingsSections: SettingsSection[] = [
     id: 'messages',
     group: 'chats',
     words: ['settings.messages', 'settings.readOnOpen', 'settings.readOnOpenHint'],
-    shows: ({ readReceipts, bridges }) => readReceipts.value && bridges,
+    shows: ({ readReceipts, currentBridges }) => readReceipts.value && currentBridges,
     Content: Messages,
   },
   {
     id: 'contacts',
     group: 'chats',
+    followsChoice: true,
     words: ['settings.contacts'],
     shows: ({ offers }) => offers.contacts,
     to: '/settings/contacts',
@@ -335,6 +344,7 @@ export const settingsSections: SettingsSection[] = [
   {
     id: 'bridges',
     group: 'chats',
+    followsChoice: true,
     words: ['bridges.title'],
     shows: ({ bridges, offers }) => bridges && offers.bridges,
     to: '/settings/bridges',
@@ -342,6 +352,7 @@ export const settingsSections: SettingsSection[] = [
   {
     id: 'personas',
     group: 'chats',
+    followsChoice: true,
     words: ['settings.personas'],
     shows: ({ offers }) => offers.personas,
     to: '/settings/personas',
@@ -366,8 +377,14 @@ export const settingsSections: SettingsSection[] = [
     shows: ({ offers }) => offers.defaultAgent,
     Content: DefaultAgentPanel,
   },
-  { id: 'coding-agents', group: 'coding', words: ['settings.codingAgents'], to: '/settings/agents' },
-  { id: 'presets', group: 'coding', words: ['settings.presets'], to: '/settings/presets' },
+  {
+    id: 'coding-agents',
+    group: 'coding',
+    followsChoice: true,
+    words: ['settings.codingAgents'],
+    to: '/settings/agents',
+  },
+  { id: 'presets', group: 'coding', followsChoice: true, words: ['settings.presets'], to: '/settings/presets' },
   {
     id: 'prompts',
     group: 'coding',
@@ -382,10 +399,17 @@ export const settingsSections: SettingsSection[] = [
     shows: ({ offers }) => offers.models,
     to: '/settings/models-view',
   },
-  { id: 'projects', group: 'coding', words: ['settings.projectFolders'], to: '/settings/projects' },
+  {
+    id: 'projects',
+    group: 'coding',
+    followsChoice: true,
+    words: ['settings.projectFolders'],
+    to: '/settings/projects',
+  },
   {
     id: 'connect-assistant',
     group: 'coding',
+    followsChoice: true,
     words: ['settings.connectAssistant', 'settings.connectSteps'],
     shows: ({ connector }) => connector?.secret_url || connector?.url,
     Content: ConnectAssistant,

@@ -13,18 +13,21 @@ import { useLoad } from '~/lib/async/useLoad';
 import { PrivateMark } from '~/settings/subpage/details';
 import { IconKey } from '~/settings/subpage/IconKey';
 import { SettingsSubPage } from '~/settings/subpage/SettingsSubPage';
+import { useChosenServer } from '~/settings/subpage/useChosenServer';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
 import { Section } from '~/shell/ui/rows/Section';
 import { PersonaForm, TrustedModelsForm } from './scopeForms';
 import { scopeLine, trustedLine } from './scopeRules';
 
 interface PersonasProps {
+  /** The server that has them. */
+  at: string;
   scope: PersonaScope;
   action: Action;
   onSaved: (scope: PersonaScope) => void;
 }
 
-function Personas({ scope, action, onSaved }: PersonasProps) {
+function Personas({ at, scope, action, onSaved }: PersonasProps) {
   const t = useTranslate();
   const [editedId, setEditedId] = useState<string>();
   const [editsTrusted, setEditsTrusted] = useState(false);
@@ -32,7 +35,7 @@ function Personas({ scope, action, onSaved }: PersonasProps) {
 
   const save = (change: ScopeChange, message: string) =>
     action.run('save', async () => {
-      onSaved(await savePersonaScope(change));
+      onSaved(await savePersonaScope(change, { at }));
       setEditedId(undefined);
       setEditsTrusted(false);
       action.setNote(message);
@@ -103,11 +106,12 @@ function Personas({ scope, action, onSaved }: PersonasProps) {
 /** Where new chats offer each of the host's personas, and which models are trusted with the private ones. */
 export function PersonasPage() {
   const t = useTranslate();
-  const scope = useLoad('personas', fetchPersonaScope);
+  const { at, name } = useChosenServer();
+  const scope = useLoad('personas', (signal) => fetchPersonaScope({ signal, at }));
   const action = useAction();
   return (
-    <SettingsSubPage title={t('personas.title')} load={scope} action={action}>
-      {scope.data && <Personas scope={scope.data} action={action} onSaved={scope.setData} />}
+    <SettingsSubPage title={t('personas.title')} serverName={name} load={scope} action={action}>
+      {scope.data && <Personas at={at} scope={scope.data} action={action} onSaved={scope.setData} />}
     </SettingsSubPage>
   );
 }

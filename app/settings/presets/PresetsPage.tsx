@@ -3,38 +3,58 @@ import { useState } from 'react';
 import { fetchPresets, type NewChatChoices, type Preset, removePreset } from '~/core/api/settings/presets';
 import { useTranslate } from '~/i18n/runtime';
 import { type Action, useAction } from '~/lib/async/useAction';
-import { useLoad } from '~/lib/async/useLoad';
+import { type Load, useLoad } from '~/lib/async/useLoad';
 import { IconKey } from '~/settings/subpage/IconKey';
 import { SettingsSubPage } from '~/settings/subpage/SettingsSubPage';
+import { useChosenServer } from '~/settings/subpage/useChosenServer';
 import { Confirm } from '~/shell/ui/feedback/Confirm';
 import { Key } from '~/shell/ui/Key';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
 import { Section } from '~/shell/ui/rows/Section';
 import { PresetForm } from './PresetForm';
-import { blankPreset, presetSummary, replacePreset } from './presetRules';
+import { blankPreset, presetSummary, replacePreset, withPreset } from './presetRules';
 
-function Presets({ choices, action, reload }: { choices: NewChatChoices; action: Action; reload: () => void }) {
+interface PresetsProps {
+  /** The server that has them. */
+  at: string;
+  choices: NewChatChoices;
+  load: Load<NewChatChoices>;
+  action: Action;
+}
+
+function Presets({ at, choices, load, action }: PresetsProps) {
   const t = useTranslate();
   /** A new preset is edited under the empty name. */
   const [open, setOpen] = useState<{ editing?: string; deleting?: string }>({});
   const close = () => setOpen({});
   const { presets } = choices;
 
+  /** Shows what a change has done to the list, until the server's own list is there. */
+  const changed = (note: string, next: (presets: Preset[]) => Preset[]) => {
+    load.setData((now) => ({ ...now, presets: next(now.presets) }));
+    load.reload();
+    close();
+    action.setNote(note);
+  };
+
   const save = (oldName: string, preset: Preset) =>
     action.run('save', async () => {
-      await replacePreset(oldName, preset);
-      close();
-      action.setNote(t('presets.saved', { name: preset.name }));
-      reload();
+      await replacePreset(oldName, preset, at);
+      changed(t('presets.saved', { name: preset.name }), (now) => withPreset(now, oldName, preset));
     });
 
   const remove = (name: string) =>
     action.run('delete', async () => {
       close();
-      await removePreset(name);
-      action.setNote(t('presets.deleted', { name }));
-      reload();
+      await removePreset(name, { at });
+      changed(t('presets.deleted', { name }), (now) => now.filter((preset) => preset.name !== name));
     });
+
+  const cancel = () => {
+    close();
+    // The failed change may have been made all the same, or half of it.
+    if (action.error) load.reload();
+  };
 
   const renderForm = (preset: Preset) => (
     <PresetForm
@@ -42,7 +62,7 @@ function Presets({ choices, action, reload }: { choices: NewChatChoices; action:
       choices={choices}
       busy={action.busy}
       onSave={(edited) => save(preset.name, edited)}
-      onCancel={close}
+      onCancel={cancel}
     />
   );
 
@@ -110,11 +130,12 @@ function Presets({ choices, action, reload }: { choices: NewChatChoices; action:
 /** The named sets of choices for starting a chat: add, edit, rename and delete them. */
 export function PresetsPage() {
   const t = useTranslate();
-  const choices = useLoad('presets', fetchPresets);
+  const { at, name } = useChosenServer();
+  const choices = useLoad('presets', (signal) => fetchPresets({ signal, at }));
   const action = useAction();
   return (
-    <SettingsSubPage title={t('settings.presets')} load={choices} action={action}>
-      {choices.data && <Presets choices={choices.data} action={action} reload={choices.reload} />}
+    <SettingsSubPage title={t('settings.presets')} serverName={name} load={choices} action={action}>
+      {choices.data && <Presets at={at} choices={choices.data} load={choices} action={action} />}
     </SettingsSubPage>
   );
 }

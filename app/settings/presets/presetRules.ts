@@ -23,8 +23,18 @@ export function presetSummary(t: Translate, { agent, profile, model, plan, perso
   return dotted(agentName, profile, model, plan && t('presets.planShort'), persona, role);
 }
 
-/** Saves a preset that was called `oldName`. The old one is removed last, so that a failure loses nothing. */
-export async function replacePreset(oldName: string, preset: Preset): Promise<void> {
-  await savePreset(preset);
-  if (oldName && oldName !== preset.name) await removePreset(oldName);
+/** The list after a preset that was called `oldName` has been saved; a new one has no old name. */
+export function withPreset(presets: Preset[], oldName: string, preset: Preset): Preset[] {
+  const others = presets.filter(({ name }) => name !== preset.name || name === oldName);
+  const at = others.findIndex(({ name }) => name === oldName);
+  return at < 0 ? [...others, preset] : others.with(at, preset);
+}
+
+/**
+ * Saves a preset that was called `oldName` on the server `at`. The old one is removed last, so that a failure loses
+ * nothing.
+ */
+export async function replacePreset(oldName: string, preset: Preset, at: string): Promise<void> {
+  await savePreset(preset, { at });
+  if (oldName && oldName !== preset.name) await removePreset(oldName, { at });
 }

@@ -10,9 +10,9 @@ import { List, ListRow } from '~/shell/ui/rows/ListRow';
 import { Section } from '~/shell/ui/rows/Section';
 import { firstAgent, promptAgentLabel } from './promptAgents';
 
-function PersonaRender({ id, agent }: { id: string; agent: string }) {
+function PersonaRender({ at, id, agent }: { at: string; id: string; agent: string }) {
   const t = useTranslate();
-  const render = useLoad([id, agent], (signal) => fetchPersonaPrompt(id, agent, signal));
+  const render = useLoad([id, agent], (signal) => fetchPersonaPrompt(id, agent, { signal, at }));
   const { data } = render;
   return (
     <div className="subpage-details" data-testid="persona-render">
@@ -32,7 +32,7 @@ function PersonaRender({ id, agent }: { id: string; agent: string }) {
 }
 
 /** Shows a persona as a new chat with the chosen agent would get it. */
-export function PersonaRenders({ personas, agents }: { personas: PromptPersona[]; agents: string[] }) {
+export function PersonaRenders({ at, personas, agents }: { at: string; personas: PromptPersona[]; agents: string[] }) {
   const t = useTranslate();
   const [chosen, setChosen] = useState(firstAgent(agents));
   const [openId, setOpenId] = useState<string>();
@@ -62,7 +62,7 @@ export function PersonaRenders({ personas, agents }: { personas: PromptPersona[]
             expanded={id === openId}
             onClick={() => setOpenId(id === openId ? undefined : id)}
           >
-            {id === openId && <PersonaRender id={id} agent={chosen} />}
+            {id === openId && <PersonaRender at={at} id={id} agent={chosen} />}
           </ListRow>
         ))}
       </List>

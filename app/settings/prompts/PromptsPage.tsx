@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { fetchPrompts } from '~/core/api/settings/prompts';
+import { currentServerBase } from '~/core/pairing/serverBase';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { SettingsSubPage } from '~/settings/subpage/SettingsSubPage';
@@ -12,7 +13,8 @@ import './prompts.css';
 /** Everything that the server adds to what an agent or a model reads. For viewing only. */
 export function PromptsPage() {
   const t = useTranslate();
-  const catalog = useLoad('prompts', fetchPrompts);
+  const [at] = useState(currentServerBase);
+  const catalog = useLoad('prompts', (signal) => fetchPrompts({ signal, at }));
   const [openKey, setOpenKey] = useState<string>();
   const { data } = catalog;
   return (
@@ -38,7 +40,7 @@ export function PromptsPage() {
               ))}
             </List>
           </Section>
-          {data.personas.length > 0 && <PersonaRenders personas={data.personas} agents={data.persona_agents} />}
+          {data.personas.length > 0 && <PersonaRenders at={at} personas={data.personas} agents={data.persona_agents} />}
         </>
       )}
     </SettingsSubPage>

@@ -6,6 +6,7 @@ import {
   storeServicesRegistry,
 } from '~/core/net/routing/services';
 import { baseKeyOf, currentServerBase } from '~/core/pairing/serverBase';
+import { requestOrder } from '~/settings/requestOrder';
 
 export type HomeChoice = ServicesRegistry['choices'][number];
 
@@ -22,14 +23,11 @@ export function homeChoices({ choices, this: home }: ServicesRegistry, { server 
 
 /** Returns a function that saves the home server's choice. The answer to an older save never replaces a newer one. */
 export function homeChoiceSaver(): (service: string, choice: HomeChoice) => Promise<void> {
-  let sent = 0;
-  let stored = 0;
+  const order = requestOrder();
   return async (service, { this: isHome, ...server }) => {
     const home = currentServerBase();
-    const turn = ++sent;
+    const isNewest = order();
     const registry = await setServiceServer(service, isHome ? null : server);
-    if (turn < stored) return;
-    stored = turn;
-    storeServicesRegistry(home, registry);
+    if (isNewest()) storeServicesRegistry(home, registry);
   };
 }

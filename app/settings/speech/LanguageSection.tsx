@@ -12,15 +12,15 @@ export function LanguageSection() {
   const t = useTranslate();
   const appLanguage = useLanguage();
   const advanced = useAdvancedMode();
-  const { language, voice } = useSettings();
+  const { at, language, voice } = useSettings();
   const severalServers = useServersInUse().length > 1;
   const { value: settings, change, error } = language;
   if (!settings) return null;
 
   const choose = (code: string) => {
     const locale = localeFor(settings, code);
-    if (locale) change({ ...settings, language: code, locale }, () => setServerLocale(locale));
-    else change({ ...settings, language: code }, () => setServerLanguage(code));
+    if (locale) change({ ...settings, language: code, locale }, () => setServerLocale(locale, { at }));
+    else change({ ...settings, language: code }, () => setServerLanguage(code, { at }));
   };
 
   // The voice section ends with the same note.

@@ -5,19 +5,22 @@ import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { dotted } from '~/lib/text';
 import { Keys, Stack } from '~/settings/page/Stack';
+import { hasNoAnswer } from '~/settings/page/state/hasNoAnswer';
 import { Field } from '~/shell/ui/Field';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import { SelectRow } from '~/shell/ui/rows/SelectRow';
 
 /** Which service writes down dictation on the server, and its API key. The key is sent once and never comes back. */
 export function SttPicker() {
   const t = useTranslate();
-  const { data: settings, setData } = useLoad('stt', fetchSttSettings);
+  const load = useLoad('stt', fetchSttSettings);
   const action = useAction();
   const [picked, setPicked] = useState<string>();
   const [key, setKey] = useState('');
-  if (!settings) return null;
+  const { data: settings, setData } = load;
+  if (!settings) return hasNoAnswer(load) && <LoadState of={load} />;
 
   const { choices } = settings;
   const chosen = picked ?? settings.chosen;

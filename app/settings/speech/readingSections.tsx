@@ -22,7 +22,8 @@ export function WebSpeechSection() {
 /** The speech priority of the threads that have none of their own. */
 export function SpeechDefault() {
   const t = useTranslate();
-  const { value, change, error } = useSettings().speechDefault;
+  const { at, speechDefault } = useSettings();
+  const { value, change, error } = speechDefault;
   return (
     <Section title={t('settings.speechDefault')} hint={t('settings.speechDefaultServerWide')}>
       <ChoiceList
@@ -30,7 +31,7 @@ export function SpeechDefault() {
         label={t('settings.speechDefault')}
         value={value?.level}
         error={error}
-        onChange={(level) => change({ level, set: true }, () => saveSpeechDefault(level))}
+        onChange={(level) => change({ level, set: true }, () => saveSpeechDefault(level, { at }))}
         options={speechLevelMenu.map(({ level, label, note }, at) => ({
           value: level,
           label: `${at + 1}. ${t(label)}`,
@@ -44,7 +45,8 @@ export function SpeechDefault() {
 /** Whether an agent's thinking is read aloud. The switch moves with the server's answer. */
 export function Thinking() {
   const t = useTranslate();
-  const { value, change, saving, error } = useSettings().thinking;
+  const { at, thinking } = useSettings();
+  const { value, change, saving, error } = thinking;
   if (!value) return null;
   return (
     <Section title={t('thread.thinkingSpeech')} hint={t('settings.thinkingSpeechDefaultNote')}>
@@ -53,7 +55,7 @@ export function Thinking() {
         checked={value.enabled}
         busy={saving}
         error={error}
-        onChange={(on) => change(value, () => setThinkingDefault(on))}
+        onChange={(on) => change(value, () => setThinkingDefault(on, { at }))}
       />
     </Section>
   );

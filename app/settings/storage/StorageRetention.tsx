@@ -4,6 +4,9 @@ import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { useSaved } from '~/lib/async/useSaved';
 import { own } from '~/lib/data/records';
+import { hasNoAnswer } from '~/settings/page/state/hasNoAnswer';
+import { useSettings } from '~/settings/page/state/settingsContext';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
 import { Section } from '~/shell/ui/rows/Section';
 import { SelectRow } from '~/shell/ui/rows/SelectRow';
@@ -11,8 +14,9 @@ import { lastRunText, retentionKeys, retentionOptions, type StorageKeep } from '
 
 function KeepRow({ keep }: { keep: StorageKeep }) {
   const t = useTranslate();
+  const { current: at } = useSettings();
   const days = useSaved(keep.days, async (chosen) => {
-    const { keeps } = await setStorageKeep(keep.key, chosen === keep.default ? 'default' : chosen);
+    const { keeps } = await setStorageKeep(keep.key, chosen === keep.default ? 'default' : chosen, { at });
     const stored = keeps.find(({ key }) => key === keep.key);
     return stored ? stored.days : chosen;
   });
@@ -51,14 +55,17 @@ function Jobs({ jobs }: Pick<StorageSettings, 'jobs'>) {
 /** How long the server keeps what its nightly clean-up removes. */
 export function StorageRetention() {
   const t = useTranslate();
-  const settings = useLoad('storage', fetchStorageSettings).data;
-  if (!settings) return null;
+  const { current: at } = useSettings();
+  const load = useLoad('storage', (signal) => fetchStorageSettings({ signal, at }));
+  const { data: settings } = load;
+  if (!settings && !hasNoAnswer(load)) return null;
   return (
     <Section title={t('settings.storage')} hint={t('settings.storageHint')}>
-      {settings.keeps.map((keep) => (
+      <LoadState of={load} />
+      {settings?.keeps.map((keep) => (
         <KeepRow key={keep.key} keep={keep} />
       ))}
-      {settings.jobs.length > 0 && <Jobs jobs={settings.jobs} />}
+      {settings && settings.jobs.length > 0 && <Jobs jobs={settings.jobs} />}
     </Section>
   );
 }

@@ -11,17 +11,28 @@ import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { AddressField } from '~/settings/page/AddressField';
 import { Keys, Stack } from '~/settings/page/Stack';
+import { hasNoAnswer } from '~/settings/page/state/hasNoAnswer';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import { Section } from '~/shell/ui/rows/Section';
 
 /** The add-ons with which the server finds streams for a title. */
 export function StremioAddons() {
   const t = useTranslate();
-  const { data: settings, setData } = useLoad('add-ons', fetchWatchSettings);
+  const load = useLoad('add-ons', fetchWatchSettings);
   const [typed, setTyped] = useState('');
   const action = useAction();
-  if (!settings) return null;
+  const { data: settings, setData } = load;
+  if (!settings) {
+    return (
+      hasNoAnswer(load) && (
+        <Section title={t('settings.stremioAddons')}>
+          <LoadState of={load} />
+        </Section>
+      )
+    );
+  }
 
   const { busy } = action;
   const suggestions = settings.suggested.filter(

@@ -11,6 +11,7 @@ import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { useSaved } from '~/lib/async/useSaved';
 import { Keys, Stack } from '~/settings/page/Stack';
+import { hasNoAnswer } from '~/settings/page/state/hasNoAnswer';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
@@ -83,7 +84,7 @@ function Account({ account, onChange }: { account: TraktAccount; onChange: (acco
 export function TraktSettings() {
   const t = useTranslate();
   const account = useLoad('trakt', fetchTraktAccount);
-  const apps = useLoad('open in', fetchWatchSettings).data?.open_in;
+  const apps = useLoad('open in', fetchWatchSettings);
 
   const changeAccount = (next: TraktAccount) => {
     account.setData(next);
@@ -96,7 +97,8 @@ export function TraktSettings() {
       <p className="hint">{t('settings.traktHint')}</p>
       <LoadState of={account} />
       {account.data && <Account account={account.data} onChange={changeAccount} />}
-      {account.data?.set_up && apps?.map((app) => <OpenInRows key={app.id} app={app} />)}
+      {account.data?.set_up && hasNoAnswer(apps) && <LoadState of={apps} />}
+      {account.data?.set_up && apps.data?.open_in.map((app) => <OpenInRows key={app.id} app={app} />)}
     </Section>
   );
 }

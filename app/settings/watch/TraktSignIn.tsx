@@ -41,17 +41,22 @@ interface CodeStepProps {
   onEnd: (error?: Error) => void;
 }
 
+/** A check that is not answered may not hold up the next one for long. */
+const checkLimitMs = 15_000;
+
 /** The code to enter at Trakt, while the server is asked again and again whether that has happened. */
 function CodeStep({ flow, onSignedIn, onEnd }: CodeStepProps) {
   const t = useTranslate();
   const signedIn = useEffectEvent(onSignedIn);
   const failed = useEffectEvent(onEnd);
+  const [lost, setLost] = useState<Error>();
   useEffect(
     () =>
       waitForCode(flow.interval, {
         clock: systemClock,
-        check: finishTraktLogin,
+        check: () => finishTraktLogin(undefined, { limitMs: checkLimitMs }),
         onSignedIn: (user) => signedIn(user),
+        onLost: setLost,
         onFailed: (error) => failed(error),
       }),
     [flow],
@@ -66,7 +71,7 @@ function CodeStep({ flow, onSignedIn, onEnd }: CodeStepProps) {
         </Key>
         <Key onClick={() => onEnd()}>{t('common.cancel')}</Key>
       </Keys>
-      <Note>{t('settings.traktWaiting')}</Note>
+      {lost ? <Note failed>{lost.message}</Note> : <Note>{t('settings.traktWaiting')}</Note>}
     </Stack>
   );
 }

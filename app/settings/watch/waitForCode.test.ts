@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { ApiError } from '~/core/net/apiError';
 import { systemClock } from '~/lib/time';
 import { waitForCode } from './waitForCode';
 
@@ -6,7 +7,7 @@ afterEach(() => void vi.useRealTimers());
 
 function start() {
   vi.useFakeTimers();
-  const deps = { clock: systemClock, check: vi.fn(), onSignedIn: vi.fn(), onFailed: vi.fn() };
+  const deps = { clock: systemClock, check: vi.fn(), onSignedIn: vi.fn(), onLost: vi.fn(), onFailed: vi.fn() };
   return { ...deps, stop: waitForCode(2, deps) };
 }
 
@@ -21,11 +22,15 @@ test('checks follow the interval that the server names, and end with the sign-in
   expect(onSignedIn.mock.calls).toEqual([['sam']]);
 });
 
-test('a failed check ends the wait', async () => {
-  const { check, onFailed } = start();
-  check.mockRejectedValue(new Error('expired'));
+test('a refusal ends the wait, a lost connection does not', async () => {
+  const { check, onLost, onFailed } = start();
+  const lost = new ApiError('no connection', 0);
+  check.mockRejectedValueOnce(lost).mockResolvedValueOnce({ signed_in: false });
+  check.mockRejectedValue(new ApiError('expired', 410));
   await vi.advanceTimersByTimeAsync(60_000);
-  expect(onFailed.mock.calls).toEqual([[new Error('expired')]]);
+  expect(check).toHaveBeenCalledTimes(3);
+  expect(onLost.mock.calls).toEqual([[lost], []]);
+  expect(onFailed.mock.calls).toEqual([[new ApiError('expired', 410)]]);
 });
 
 test('an answer that arrives after stopping is dropped', async () => {

@@ -1,3 +1,4 @@
+import { statusOf } from '~/core/net/apiError';
 import { toError } from '~/lib/async/toError';
 import type { Clock } from '~/lib/time';
 
@@ -6,13 +7,16 @@ interface Deps {
   /** Asks the server whether the code has been entered. */
   check: () => Promise<{ signed_in: boolean; user: string; interval?: number }>;
   onSignedIn: (user: string) => void;
+  /** The server gave no answer, and is asked again; called without an error when it answers. */
+  onLost: (error?: Error) => void;
+  /** The server refused, which ends the wait. */
   onFailed: (error: Error) => void;
 }
 
 const usualSeconds = 5;
 
 /** Checks at the pace the server asks for, until the user has entered the code. Returns a function that stops it. */
-export function waitForCode(firstSeconds: number | undefined, { clock, check, onSignedIn, onFailed }: Deps) {
+export function waitForCode(firstSeconds: number | undefined, { clock, check, ...events }: Deps) {
   let stopped = false;
   let cancelTimer = () => {};
 
@@ -21,10 +25,17 @@ export function waitForCode(firstSeconds: number | undefined, { clock, check, on
       check().then(
         (answer) => {
           if (stopped) return;
-          if (answer.signed_in) onSignedIn(answer.user);
+          events.onLost();
+          if (answer.signed_in) events.onSignedIn(answer.user);
           else checkAfter(answer.interval || seconds);
         },
-        (thrown) => stopped || onFailed(toError(thrown)),
+        (thrown) => {
+          if (stopped) return;
+          // A phone can lose its connection while the user enters the code in another app.
+          if (statusOf(thrown) !== 0) return events.onFailed(toError(thrown));
+          events.onLost(toError(thrown));
+          checkAfter(seconds);
+        },
       ),
     );
   };

@@ -1,5 +1,6 @@
 import { fetchFeedbackSettings, setFeedback } from '~/core/api/settings/settings';
 import { useTranslate } from '~/i18n/runtime';
+import { useSettings } from '~/settings/page/state/settingsContext';
 import { useSetting } from '~/settings/page/state/useSetting';
 import { Section } from '~/shell/ui/rows/Section';
 import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
@@ -7,7 +8,8 @@ import { SwitchRow } from '~/shell/ui/rows/SwitchRow';
 /** Whether the user's answers in What's new are passed on to the makers of the app. */
 export function FeedbackSwitch() {
   const t = useTranslate();
-  const { value, change, saving, error } = useSetting(fetchFeedbackSettings);
+  const { current: at } = useSettings();
+  const { value, change, saving, error } = useSetting((signal) => fetchFeedbackSettings({ signal, at }));
   if (!value?.applies) return null;
   return (
     <Section title={t('settings.feedback')} hint={t('settings.feedbackNote')}>
@@ -17,7 +19,7 @@ export function FeedbackSwitch() {
         disabled={value.env_off}
         busy={saving}
         error={error}
-        onChange={(on) => change({ ...value, on }, () => setFeedback(on))}
+        onChange={(on) => change({ ...value, on }, () => setFeedback(on, { at }))}
       />
     </Section>
   );

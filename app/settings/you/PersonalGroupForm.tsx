@@ -1,11 +1,5 @@
 import { Fragment } from 'react';
-import {
-  fetchPersonalSettings,
-  type PersonalField,
-  type PersonalGroup,
-  type PersonalSettings,
-  savePersonalSettings,
-} from '~/core/api/settings/settings';
+import type { PersonalField, PersonalGroup } from '~/core/api/settings/settings';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { own } from '~/lib/data/records';
@@ -33,12 +27,13 @@ const locateOnce = () =>
 
 interface PersonalGroupFormProps {
   group: PersonalGroup;
-  /** Takes the server's answer for the whole form. */
-  onAnswer: (settings: PersonalSettings) => void;
+  onSave: (values: Record<string, unknown>) => Promise<void>;
+  /** Reads the whole form again. */
+  reload: () => Promise<void>;
 }
 
 /** One group of the server's fields. Switches save at once, typed fields with the group's key. */
-export function PersonalGroupForm({ group, onAnswer }: PersonalGroupFormProps) {
+export function PersonalGroupForm({ group, onSave, reload }: PersonalGroupFormProps) {
   const t = useTranslate();
   const action = useAction();
   const [edits, setEdits] = useSettings().personalEdits;
@@ -46,11 +41,10 @@ export function PersonalGroupForm({ group, onAnswer }: PersonalGroupFormProps) {
   const { busy } = action;
 
   const send = async (values: Record<string, unknown>) => {
-    onAnswer(await savePersonalSettings(values));
+    await onSave(values);
     setEdits((now) => Object.fromEntries(Object.entries(now).filter(([id]) => !Object.hasOwn(values, id))));
   };
   const save = (values: Record<string, unknown>) => action.run('save', () => send(values));
-  const reload = async () => onAnswer(await fetchPersonalSettings());
   const locate = (id: string) =>
     action.run('locate', async () => {
       const place = await locateOnce();

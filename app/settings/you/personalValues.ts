@@ -1,4 +1,4 @@
-import type { PersonalField } from '~/core/api/settings/settings';
+import type { PersonalField, PersonalSettings } from '~/core/api/settings/settings';
 import { own } from '~/lib/data/records';
 
 /** The text typed into each edited field, by the field's id. */
@@ -14,6 +14,12 @@ export function pendingValues(fields: Pick<PersonalField, 'id' | 'kind'>[], edit
   }
   return values;
 }
+
+/** The form with one group as another answer has it. */
+export const withGroup = (shown: PersonalSettings, answer: PersonalSettings, id: string): PersonalSettings => ({
+  ...shown,
+  groups: shown.groups?.map((group) => (group.id === id && answer.groups?.find((one) => one.id === id)) || group),
+});
 
 /** The value of a tick list after one of its choices has changed: the chosen names, or null for none. */
 export function chosenNames(choices: { name: string; chosen: boolean }[], changed: string, on: boolean) {

@@ -30,12 +30,15 @@ export function bubbleDestination(place: AppPlace): Destination {
   return { kind: 'bubble', session: thread.session, title: row?.title ?? '', room: isRoom(row) };
 }
 
+/** The tap waits no longer for a title. */
+const titleWaitMs = 3_000;
+
 /** Like `bubbleDestination`, but fetches the thread's title if it is not cached. */
 async function findDestination(place: AppPlace): Promise<Destination> {
   await loadCachedTargets();
   const known = bubbleDestination(place);
   if (known.kind === 'app' || known.title) return known;
-  const list = await fetchTargets().catch(() => undefined);
+  const list = await fetchTargets(AbortSignal.timeout(titleWaitMs)).catch(() => undefined);
   if (!list) return known;
   cacheTargets(list);
   return bubbleDestination(place);

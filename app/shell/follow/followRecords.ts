@@ -19,11 +19,9 @@ export function sendStopFollowing(): void {
 
 /** Polls whether this device should follow another or show the stage. Returns an unsubscribe function. */
 export function pollFollow(take: Take, everyMs: number): () => void {
-  const ended = new AbortController();
-  const { signal } = ended;
   let wait = everyMs;
 
-  async function ask(): Promise<void> {
+  async function ask(signal: AbortSignal): Promise<void> {
     try {
       await stopping;
       const record = await fetchFollowState(signal);
@@ -36,11 +34,7 @@ export function pollFollow(take: Take, everyMs: number): () => void {
     }
   }
 
-  const poller = startPoller(ask, () => wait);
-  return () => {
-    poller.stop();
-    ended.abort();
-  };
+  return startPoller(ask, () => wait).stop;
 }
 
 /** Streams the followed device's view changes. Returns an unsubscribe function. */

@@ -4,7 +4,7 @@ import { fetchMusicState } from '~/core/api/media/music';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { useCurrentPairingKey, usePaired } from '~/core/pairing/pairingHooks';
 import { startPoller } from '~/lib/async/poller';
-import { onPageVisibility } from '~/lib/dom/visibility';
+import { isPageVisible } from '~/lib/dom/visibility';
 import { useTimedState } from '~/lib/useTimedState';
 import { songOf } from './songOf';
 
@@ -16,26 +16,16 @@ const quietPaths = ['/media', '/pairing', '/welcome'];
  * Notifies of each song that starts after the first poll, while the page is visible. Returns an unsubscribe function.
  */
 function followSongs(notify: (text: string) => void): () => void {
-  let request: AbortController | undefined;
   let last: string | undefined;
 
-  async function ask(): Promise<void> {
-    request = new AbortController();
-    const { signal } = request;
-    const state = await fetchMusicState(signal).catch(() => undefined);
-    if (!state || signal.aborted) return;
-    const song = songOf(state);
+  async function ask(signal: AbortSignal): Promise<void> {
+    const song = songOf(await fetchMusicState(signal));
+    if (signal.aborted || !isPageVisible()) return;
     if (song && last !== undefined && song.key !== last) notify(song.text);
     last = song?.key ?? '';
   }
 
-  const unsubscribe = onPageVisibility((visible) => visible || request?.abort());
-  const poller = startPoller(ask, () => askEveryMs);
-  return () => {
-    poller.stop();
-    unsubscribe();
-    request?.abort();
-  };
+  return startPoller(ask, () => askEveryMs).stop;
 }
 
 /** Returns the song that has just started, for a few seconds, and its setter. Inactive on the media page. */

@@ -14,13 +14,13 @@ wireCore();
 
 const desk = 'https://desk.test';
 
-let answers: Record<string, object | number> = {};
+let answers: Record<string, object | number | Promise<object>> = {};
 const sent: string[] = [];
 
 vi.stubGlobal('fetch', async (url: string, { method = 'GET' }: RequestInit = {}) => {
   const { origin, pathname } = new URL(url);
   sent.push(`${method} ${origin}${pathname}`);
-  const answer = answers[`${method} ${pathname}`];
+  const answer = await answers[`${method} ${pathname}`];
   if (answer === undefined) throw new TypeError('Failed to fetch');
   return typeof answer === 'number' ? new Response('', { status: answer }) : Response.json({ ok: true, ...answer });
 });
@@ -54,6 +54,26 @@ test('a link pairs a new device at once, with a single request', async () => {
   const router = await open(`?pair=ABCD&server=${desk}`);
   await expect.poll(() => router.state.location.pathname).toBe('/');
   expect(pairPosts()).toHaveLength(1);
+});
+
+test('a press joins the same attempt of an earlier visit, and a used code is sent again to say so', async () => {
+  let answer = (_: object) => {};
+  answers = { 'POST /pair': new Promise<object>((resolve) => (answer = resolve)) };
+  const link = `/pairing?server=${desk}&code=SLOW1234`;
+  const router = await open(link.slice('/pairing'.length));
+  await router.navigate('/welcome');
+  await router.navigate(`/pairing?server=${desk}`);
+  await page.getByTestId('pair-code').fill('SLOW1234');
+  await page.getByRole('button', { name: 'Pair', exact: true }).click();
+  await expect.element(page.getByRole('button', { name: 'Pairing…' })).toBeVisible();
+  answer({ token: 'desk', server: { name: 'Desk', base: desk } });
+  await expect.poll(() => router.state.location.pathname).toBe('/');
+  expect(pairPosts()).toHaveLength(1);
+
+  answers = { 'POST /pair': 403 };
+  await router.navigate(link);
+  await page.getByRole('button', { name: 'Pair', exact: true }).click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('already used');
 });
 
 test('a server is added beside the current one, after a code that was wrong', async () => {

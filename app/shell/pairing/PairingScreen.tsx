@@ -3,6 +3,7 @@ import { useLocation, useNavigate } from 'react-router';
 import { scanQr } from '~/core/native/files/capture';
 import { parsePairLink } from '~/core/pairing/pair/links';
 import { readJoinPending, readPairAsk } from '~/core/pairing/pair/waits';
+import { useDemoMode, usePaired } from '~/core/pairing/pairingHooks';
 import { authMode } from '~/core/pairing/pairings';
 import { storedServerBase } from '~/core/pairing/serverBase';
 import { translate } from '~/i18n/runtime';
@@ -46,8 +47,10 @@ function Pairing({ visit }: { visit: Visit }) {
   const navigate = useNavigate();
   const [state, update] = useReducer(pairingStep, visit, initialState);
   const { leaving, server } = state;
+  const isDemo = useDemoMode();
+  const hasServer = usePaired() && !isDemo;
   const deps: PairingDeps = { state, update, adding: visit.adding, demo: visit.demo };
-  const pair = usePairAttempt(deps);
+  const { pair, pairByLink } = usePairAttempt(deps);
   const signIn = useAccountSignIn(deps);
   const { signup, takesRequests } = useServerCheck(server);
   const phone = usePhoneRequest(deps, takesRequests);
@@ -66,7 +69,7 @@ function Pairing({ visit }: { visit: Visit }) {
     // An already paired user must confirm, since the link may be a phishing attempt.
     const confirm = !visit.firstRun && authMode() === 'device';
     update({ type: 'linkOpened', ...asked, confirm });
-    if (!confirm) void pair(asked);
+    if (!confirm) void pairByLink(asked);
   });
   const opened = useRef(false);
   useEffect(() => {
@@ -109,6 +112,8 @@ function Pairing({ visit }: { visit: Visit }) {
     );
   }
   if (state.join) return <JoinView join={state.join} firstRun={firstRun} onGiveUp={stopJoining} />;
+  // An attempt that was begun before the user came back to this page has worked.
+  if (firstRun && hasServer && !state.busy && !leaving) return <Redirect to="/" />;
   return (
     <PairForm
       visit={visit}

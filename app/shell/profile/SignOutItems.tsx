@@ -3,7 +3,9 @@ import { signOutDevice } from '~/core/api/account/account';
 import { authMode } from '~/core/pairing/pairings';
 import { forgetCurrentPairing } from '~/core/pairing/signOut';
 import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
 import { MenuItem } from '~/shell/overlay/MenuItem';
+import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 
 /** A server that is out of reach must not keep the user signed in. */
 const longestWaitMs = 8_000;
@@ -18,7 +20,8 @@ async function signOutHere(): Promise<void> {
 export function SignOutItems({ onSignedOut }: { onSignedOut: () => void }) {
   const t = useTranslate();
   const [asking, setAsking] = useState(false);
-  const [busy, setBusy] = useState(false);
+  const action = useAction();
+  const { busy } = action;
 
   if (!asking) {
     return (
@@ -28,10 +31,7 @@ export function SignOutItems({ onSignedOut }: { onSignedOut: () => void }) {
     );
   }
   const signOut = async () => {
-    setBusy(true);
-    await signOutHere();
-    setBusy(false);
-    onSignedOut();
+    if (await action.run('signOut', signOutHere)) onSignedOut();
   };
   return (
     <fieldset>
@@ -42,6 +42,7 @@ export function SignOutItems({ onSignedOut }: { onSignedOut: () => void }) {
       <MenuItem autoFocus disabled={busy} onClick={() => setAsking(false)}>
         {t('profile.cancel')}
       </MenuItem>
+      <ActionNote of={action} />
     </fieldset>
   );
 }

@@ -18,7 +18,7 @@ const { wireCore } = await import('~/core/wire');
 const { AppEffects } = await import('./AppEffects');
 const { LaunchListeners } = await import('./launch/LaunchListeners');
 const { reportBuild } = await import('./reportBuild');
-const { makeCurrent, switchPairing, writeCurrentPairing, writeOtherPairings } = await import('~/core/pairing/pairings');
+const { makeCurrent, switchPairing, writeOtherPairings } = await import('~/core/pairing/pairings');
 const { spokenNow } = await import('~/core/speech/spokenNow');
 wireCore();
 
@@ -41,7 +41,7 @@ const pairing = (token: string, base: string) => ({
   server: { name: '', base },
   pairedAt: 0,
 });
-const unpair = () => writeCurrentPairing(null);
+const unpair = () => makeCurrent(null);
 
 beforeEach(async () => {
   now = 1_000_000;

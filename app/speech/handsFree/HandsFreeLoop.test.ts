@@ -52,7 +52,7 @@ it('goes a whole round without a touch', async () => {
     false,
     [[true], [false]],
   ]);
-  await pass(5_000);
+  await pass(6_000);
   expect([line(), vi.getTimerCount()]).toEqual(['', 0]);
 });
 

@@ -1,10 +1,9 @@
 import { sameJson } from '~/lib/data/records';
+import { afterVisible, failureMs } from '~/lib/dom/visibility';
 import { createStore, type Store } from '~/lib/store';
 import type { HandsFreeDeps, HandsFreeInputs } from './deps';
 import { SpeechWatch } from './SpeechWatch';
 import { type HandsFreeNotice, type HandsFreeState, handsFreeOff } from './state';
-
-const noticeMs = 5_000;
 
 const clearsItself = (notice: string) => notice === 'quiet' || notice === 'echo' || notice.startsWith('ended');
 
@@ -67,6 +66,6 @@ export class LoopContext {
   notify(notice: HandsFreeNotice | ''): void {
     this.cancelNoticeTimer?.();
     this.show({ notice });
-    if (clearsItself(notice)) this.cancelNoticeTimer = this.deps.clock.after(noticeMs, () => this.notify(''));
+    if (clearsItself(notice)) this.cancelNoticeTimer = afterVisible(failureMs, () => this.notify(''));
   }
 }

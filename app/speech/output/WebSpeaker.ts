@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { oneAtATime } from '~/lib/async/oneAtATime';
 import type { Store } from '~/lib/store';
 import type { Clock } from '~/lib/time';
 import { ClipCache } from './ClipCache';
@@ -38,6 +39,8 @@ export class WebSpeaker {
   /** The claim during which the server said that another player speaks. */
   private refusedClaim = -1;
   private reportDue = false;
+  /** Sends the newest state. One report at a time, or a server that doesn't answer would use up all connections. */
+  private readonly report = oneAtATime(() => this.sendReport());
 
   constructor(deps: WebSpeakerDeps) {
     this.deps = deps;
@@ -108,7 +111,7 @@ export class WebSpeaker {
     });
   }
 
-  private async report(): Promise<void> {
+  private async sendReport(): Promise<void> {
     const claim = this.claims;
     if (this.stopped.signal.aborted || claim === this.refusedClaim) return;
     const status = await this.deps.postState({ ...this.player.report(), seq: this.deps.seq.get() });

@@ -1,15 +1,13 @@
-import * as v from 'valibot';
 import { fetchSpeechClip, postSpeechState } from '~/core/api/speech/speech';
 import { applyChosenSpeaker, onAudioDeviceChoice } from '~/core/native/speech/audioDevices';
 import { openSpeechFramesStream } from '~/core/net/events';
-import { storedStore } from '~/lib/store';
+import { currentServerBase } from '~/core/pairing/serverBase';
 import { systemClock } from '~/lib/time';
+import { lastFrameOf } from './lastFrame';
 import { pageUsed, startInOneTab } from './startInOneTab';
 import { WebSpeaker } from './WebSpeaker';
 
 const titleLength = 120;
-
-const seq = storedStore('mivora.webSpeechSeq', v.number(), 0);
 
 function showInSystemPlayer(text: string): void {
   if (!navigator.mediaSession) return;
@@ -31,7 +29,7 @@ function startSpeaker(): () => void {
   const speaker = new WebSpeaker({
     audio,
     clock: systemClock,
-    seq,
+    seq: lastFrameOf(currentServerBase()),
     openFrames: openSpeechFramesStream,
     fetchClip: fetchSpeechClip,
     postState: postSpeechState,

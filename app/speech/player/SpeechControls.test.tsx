@@ -258,7 +258,6 @@ test('chips return after a failed send; after an undo, only a changed set does',
   await show();
   await key('Yes').click();
   await expect.element(byId('mini-chips-said')).toHaveTextContent('Not sent: offline');
-  await pass(3_000);
 
   answers['/reply'] = {};
   await key('Yes').click();

@@ -64,6 +64,7 @@ const recent = ['a', 'b', 'b', 'c'].map(
     title: '',
     text: '',
     unheard: false,
+    server: '',
   }),
 );
 

@@ -1,9 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import type { SpeechNow } from '~/core/api/speech/speech';
 import { createStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
 import { type SpeechDeps, SpeechStore } from './SpeechStore';
-import type { FinishedReply } from './speechState';
+import type { FinishedReply, SpeechRecord } from './speechState';
 import { speedStep } from './speedStep';
 import { speechRecord } from './testSpeech';
 
@@ -14,10 +13,10 @@ const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 const later = <T>(ms: number, value: T) => new Promise<T>((resolve) => setTimeout(resolve, ms, value));
 
 const done = { out: 0, error: '', lifted: false };
-const reading = (fields: Partial<SpeechNow> = {}) =>
+const reading = (fields: Partial<SpeechRecord> = {}) =>
   speechRecord({ live: true, session: 'a', title: 'Tides', turn: { id: 7, at: 1 }, ...fields });
 
-async function startWith(record: SpeechNow) {
+async function startWith(record: SpeechRecord) {
   const fetchNow = vi.fn<SpeechDeps['fetchNow']>(async () => structuredClone(record));
   const send = vi.fn<SpeechDeps['send']>(async () => done);
   const kept = createStore<FinishedReply | null>(null);
@@ -44,21 +43,35 @@ test.each([
 });
 
 test.each([
-  ['before', 100, 300],
-  ['after', 500, 501],
-])('a poll overtaken by a pause is dropped when it answers %s the next is due', async (_, answersIn, nextPollIn) => {
-  const { store, state, fetchNow } = await startWith(reading());
-  fetchNow.mockImplementationOnce(() => later(answersIn, reading()));
-  fetchNow.mockResolvedValue(reading({ paused: true }));
+  ['before the pause, which is answered at once', 0],
+  ['while the pause is on its way', 4_000],
+])('no poll undoes a pause that was asked for %s', async (_, pauseTakes) => {
+  const { store, state, fetchNow, send } = await startWith(reading());
+  fetchNow.mockImplementation(() => later(100, reading()));
   await pass(1_510);
-
+  send.mockImplementationOnce(() => later(pauseTakes, done));
   store.toggle();
-  await pass(nextPollIn - 20);
+  await pass(pauseTakes + 290);
   expect(state()).toMatchObject({ now: { paused: true }, pausePress: { paused: true } });
-  expect(fetchNow).toHaveBeenCalledTimes(2);
+  fetchNow.mockResolvedValue(reading({ paused: true }));
   await pass(20);
-  expect(fetchNow).toHaveBeenCalledTimes(3);
   expect(state()).toMatchObject({ now: { paused: true }, pausePress: null });
+});
+
+test('the player is right again within 15 s after a lost poll or a lost command', async () => {
+  const { store, state, fetchNow, send } = await startWith(reading());
+  const lost = () => later(10_000, null).then(() => Promise.reject(new Error('No answer')));
+  fetchNow.mockImplementationOnce(lost).mockResolvedValue(reading({ pos: 9 }));
+  await pass(1_500 + 10_000 + 1_500);
+  expect(state().now?.pos).toBe(9);
+
+  send.mockImplementationOnce(lost);
+  store.toggle();
+  fetchNow.mockResolvedValue(reading({ title: 'Harbour' }));
+  await pass(2_000);
+  expect(state().now).toMatchObject({ title: 'Harbour', paused: true });
+  await pass(8_300);
+  expect(state()).toMatchObject({ now: { paused: false }, error: 'No answer' });
 });
 
 test('quick presses build on each other, and a failure rolls all of them back with its message', async () => {
@@ -74,7 +87,9 @@ test('quick presses build on each other, and a failure rolls all of them back wi
   send.mockRejectedValueOnce(new Error('No player'));
   expect(await store.ctl('mute')).toBeNull();
   expect(state()).toMatchObject({ now: { speed: 1, muted: false }, error: 'No player' });
-  await pass(4_000);
+  await pass(5_999);
+  expect(state().error).toBe('No player');
+  await pass(1);
   expect(state().error).toBe('');
   expect(settled).toHaveBeenCalledTimes(5);
 });

@@ -1,19 +1,19 @@
-import type { SpeechCommandAnswer, SpeechNow } from '~/core/api/speech/speech';
+import type { SpeechCommandAnswer } from '~/core/api/speech/speech';
 import { errorText } from '~/core/net/apiError';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import type { Id } from '~/lib/data/fields';
-import { failureMs } from '~/lib/dom/visibility';
+import { afterVisible, failureMs } from '~/lib/dom/visibility';
 import { createStore, type Store } from '~/lib/store';
 import type { Clock } from '~/lib/time';
-import { type FinishedReply, finishedReplyMs, keepUnchanged, type SpeechState } from './speechState';
+import { type FinishedReply, finishedReplyMs, keepUnchanged, type SpeechRecord, type SpeechState } from './speechState';
 import { speedStep } from './speedStep';
 
-const pollMs = { live: 1_500, idle: 5_000, failed: 15_000 };
+const pollMs = { live: 1_500, idle: 5_000, unreachable: 15_000 };
 /** The server needs a moment before its record shows what a command did. */
 const speechSettleMs = 300;
 const soundingRecheckMs = 1_500;
-/** A live record survives failed polls for this long. */
-const liveGraceMs = 20_000;
+/** The last record survives failed polls for this long. */
+const graceMs = 20_000;
 
 /** The commands of the server's player. */
 export type SpeechAction =
@@ -31,6 +31,8 @@ export type SpeechAction =
   | `${'speed' | 'skip' | 'para' | 'vol'}${'+' | '-'}`;
 
 interface CommandFields {
+  /** The server to command (null for the current one), if not that of the reply on screen. */
+  server?: string | null;
   session?: string;
   sentence?: number;
   /** What the player does after a replay. */
@@ -38,17 +40,17 @@ interface CommandFields {
 }
 
 /** What pending commands are expected to change. */
-type SpeechOverlay = Partial<Pick<SpeechNow, 'paused' | 'speaking' | 'speed' | 'muted'>>;
+type SpeechOverlay = Partial<Pick<SpeechRecord, 'paused' | 'speaking' | 'speed' | 'muted'>>;
 
 export interface SpeechDeps {
   clock: Clock;
   /** Resolves to null when there is no server to ask. */
-  fetchNow(signal: AbortSignal): Promise<SpeechNow | null>;
+  fetchNow(signal: AbortSignal): Promise<SpeechRecord | null>;
   send(action: SpeechAction, arg?: Id, fields?: CommandFields): Promise<SpeechCommandAnswer>;
   /** Where the last finished reply is remembered. */
-  kept: Store<FinishedReply | null>;
+  kept: Pick<Store<FinishedReply | null>, 'get' | 'set'>;
   /** Called with every record that is accepted. */
-  onRecord(record: SpeechNow): void;
+  onRecord(record: SpeechRecord): void;
   /** Called just before a speed command is sent. */
   onSpeedCommand(): void;
 }
@@ -59,13 +61,13 @@ export class SpeechStore {
 
   private readonly deps: SpeechDeps;
   /** The last accepted answer, without the overlay. */
-  private record: SpeechNow | null = null;
+  private record: SpeechRecord | null = null;
   private overlay: SpeechOverlay = {};
   private poller: Poller | undefined;
   private pollFailed = false;
   private lastAnswerAt = 0;
-  private commandsInFlight = 0;
-  private lastCommandEndedAt = 0;
+  /** Commands on their way. What a poll reads meanwhile may not show their effect yet. */
+  private unanswered = 0;
   private readonly settleListeners = new Set<() => void>();
   private cancelErrorExpiry?: () => void;
   private cancelFinishedExpiry?: () => void;
@@ -77,7 +79,7 @@ export class SpeechStore {
       now: null,
       nowAskedAt: 0,
       finished: null,
-      kept: deps.kept.get(),
+      kept: null,
       error: '',
       pausePress: null,
       histIdx: 1,
@@ -86,8 +88,10 @@ export class SpeechStore {
 
   /** Starts polling. The returned function stops it and forgets what this server said. */
   start(): () => void {
+    this.lastAnswerAt = this.deps.clock.now();
+    this.update({ kept: this.deps.kept.get() });
     const poller = startPoller(
-      (stopped) => this.poll(stopped),
+      (signal) => this.poll(signal),
       () => this.pollDelay(),
     );
     this.poller = poller;
@@ -101,7 +105,7 @@ export class SpeechStore {
     };
   }
 
-  /** Polls at once, or as soon as the poll under way has ended. */
+  /** Polls at once, in place of a poll under way. */
   refresh = (): void => this.poller?.runAgain();
 
   /** The phone began to speak: looks now, and again shortly in case the server's record lags behind. */
@@ -123,12 +127,13 @@ export class SpeechStore {
   /** Pauses or resumes; while nothing is read, replays the latest reply (of a thread, when one is given). */
   toggle = (session?: string): void => {
     const { now } = this.state.get();
-    if (!now?.live) {
-      this.replayLatest(session);
-      return;
-    }
-    void this.command('toggle', undefined, undefined, { paused: !now.paused, speaking: now.paused });
+    if (now?.live) this.setPaused(!now.paused);
+    else this.replayLatest(session);
   };
+
+  /** Pauses or resumes a reading, also one that the record does not show yet. */
+  setPaused = (paused: boolean, fields?: Pick<CommandFields, 'server'>): void =>
+    void this.command('toggle', undefined, fields, { paused, speaking: !paused });
 
   replayLatest = (session?: string): void => {
     this.resetTurns();
@@ -174,32 +179,35 @@ export class SpeechStore {
     return () => this.settleListeners.delete(listener);
   };
 
-  private async poll(stopped: AbortSignal): Promise<void> {
+  /** Tells the user why something that they asked of the speech has failed. */
+  fail = (error: unknown): undefined => void this.showError(errorText(error));
+
+  private async poll(signal: AbortSignal): Promise<void> {
     const askedAt = this.deps.clock.now();
-    let record: SpeechNow | null;
+    let record: SpeechRecord | null;
     try {
-      record = await this.deps.fetchNow(stopped);
+      record = await this.deps.fetchNow(signal);
     } catch {
-      if (!stopped.aborted) this.handleFailedPoll();
+      if (!signal.aborted) this.handleFailedPoll();
       return;
     }
-    if (stopped.aborted) return;
+    if (signal.aborted) return;
     this.pollFailed = false;
     this.lastAnswerAt = this.deps.clock.now();
-    const overtaken = this.commandsInFlight > 0 || askedAt < this.lastCommandEndedAt;
-    if (!record) this.forgetRecord();
-    else if (!overtaken) this.accept(record, askedAt);
+    if (record) this.accept(record, askedAt);
+    else this.forgetRecord();
   }
 
+  private isUnreachable = (): boolean => this.deps.clock.now() - this.lastAnswerAt >= graceMs;
+
   private pollDelay(): number {
-    if (this.pollFailed) return pollMs.failed;
-    return this.record?.live ? pollMs.live : pollMs.idle;
+    if (this.pollFailed && this.isUnreachable()) return pollMs.unreachable;
+    return this.pollFailed || this.record?.live ? pollMs.live : pollMs.idle;
   }
 
   private handleFailedPoll(): void {
-    if (this.record?.live && this.deps.clock.now() - this.lastAnswerAt < liveGraceMs) return;
     this.pollFailed = true;
-    this.forgetRecord();
+    if (this.isUnreachable()) this.forgetRecord();
   }
 
   private forgetRecord(): void {
@@ -207,16 +215,16 @@ export class SpeechStore {
     this.update();
   }
 
-  private accept(record: SpeechNow, nowAskedAt: number): void {
+  private accept(record: SpeechRecord, nowAskedAt: number): void {
     const previous = this.record;
     this.record = record;
-    this.overlay = {};
-    const change = { nowAskedAt, pausePress: null };
+    if (!this.unanswered) this.overlay = {};
+    const change = { nowAskedAt, ...(!this.unanswered && { pausePress: null }) };
     if (record.live) {
       this.update({ ...change, finished: null });
     } else if (previous?.live && previous.title) {
-      const { title, session, turn } = previous;
-      this.setFinished({ title, session, turn, endedAt: this.deps.clock.now() }, change);
+      const { title, session, turn, server } = previous;
+      this.setFinished({ title, session, turn, server, endedAt: this.deps.clock.now() }, change);
     } else {
       this.update(change);
     }
@@ -253,7 +261,9 @@ export class SpeechStore {
     fields?: CommandFields,
     expected?: SpeechOverlay,
   ): Promise<SpeechCommandAnswer | null> {
-    this.commandsInFlight++;
+    this.unanswered++;
+    this.showError('');
+    this.poller?.restart();
     if (expected) {
       this.overlay = { ...this.overlay, ...expected };
       const { paused } = expected;
@@ -266,11 +276,11 @@ export class SpeechStore {
         this.overlay = {};
         this.update({ pausePress: null });
       }
-      this.showError(errorText(error));
+      this.fail(error);
       return null;
     } finally {
-      this.commandsInFlight--;
-      this.lastCommandEndedAt = this.deps.clock.now();
+      this.unanswered--;
+      this.poller?.restart();
       this.deps.clock.after(speechSettleMs, this.refresh);
       for (const listener of this.settleListeners) {
         this.deps.clock.after(speechSettleMs, () => this.settleListeners.has(listener) && listener());
@@ -278,10 +288,11 @@ export class SpeechStore {
     }
   }
 
+  /** An empty text takes the last error away. */
   private showError(error: string): void {
-    this.update({ error });
     this.cancelErrorExpiry?.();
-    this.cancelErrorExpiry = this.deps.clock.after(failureMs, () => this.update({ error: '' }));
+    this.cancelErrorExpiry = error ? afterVisible(failureMs, () => this.update({ error: '' })) : undefined;
+    this.update({ error });
   }
 
   /** Publishes a change together with the present record and overlay. */

@@ -1,18 +1,69 @@
-import { expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
 
-test('a reply is replayed on the server that its id came from', async () => {
-  const { sent } = await startCore(pairedWithBoth(), () => ({}));
-  const { fetchRecentSpeech } = await import('~/core/api/speech/speech');
-  const { replayOnServer, speech } = await import('./speech');
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+
+/** Starts a browser's player. `reading` holds the servers that read a reply now. */
+async function startPlayer(stored = {}) {
+  const reading = new Set<string>();
+  const { sent, storage } = await startCore({ ...pairedWithBoth(), ...stored }, ({ to, path }) =>
+    path === '/speech/now' && reading.has(to) ? { live: true, session: 'a', title: `At ${to}`, turn: { id: 7 } } : {},
+  );
+  const store = await import('./speech');
+  const requests = (path: string) => sent.filter((request) => request.path === path).map(({ to, body }) => [to, body]);
+  return { ...store, reading, storage, requests, commands: () => requests('/speech/ctl') };
+}
+
+test('a browser steers a reply of another server until that has ended', async () => {
+  const { speech, replayOnServer, reading, requests, commands } = await startPlayer();
+  const stop = speech.start();
+  await pass(0);
   await replayOnServer(other, 7, 2);
-  await fetchRecentSpeech();
-  await speech.replayId(8);
-  await replayOnServer(null, 9);
-  expect(sent.map(({ to, body }) => [to, body])).toEqual([
+  // The server takes a while to begin.
+  await pass(4_000);
+  reading.add(other);
+  await pass(10_000);
+  speech.toggle();
+  await pass(2_000);
+  expect(commands()).toEqual([
     [other, { action: 'replay-id', arg: 7, sentence: 2 }],
-    [other, undefined],
-    [other, { action: 'replay-id', arg: 8 }],
+    [other, { action: 'toggle' }],
+  ]);
+
+  reading.clear();
+  await pass(20_000);
+  expect(requests('/speech/now').at(-1)?.[0]).toBe(home);
+  speech.toggle('a');
+  await replayOnServer(null, 9);
+  expect(commands().slice(2)).toEqual([
+    [other, { action: 'replay', arg: 1, session: 'a' }],
     [home, { action: 'replay-id', arg: 9 }],
   ]);
+  stop();
+});
+
+test('a server whose replay fails is not followed', async () => {
+  const { speech, reading, replayOnServer, requests } = await startPlayer();
+  reading.add(home);
+  const stop = speech.start();
+  await pass(0);
+  vi.stubGlobal('fetch', vi.fn(fetch).mockRejectedValueOnce(new TypeError('Failed to fetch')));
+  expect(await replayOnServer(other, 7)).toBeNull();
+  await pass(300);
+  expect(requests('/speech/now').map(([to]) => to)).toEqual([home, home]);
+  stop();
+});
+
+test.each([
+  ['another paired server', { server: other }, other],
+  ['an older version', {}, home],
+  ['a server that is no longer paired', { server: 'https://gone.test' }, undefined],
+])('a finished reply that was stored by %s is asked for there', async (_, whose, server) => {
+  const kept = JSON.stringify({ title: 'Tides', session: 'a', endedAt: 5, turn: { id: 7, at: 1 }, ...whose });
+  const { speech } = await startPlayer({ 'mivora.speech.kept': kept });
+  speech.start()();
+  expect(speech.state.get().kept?.server).toBe(server);
 });

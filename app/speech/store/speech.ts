@@ -1,42 +1,117 @@
-import { fetchSpeechNow, type SpeechNow, sendSpeechCommand } from '~/core/api/speech/speech';
+import { fetchSpeechNow, sendSpeechCommand } from '~/core/api/speech/speech';
 import { fetchSpeedReset } from '~/core/api/speech/speechSettings';
 import { onSpeechSounding, speechStatus } from '~/core/native/speech/speech';
-import { setSpeechServer } from '~/core/net/routing/pinnedServers';
+import { knownMove } from '~/core/net/routing/moved';
+import { setSpeechServer, speechServer } from '~/core/net/routing/pinnedServers';
+import { rememberThreadServer, threadServer } from '~/core/net/routing/threadServers';
 import { noticesFromSpeechNow } from '~/core/notices/raise';
-import { isPaired, serversInUse } from '~/core/pairing/pairings';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { isOtherServerInUse, isPaired, serversInUse } from '~/core/pairing/pairings';
+import { baseKeyOf, currentServerBase } from '~/core/pairing/serverBase';
 import { spokenNow } from '~/core/speech/spokenNow';
 import type { Id } from '~/lib/data/fields';
 import { storedStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
 import { SpeechStore } from './SpeechStore';
 import { announceSpeedChange } from './speechEvents';
-import { type FinishedReply, finishedReplySchema } from './speechState';
+import { type FinishedReply, finishedReplySchema, type SpeechRecord, type SpeechState } from './speechState';
+
+/** A server may need this long until its record shows a reading that the user has asked for. */
+const longestStartMs = 10_000;
+
+/** When the user last chose whose speech to follow. */
+let chosenAt = 0;
 
 const hasServer = () => isPaired() && currentServerBase() !== '';
 
-async function fetchNow(signal: AbortSignal): Promise<SpeechNow | null> {
+const followedServer = () => speechServer() ?? currentServerBase();
+
+function choose(server: string | null): void {
+  chosenAt = Date.now();
+  setSpeechServer(server);
+}
+
+/** Whether the followed server reads something, or is about to. */
+function isReading(): boolean {
+  const { now } = speech.state.get();
+  return (now?.live && now.server === followedServer()) || Date.now() - chosenAt < longestStartMs;
+}
+
+async function fetchNow(signal: AbortSignal): Promise<SpeechRecord | null> {
   if (!hasServer()) return null;
-  // With several servers, the phone knows whose reply it is speaking.
-  if (serversInUse().length > 1) setSpeechServer((await speechStatus())?.owner ?? null);
-  return fetchSpeechNow(signal);
+  if (serversInUse().length > 1) {
+    // The phone knows whose reply it is speaking. A browser goes back to the current server after a reply of another.
+    const phone = await speechStatus();
+    if (signal.aborted) return null;
+    if (phone) setSpeechServer(phone.owner);
+    else if (!isReading()) setSpeechServer(null);
+  }
+  const record = await fetchSpeechNow(followedServer(), signal);
+  // Named afterwards, because the server may have moved.
+  return { ...record, server: followedServer() };
+}
+
+/** Keeps the threads of another server reachable from the player, even if no list has shown them yet. */
+function rememberThreads({ session, queued, up_next }: SpeechRecord): void {
+  const server = speechServer();
+  if (!server) return;
+  for (const thread of [{ session }, ...queued, ...up_next]) {
+    if (thread.session && !threadServer(thread.session)) rememberThreadServer(thread.session, server);
+  }
+}
+
+const storedReply = storedStore<FinishedReply | null>('mivora.speech.kept', finishedReplySchema, null);
+
+/** The reply that ended last, unless its server is no longer paired. */
+function keptReply(): FinishedReply | null {
+  const reply = storedReply.get();
+  const current = currentServerBase();
+  const server = (reply?.server && knownMove(reply.server)) || reply?.server || current;
+  const isKnown = baseKeyOf(server) === baseKeyOf(current) || isOtherServerInUse(server);
+  return reply && isKnown ? { ...reply, server } : null;
+}
+
+/** The server of the reply at which the player stands. */
+export const replyServer = ({ now, finished }: Pick<SpeechState, 'now' | 'finished'>): string =>
+  (now?.live ? now : (finished ?? now))?.server ?? followedServer();
+
+/** The server of a thread's reply: of the one that the player shows, if any. */
+function serverOfThread(session: string): string | null {
+  const { now, finished, kept } = speech.state.get();
+  return [now, finished, kept].find((reply) => reply?.session === session)?.server ?? threadServer(session);
 }
 
 /** The page's speech store. Components read it with `useSpeech`; other code uses `speech.state` and the methods. */
 export const speech = new SpeechStore({
   clock: systemClock,
   fetchNow,
-  send: (action, arg, fields) => sendSpeechCommand(action, arg, { ...fields }),
-  kept: storedStore<FinishedReply | null>('mivora.speech.kept', finishedReplySchema, null),
-  onRecord: noticesFromSpeechNow,
+  async send(action, arg, { server: named, ...fields } = {}) {
+    const shown = fields.session ? serverOfThread(fields.session) : replyServer(speech.state.get());
+    const server = named === undefined ? shown : named;
+    choose(server);
+    try {
+      return await sendSpeechCommand(action, arg, fields, server ?? currentServerBase());
+    } catch (error) {
+      chosenAt = 0;
+      throw error;
+    }
+  },
+  kept: { get: keptReply, set: storedReply.set },
+  onRecord(record) {
+    rememberThreads(record);
+    noticesFromSpeechNow(record);
+  },
   onSpeedCommand: announceSpeedChange,
 });
 
-/** Replays a reply on the server it came from (null for the current one): on another, its id names a different reply. */
-export function replayOnServer(server: string | null, id: Id, sentence?: number) {
-  setSpeechServer(server);
-  return speech.replayId(id, sentence);
+/** Shows what a server (null for the current one) is reading: it has begun, or the user has just asked for it. */
+export function followSpeech(server: string | null): void {
+  choose(server);
+  speech.refresh();
 }
+
+/** Replays a reply on the server it came from (null for the current one): on another, its id names a different reply. */
+export const replayOnServer = (server: string | null, id: Id, sentence?: number) =>
+  speech.replayId(id, sentence, { server });
 
 /** Follows the current server's speech. Returns a function that stops it. */
 export function startSpeech(): () => void {

@@ -3,9 +3,17 @@ import { type SpeechNow, spokenTurn } from '~/core/api/speech/speech';
 import { maybe, text } from '~/lib/data/fields';
 import { sameJson } from '~/lib/data/records';
 
+/** What a server is reading aloud. */
+export interface SpeechRecord extends SpeechNow {
+  /** The address of that server. Its ids mean nothing on another. */
+  server: string;
+}
+
 export const finishedReplySchema = v.object({
   title: v.string(),
   session: text,
+  /** The address of the server that read it. */
+  server: text,
   /** Milliseconds on this device. */
   endedAt: v.number(),
   turn: maybe(spokenTurn),
@@ -20,14 +28,14 @@ export const finishedReplyMs = 90_000;
 /** What the speech store knows. Parts that did not change keep their identity from one poll to the next. */
 export interface SpeechState {
   /** The server's record with the expected effect of pending commands; null while it is unknown. */
-  now: SpeechNow | null;
+  now: SpeechRecord | null;
   /** When the poll behind `now` was started, 0 before the first. Changes with every poll, so select it sparingly. */
   nowAskedAt: number;
   /** The reply that ended less than 90 s ago, until another one is read. */
   finished: FinishedReply | null;
   /** The last reply that ended, also after a reload. */
   kept: FinishedReply | null;
-  /** Why the last command failed; empty after a few seconds. */
+  /** Why the last command failed, until it could be read or the next one is sent. */
   error: string;
   /** The last press of pause or resume, until a poll confirms it. */
   pausePress: { paused: boolean; at: number } | null;

@@ -1,5 +1,10 @@
 import * as v from 'valibot';
-import { type SpeechNow, speechNow } from '~/core/api/speech/speech';
+import { speechNow } from '~/core/api/speech/speech';
+import type { SpeechRecord } from './speechState';
 
 /** For tests: a speech record with the defaults of an idle server. */
-export const speechRecord = (fields: Partial<SpeechNow> = {}): SpeechNow => ({ ...v.parse(speechNow, {}), ...fields });
+export const speechRecord = (fields: Partial<SpeechRecord> = {}): SpeechRecord => ({
+  ...v.parse(speechNow, {}),
+  server: '',
+  ...fields,
+});

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { fetchServerBlob, type Voice } from '~/core/api/speech/voices';
+import { fetchVoiceSample, type Voice } from '~/core/api/speech/voices';
 import { displayUrl } from '~/core/files/safeBytes';
 import { sampleVoice, stopVoiceSample } from '~/core/native/speech/speech';
 import { cachedByKey } from '~/lib/async/cachedByKey';
@@ -8,7 +8,7 @@ import { systemClock } from '~/lib/time';
 import { SamplePlayer } from './SamplePlayer';
 
 /** Kept for the life of the page: a server can need a minute to make a sample. */
-const sampleUrls = cachedByKey(async (path) => displayUrl(await fetchServerBlob(path)));
+const sampleUrls = cachedByKey(async (path) => displayUrl(await fetchVoiceSample(path)));
 
 const playSound = (url: string, signal: AbortSignal) =>
   new Promise<void>((resolve, reject) => {

@@ -17,7 +17,7 @@ interface Choice {
 
 /** The server's voices and reply language, and the three changes to them: the voice, the accents, a download. */
 export function useVoiceSettings() {
-  const voices = useLoad('voices', () => fetchVoiceSettings());
+  const voices = useLoad('voices', fetchVoiceSettings);
   const languages = useLoad('language', fetchLanguageSettings);
   const [askedDownloads, setAskedDownloads] = useState<readonly string[]>([]);
   const [downloadError, setDownloadError] = useState<Error>();
@@ -32,8 +32,11 @@ export function useVoiceSettings() {
   const language = useSaved(languages.data, async (wanted) => wanted && setVoiceAccents(wanted.accents));
 
   const downloading = voices.data?.providers.some(({ status }) => status === 'downloading') === true;
-  const refresh = () => fetchVoiceSettings().then(voices.setData, () => undefined);
-  usePoller(refresh, () => voiceDownloadPollMs, { enabled: downloading });
+  const refresh = async (signal: AbortSignal) => {
+    const answer = await fetchVoiceSettings(signal);
+    if (!signal.aborted) voices.setData(answer);
+  };
+  const { restart } = usePoller(refresh, () => voiceDownloadPollMs, { enabled: downloading });
 
   const { mode, voice } = choice.value ?? voices.data ?? { mode: '' };
   return {
@@ -64,10 +67,17 @@ export function useVoiceSettings() {
       setLastChange('download');
       setDownloadError(undefined);
       setAskedDownloads((asked) => [...asked, name]);
-      downloadVoice(name).then(voices.setData, (error) => {
-        setAskedDownloads((asked) => asked.filter((each) => each !== name));
-        setDownloadError(toError(error));
-      });
+      restart();
+      downloadVoice(name).then(
+        (answer) => {
+          restart();
+          voices.setData(answer);
+        },
+        (error) => {
+          setAskedDownloads((asked) => asked.filter((each) => each !== name));
+          setDownloadError(toError(error));
+        },
+      );
     },
   };
 }

@@ -43,6 +43,14 @@ function sendJson(response: ServerResponse, status: number, json: object): void 
   response.writeHead(status, { ...commonHeaders, 'Content-Type': 'application/json' }).end(JSON.stringify(json));
 }
 
+/** The first half of a successful answer, after which the connection breaks. Refusals and streams stay whole. */
+export function cutOff(answer: Answer): Answer {
+  if (answer instanceof Subscription || answer instanceof HttpError) return answer;
+  const { data, contentType, headers } =
+    answer instanceof Bytes ? answer : new Bytes(JSON.stringify({ ok: true, ...answer }), 'application/json');
+  return new Bytes(data.subarray(0, data.length / 2), contentType, { ...headers, 'Content-Length': data.length });
+}
+
 /** Supports ranges, because a browser cannot seek in audio or video without them. */
 function sendBytes(request: IncomingMessage, response: ServerResponse, { data, contentType, headers }: Bytes): void {
   const [, from, to] = request.headers.range?.match(/^bytes=(\d+)-(\d*)$/) ?? [];

@@ -12,7 +12,7 @@ import { SessionIdContext } from '~/files/chips/sessionContext';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
-import { Key } from '~/shell/ui/Key';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Note } from '~/shell/ui/Note';
 import { AgentHeader } from './AgentHeader';
 import { AgentMessageForm } from './AgentMessageForm';
@@ -46,22 +46,11 @@ function Task({ text }: { text: string }) {
   );
 }
 
-function EmptyLog({ error, loaded, onRetry }: { error: string; loaded: boolean; onRetry: () => void }) {
-  const t = useTranslate();
-  if (!error) return <p className="thread-empty">{t(loaded ? 'agents.nothingYet' : 'common.loading')}</p>;
-  return (
-    <div className="thread-empty">
-      <Note failed>{error}</Note>
-      <Key onClick={onRetry}>{t('common.retry')}</Key>
-    </div>
-  );
-}
-
 /** One background agent of a thread: its task and log, with a way to stop it or pass it a message. */
 export function AgentPage({ session, id }: { session: string; id: string }) {
   const t = useTranslate();
   const { description } = v.parse(arrival, useLocation().state);
-  const { agent, messages, older, error, loaded, earlier, refresh, setAgent } = useAgentLog(session, id);
+  const { agent, messages, older, error, earlier, refresh, setAgent } = useAgentLog(session, id);
   const action = useAction();
   const composer = useComposer('');
   const [timeline] = useState(() => new TimelineBuilder());
@@ -83,7 +72,7 @@ export function AgentPage({ session, id }: { session: string; id: string }) {
       const stopped = await stopThreadAgent(session, id);
       if (stopped.agent) setAgent(stopped.agent);
       action.setNote(t(stopped.via === 'stop_task' ? 'agents.stopSent' : 'agents.stopAsked'));
-      await refresh();
+      refresh();
     });
   const send = (words: string) =>
     action.run('send', async () => {
@@ -93,7 +82,7 @@ export function AgentPage({ session, id }: { session: string; id: string }) {
 
   const status = (
     <>
-      {error && items.length > 0 && <Note failed>{error}</Note>}
+      {error && items.length > 0 && <Note failed>{error.message}</Note>}
       <ActionNote of={action} testId="agent-note" />
       {agent && <AgentMessageForm busy={action.busy} onSend={send} />}
     </>
@@ -113,7 +102,17 @@ export function AgentPage({ session, id }: { session: string; id: string }) {
           items={items}
           composer={composer}
           options={readOnly}
-          slots={{ empty: <EmptyLog error={error} loaded={loaded} onRetry={refresh} />, status }}
+          slots={{
+            empty: (
+              <div className="thread-empty">
+                <LoadState
+                  of={{ data: agent ?? undefined, error, loading: agent === null, reload: refresh }}
+                  empty={t('agents.nothingYet')}
+                />
+              </div>
+            ),
+            status,
+          }}
           activity={{ isRunning, working: null, workingAt: 0, onStop: stop }}
           earlier={older ? earlier : undefined}
         />

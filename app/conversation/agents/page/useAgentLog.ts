@@ -1,34 +1,44 @@
 import { useState } from 'react';
+import { isRunningAgent } from '~/conversation/agents/agents';
 import { type AgentLog, type AgentRun, fetchAgentLog } from '~/core/api/conversations/threadAgents';
-import { errorText } from '~/core/net/apiError';
 import { mergeLatestPage, prependMessages } from '~/core/thread/messages';
 import { usePoller } from '~/lib/async/poller';
+import { toError } from '~/lib/async/toError';
 import { useAction } from '~/lib/async/useAction';
 
 const agentLogPageSize = 30;
 const earlierPageSize = 60;
 const agentLogPollMs = 3_000;
+const afterFailureMs = 15_000;
 
 interface LogState extends Omit<AgentLog, 'agent'> {
+  /** Null until the first answer. */
   agent: AgentRun | null;
-  error: string;
-  /** The first request has been answered, or has failed. */
-  loaded: boolean;
+  /** Why the last request failed. */
+  error?: Error;
+  /** The log will not grow any more. */
+  complete: boolean;
 }
 
-const unloaded: LogState = { agent: null, messages: [], older: false, error: '', loaded: false };
+const unloaded: LogState = { agent: null, messages: [], older: false, complete: false };
 
 /** A background agent's log, refreshed while the agent runs. Key its component by the session and the agent. */
 export function useAgentLog(session: string, id: string) {
   const [log, setLog] = useState(unloaded);
   const paging = useAction();
 
-  const refresh = () =>
-    fetchAgentLog(session, id, { limit: agentLogPageSize }).then(
-      (page) => setLog((now) => ({ ...mergeLatestPage(now, page), agent: page.agent, error: '', loaded: true })),
-      (error) => setLog((now) => ({ ...now, error: errorText(error), loaded: true })),
-    );
-  usePoller(refresh, () => agentLogPollMs, { enabled: !log.loaded || log.agent?.status === 'running' });
+  const read = async (signal: AbortSignal) => {
+    try {
+      const page = await fetchAgentLog(session, id, { limit: agentLogPageSize }, signal);
+      const { agent } = page;
+      const complete = !isRunningAgent(agent);
+      if (!signal.aborted) setLog((now) => ({ ...mergeLatestPage(now, page), agent, complete }));
+    } catch (error) {
+      if (!signal.aborted) setLog((now) => ({ ...now, error: toError(error) }));
+    }
+  };
+  const delay = () => (log.error ? afterFailureMs : agentLogPollMs);
+  const { runAgain } = usePoller(read, delay, { enabled: !log.complete });
 
   /** Resolves to whether there were earlier messages. */
   const loadEarlier = async () => {
@@ -48,7 +58,7 @@ export function useAgentLog(session: string, id: string) {
   };
   return {
     ...log,
-    refresh,
+    refresh: runAgain,
     setAgent: (agent: AgentRun) => setLog((now) => ({ ...now, agent })),
     earlier: { loading: paging.busy, error: paging.error?.message ?? '', load: loadEarlier },
   };

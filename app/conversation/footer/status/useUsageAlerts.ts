@@ -11,7 +11,7 @@ export function useUsageAlerts(enabled: boolean) {
   useEffect(() => {
     if (!enabled) return;
     const poll = async (signal: AbortSignal) => {
-      const answer = await fetchUsage(signal).catch(() => undefined);
+      const answer = await fetchUsage(signal);
       if (!signal.aborted) setUsage(answer);
     };
     const poller = startPoller(poll, () => refreshMs);

@@ -9,7 +9,7 @@ import { useStore } from '~/lib/store';
 import { type PageShot, pageShotFor } from '~/shell/ask/pageShot';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 
-async function uploadShot({ picture }: PageShot, server: string | null): Promise<string> {
+async function uploadShot({ picture }: PageShot, server: string): Promise<string> {
   const blob = await picture;
   if (!blob) throw new Error(translate('ask.shotNone'));
   const minute = new Date().toISOString().replace(/\D/g, '').slice(0, 12);
@@ -18,7 +18,7 @@ async function uploadShot({ picture }: PageShot, server: string | null): Promise
 }
 
 /** The page that the user came from with the ask key, and its screenshot as an attachment. */
-export function usePageAbout(entry: NewChatEntry, { handle, files }: Composer, server: string | null) {
+export function usePageAbout(entry: NewChatEntry, { handle, files }: Composer, server: string) {
   const t = useTranslate();
   const dropFromState = useDropFromState();
   const [context, setContext] = useState(entry.about);

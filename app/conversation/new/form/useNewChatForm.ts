@@ -13,11 +13,11 @@ import { placeLabel, placesWith, resolvePlace } from './place';
 import { isPrivateMode, refusedChoices } from './scopes';
 
 /** The models of an agent's login. Each answer is kept while the screen is open. */
-function useAgentChoices(agent: string, profile: string): NewSessionSettings | undefined {
+function useAgentChoices(agent: string, profile: string, at: string): NewSessionSettings | undefined {
   const [known, setKnown] = useState<ReadonlyMap<string, NewSessionSettings>>(new Map());
   const key = loginKey(agent, profile);
   useLoad(known.has(key) ? null : key, async (signal) => {
-    const settings = await fetchNewSessionSettings(signal, agent, profile);
+    const settings = await fetchNewSessionSettings({ signal, at }, agent, profile);
     setKnown((all) => new Map(all).set(key, settings));
   });
   return known.get(key);
@@ -27,6 +27,8 @@ interface FormInput {
   entry: NewChatEntry;
   /** The server that is to hold the chat, if that is not the current one. */
   server: string | null;
+  /** The same, or else the current server. */
+  at: string;
   /** The places of the current server. */
   ownPlaces: Place[];
   /** Sets a state of the calling component; it is called while that renders. */
@@ -34,22 +36,22 @@ interface FormInput {
 }
 
 /** The choices for a new chat, what the server offers for them, and what they come to. Offers that fail stay hidden. */
-export function useNewChatForm({ entry, server, ownPlaces, showStatus }: FormInput) {
+export function useNewChatForm({ entry, server, at, ownPlaces, showStatus }: FormInput) {
   const t = useTranslate();
   const [form, setForm] = useState(() => initialForm(entry));
   const change = (part: Partial<NewChatForm>) => setForm((now) => ({ ...now, ...part }));
 
   const serverDecides = useDefaultAgentEnabled() && !server;
-  const harnesses = useLoad('harnesses', fetchHarnesses).data?.agents ?? [];
-  const offers = useLoad('presets', fetchPresets).data;
-  const setting = useLoad(serverDecides ? 'default agent' : null, fetchAgentSettings).data;
+  const harnesses = useLoad('harnesses', (signal) => fetchHarnesses({ signal, at })).data?.agents ?? [];
+  const offers = useLoad('presets', (signal) => fetchPresets({ signal, at })).data;
+  const setting = useLoad(serverDecides ? 'default agent' : null, (signal) => fetchAgentSettings({ signal, at })).data;
   const targetPlaces = useLoad(server, (signal) => fetchServerPlaces(server ?? '', signal)).data ?? [];
 
   const places = placesWith(server ? targetPlaces : ownPlaces, entry.cwd);
   const roots = offers?.project_roots ?? [];
   const place = resolvePlace(form, { places, roots, contextFolder: entry.about?.folder ?? '' });
   const { agent, profile, entry: harness } = resolveAgent(form, place.folder, { harnesses, serverDecides, setting });
-  const agentChoices = useAgentChoices(agent, profile);
+  const agentChoices = useAgentChoices(agent, profile, at);
   const model = resolveModel(form, agent, profile, agentChoices);
 
   const refused = refusedChoices(form, offers?.scope ?? {}, agent);

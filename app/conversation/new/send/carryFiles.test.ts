@@ -17,6 +17,7 @@ test.each([
   [undefined, other, '/copy/a', [`GET ${home}`, `POST ${other}`]],
   [other, other, '/up/a', []],
   [home, null, '/up/a', []],
+  [home, home, '/up/a', []],
   ['https://unpaired.test', null, '/up/a', []],
 ])('a file uploaded to %s is sent to %s as %s', async (uploadedTo, to, path, requests) => {
   expect(await carry(uploadedTo, to)).toEqual({ text: message(path), requests });

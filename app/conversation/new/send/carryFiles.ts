@@ -5,7 +5,7 @@ import { phoneBridgesBase } from '~/core/net/request';
 import { knownMove } from '~/core/net/routing/moved';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { isOtherServerInUse } from '~/core/pairing/pairings';
-import { baseKeyOf } from '~/core/pairing/serverBase';
+import { baseKeyOf, currentServerBase } from '~/core/pairing/serverBase';
 import { isPhoneFileRef, phoneFileOf, phoneFileRefOfFile } from '~/core/phone/files';
 import { isPhoneSession } from '~/core/sessions/ids';
 import { baseName, joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
@@ -35,9 +35,11 @@ async function readFile(path: string): Promise<File | null> {
   }
 }
 
+const keyOf = (server: string | null) => baseKeyOf(server ?? currentServerBase());
+
 async function copyFile(path: string, to: string | null, showStatus: (text: string) => void): Promise<string> {
   const from = isPhoneFileRef(path) ? phoneBridgesBase : fileServer(path);
-  if (baseKeyOf(from ?? '') === baseKeyOf(to ?? '')) return path;
+  if (keyOf(from) === keyOf(to)) return path;
   showStatus(translate('composer.sendingFile', { name: baseName(path) }));
   const file = await readFile(path);
   if (!file) return path;

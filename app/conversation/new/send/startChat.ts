@@ -2,7 +2,6 @@ import { askNewChat, discardSession, type NewChatOptions, sendReply } from '~/co
 import { setSessionPriority, setSessionTags } from '~/core/api/conversations/sessionMarks';
 import { startTextChat, type TextOption } from '~/core/api/people/contacts';
 import { answerMicAsk } from '~/core/api/speech/micAsk';
-import { rememberThreadServer } from '~/core/net/routing/threadServers';
 import { clearDraftAfterSend, newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import { addHeldSend } from '~/core/thread/sends';
 import { type TextKey, translate } from '~/i18n/runtime';
@@ -26,7 +25,7 @@ export interface Choices {
 export interface AgentChatDeps {
   /** Read again after every answer, because the form stays live while a request is under way. */
   choices: () => Choices;
-  server: string | null;
+  server: string;
   about?: PageContextInfo;
   micAsk?: Id;
   showStatus: (text: string) => void;
@@ -52,7 +51,6 @@ async function askFollowingChanges(message: string, first: NewChatOptions, deps:
   for (let reasks = 0; ; reasks += 1) {
     const answer = await askNewChat(message, { ...options, server });
     if (!answer.session) return { answer, options };
-    if (server) rememberThreadServer(answer.session, server);
     const { outcome, where } = deps.choices();
     const changed = reasks < maxReasks && !sameJson(outcome.options, options) && outcome.options;
     if (!changed || !(await succeeds(discardSession(answer.session)))) return { answer, options };

@@ -7,6 +7,7 @@ import { isOnNewChat } from '~/conversation/new/route';
 import { threadPath } from '~/core/links/threadPath';
 import { openBubble } from '~/core/native/notify/bubbles';
 import { errorText } from '~/core/net/apiError';
+import { threadServer } from '~/core/net/routing/threadServers';
 import { appendToDraft, newChatDraftKey, readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
 import type { PickEntry } from '~/core/sessions/drafts/picker';
 import { refToken, rememberRef } from '~/core/sessions/drafts/refs';
@@ -21,7 +22,7 @@ import { type Choices, type StartedChat, startAgentChat, textPerson } from './st
 
 /** Opens the thread in place of the new-chat screen, or as a bubble over the screen before it. */
 async function openStarted({ session, room, state }: StartedChat, asBubble: boolean, navigate: NavigateFunction) {
-  const floats = asBubble && (await openBubble(session, state.title, room)) === 'ok';
+  const floats = asBubble && !threadServer(session) && (await openBubble(session, state.title, room)) === 'ok';
   if (!floats) return navigate(threadPath(session), { replace: true, state });
   return historyIndex() > 0 ? navigate(-1) : navigate('/chats', { replace: true });
 }
@@ -35,7 +36,7 @@ function returnCarriedWords({ from, text, before }: NonNullable<NewChatEntry['br
 
 interface SendInput {
   entry: NewChatEntry;
-  server: string | null;
+  server: string;
   composer: Composer;
   choices: Choices;
   texting: Texting;
@@ -68,7 +69,7 @@ export function useSendNewChat({ entry, server, composer, choices, texting, abou
     const { person, way } = texting;
     const deps = { server, about, micAsk, choices: () => latestChoices.current, showStatus: showStep };
     const started = await (person ? textPerson(text, person, way, showStep) : startAgentChat(text, deps));
-    if (started && isOnNewChat()) await openStarted(started, bubble && !server, navigate);
+    if (started && isOnNewChat()) await openStarted(started, bubble, navigate);
   };
 
   /** Resolves to false when the words were not sent, so that they go back into the box. */

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { useLocalOverride } from '~/conversation/thread/page/data/useLocalOverride';
 import { fetchDelegate } from '~/core/api/conversations/groups';
 import type { Delegation } from '~/core/sessions/sessionRow';
@@ -25,15 +25,20 @@ export function useDelegation(session: string, reported: Delegation | null): Roo
   const nowMs = useTicker(Boolean(until), expiryCheckMs);
   const active = until && until * 1_000 <= nowMs ? null : current;
 
+  const lastAsked = useRef(0);
+
   const set = (delegation: Delegation | null, reason = '') => {
+    lastAsked.current += 1;
     setCurrent(delegation);
     setWhy(reason);
   };
   const recheck = () => {
     if (!active) return;
+    lastAsked.current += 1;
+    const asked = lastAsked.current;
     // After a failure the strip stays until the stream corrects it.
     fetchDelegate(session).then(
-      ({ delegate }) => setCurrent(delegate),
+      ({ delegate }) => asked === lastAsked.current && setCurrent(delegate),
       () => {},
     );
   };

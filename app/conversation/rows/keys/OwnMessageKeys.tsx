@@ -5,6 +5,7 @@ import { type OwnMessage, useAnswerContext } from '~/conversation/AnswerContext'
 import { ForwardSheet } from '~/conversation/lazyParts';
 import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
 import { useTranslate } from '~/i18n/runtime';
+import { failureMs } from '~/lib/dom/visibility';
 import { useTimedState } from '~/lib/useTimedState';
 import { MessageKey } from './MessageKey';
 
@@ -17,7 +18,7 @@ function NewestKeys({ message }: { message: OwnMessage }) {
   const [moving, setMoving] = useState(false);
   const [running, setRunning] = useState<'cancel' | 'edit'>();
   const [sure, setSure] = useTimedState<true>(resetMs);
-  const [error, setError] = useTimedState<string>(resetMs);
+  const [error, setError] = useTimedState<string>(failureMs);
 
   const takeBack = async (why: 'cancel' | 'edit') => {
     if (running || !retract) return;

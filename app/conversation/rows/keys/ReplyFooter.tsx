@@ -11,6 +11,7 @@ import { shareText } from '~/core/native/assist';
 import { isAbort } from '~/core/net/apiError';
 import { useTranslate } from '~/i18n/runtime';
 import { copyText } from '~/lib/dom/copyText';
+import { failureMs } from '~/lib/dom/visibility';
 import { useTimedState } from '~/lib/useTimedState';
 import { MessageKey } from './MessageKey';
 import { messageWords } from './messageWords';
@@ -22,6 +23,8 @@ async function share(text: string): Promise<boolean> {
   if (!navigator.share) return false;
   return navigator.share({ text }).then(() => true, isAbort);
 }
+
+const copiedMs = 2_000;
 
 interface ReplyFooterProps {
   time?: ReactNode;
@@ -37,7 +40,7 @@ export function ReplyFooter({ time, done, stop }: ReplyFooterProps) {
   const { id, content } = useMessage();
   const { liveText = '' } = useMessageCustom();
   const { react, setReactingOn } = useAnswerContext();
-  const [ack, setAck] = useTimedState<Ack>(2_000);
+  const [ack, setAck] = useTimedState<Ack>(({ failed }) => (failed ? failureMs : copiedMs));
   const [menu, setMenu] = useState(false);
   const more = useRef<HTMLButtonElement>(null);
   // Not computed while the reply streams: no key needs it yet.

@@ -2,6 +2,7 @@ import { isLocalChat } from '~/core/sessions/ids';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import type { ThreadLive } from '~/core/thread/useThreadLive';
 import { useTranslate } from '~/i18n/runtime';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
 
 /** A chat that lives on another device, without a copy that this one can show. */
 const isElsewhere = (session: string, { localCopy }: ThreadLive) => isLocalChat(session) && !localCopy?.full;
@@ -26,7 +27,14 @@ export function EmptyThread({ session, live, row, sealed }: EmptyThreadProps) {
     );
   }
   if (sealed) return <p className="thread-empty">{t('thread.sealedBody')}</p>;
-  if (live.error) return <p className="thread-empty error">{live.error}</p>;
+  if (live.error) {
+    const reload = () => live.thread.restart();
+    return (
+      <div className="thread-empty">
+        <LoadState of={{ data: undefined, error: new Error(live.error), loading: false, reload }} />
+      </div>
+    );
+  }
   if (!live.loaded) return <p className="thread-empty delayed">{t('common.loading')}</p>;
   return <p className="thread-empty">{t(live.missing ? 'thread.nothingYet' : 'thread.noMessages')}</p>;
 }

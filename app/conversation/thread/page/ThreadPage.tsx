@@ -57,16 +57,15 @@ export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPa
   const [sheet, openSheet] = useState<ThreadSheet | null>(null);
   // A sheet that closes itself after a slow request must not close one that was opened since.
   const closeSheet = () => openSheet((open) => (open === sheet ? null : open));
-  const { jumpTo, go: goTo } = useJumpFromUrl(thread, !dock);
+  const fail = (text: string) => showNote({ text, failed: true });
+  const { jumpTo, go: goTo } = useJumpFromUrl(thread, fail, !dock);
   const [finding, setFinding] = useState(false);
   const sendRef: ThreadPageModel['sendRef'] = useRef(null);
   const delegation = useDelegation(session, live.loaded ? live.delegate : (row?.delegate ?? null));
   const place = { session, row, project, liveCwd: live.cwd, startedIn: arrival.cwd };
   const { cwd, newChatTo, docsLink } = useThreadLinks(place);
   const isIdle = !live.isRunning || live.approval !== null;
-  const settings = useSessionSettings(session, !isRoom(row) && !sealed && isIdle, (text) =>
-    showNote({ text, failed: true }),
-  );
+  const settings = useSessionSettings(session, !isRoom(row) && !sealed && isIdle, fail);
   const agent = settings.settings?.agent || harness;
   const header = useHeaderState();
   useOpenTagsEvent(row !== undefined && !sealed && !dock, () => openSheet({ name: 'tags' }));

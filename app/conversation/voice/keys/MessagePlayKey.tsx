@@ -13,7 +13,9 @@ import './messagePlayKey.css';
 
 function LiveKey({ clock }: { clock: SentenceTimeline }) {
   const t = useTranslate();
-  const toggle = () => speech.toggle();
+  const { session = '' } = useMessageCustom();
+  // Not `toggle`, which replays a reply while the player does not know yet that one is being read.
+  const toggle = () => speech.setPaused(!clock.paused, { server: threadServer(session) });
   if (!clock.paused) {
     return (
       <MessageKey testId="msg-key" className="msg-key on" label={t('thread.pause')} icon={<Pause />} onClick={toggle} />

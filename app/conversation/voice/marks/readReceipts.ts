@@ -16,8 +16,12 @@ type Receipts = Store<ReadAnswer | null>;
 const readMode = (mode: string | undefined): ReadMode => (mode === 'reply' ? 'reply' : 'open');
 
 async function post(receipts: Receipts, body: Parameters<typeof postSessionRead>[0]): Promise<ReadAnswer> {
+  const before = receipts.get()?.mode;
   const answer = await postSessionRead(body);
-  if (answer.mode) receipts.set(answer);
+  // A mode that the user has chosen meanwhile is newer than the answer's.
+  const keepChoice = (now: ReadAnswer | null) =>
+    now && now.mode !== before ? { ...answer, mode: now.mode, own: now.own } : answer;
+  if (answer.mode) receipts.set(keepChoice);
   return answer;
 }
 

@@ -46,10 +46,11 @@ function SpeedOffer() {
 
 /** The speech controls of a thread's page. */
 export function ThreadPlayer() {
-  const { session, keepReading } = useThreadPage();
+  const { session, keepReading, showNote } = useThreadPage();
+  const upNext = useUpNext(session, (text) => showNote({ text, failed: true }));
   return (
     <>
-      <SpeechControls here={session} keep={useKeepControl(session, keepReading)} upNext={useUpNext(session)} />
+      <SpeechControls here={session} keep={useKeepControl(session, keepReading)} upNext={upNext} />
       <SpeedOffer />
     </>
   );

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { threadServer } from '~/core/net/routing/threadServers';
 import {
   delayTimeline,
   isSpokenTurn,
@@ -8,6 +9,7 @@ import {
 import type { ThreadLive } from '~/core/thread/useThreadLive';
 import { messageTimeline } from '~/speech/follow/speechTimelines';
 import { useElapsedSkew } from '~/speech/follow/useElapsedSkew';
+import { followSpeech } from '~/speech/store/speech';
 import type { SpeechState } from '~/speech/store/speechState';
 import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
 import { isForPage, isSpeechHere } from './speechFacts';
@@ -64,8 +66,8 @@ export function useReadingClock(session: string, live: ThreadLive): ReadingClock
   // The stream learns first that a reading has begun. An idle player would show it up to five seconds later.
   const isReading = Boolean(live.live);
   useEffect(() => {
-    if (isReading) refresh();
-  }, [isReading, refresh]);
+    if (isReading) followSpeech(threadServer(session));
+  }, [isReading, session]);
 
   const pressed = usePausePress(session, live.live);
   const { skew, resync } = useElapsedSkew(session, pressed, () => {

@@ -1,13 +1,13 @@
 import * as v from 'valibot';
-import { get, post } from '~/core/api/call';
+import { type CallOptions, get, post } from '~/core/api/call';
 import { list, texts } from '~/lib/data/fields';
 
 const people = v.object({ people: list(v.looseObject(texts('email', 'role'))) });
 
 /** Who may sign in to the server. 403 if this device isn't allowed to see that. */
-export const fetchPeopleAccess = (signal?: AbortSignal) => get('/settings/people', people, signal);
+export const fetchPeopleAccess = (options?: CallOptions) => get('/settings/people', people, options);
 export const savePeopleAccess = (change: { email: string; role: string } | { email: string; remove: true }) =>
   post('/settings/people', change, people);
 
 /** The URL an outside assistant uses to reach the server; the secret one includes its own credential. */
-export const fetchShell = (signal?: AbortSignal) => get('/shell', v.object(texts('url', 'secret_url')), signal);
+export const fetchShell = (options?: CallOptions) => get('/shell', v.object(texts('url', 'secret_url')), options);

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
 
 test('server info is stored only on that server’s pairing', async () => {
@@ -20,14 +20,21 @@ test('server info is stored only on that server’s pairing', async () => {
   expect(listPairings().map(({ server }) => server.name)).toEqual(['Desk', 'Desk']);
 });
 
-test('the account’s servers come from the first server that responds', async () => {
+test('the account’s servers come from the first server that responds, after 10 s at most', async () => {
   const servers = [
     { id: '1', api: 'https://desk.test', this: true },
     { id: '2', api: 'ftp://x' },
     { api: 'https://y' },
   ];
-  await startCore(pairedWithBoth(), ({ to }) => (to === home ? 500 : { servers }));
+  let homeReply: 'silent' | 'down' = 'silent';
+  await startCore(pairedWithBoth(), ({ to }) => (to === home ? homeReply : { servers }));
   const { fetchMyServers } = await import('./account');
-  expect(await fetchMyServers()).toEqual([{ ...servers[0], name: '' }]);
+  vi.useFakeTimers();
+  const found = fetchMyServers();
+  await vi.advanceTimersByTimeAsync(10_000);
+  vi.useRealTimers();
+  expect(await found).toEqual([{ ...servers[0], name: '' }]);
+
+  homeReply = 'down';
   await expect(fetchMyServers(AbortSignal.abort())).rejects.toThrow();
 });

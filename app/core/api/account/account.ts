@@ -51,15 +51,18 @@ const accountServer = v.object({
 /** A server that the user's account is signed in on. */
 export type AccountServer = v.InferOutput<typeof accountServer>;
 
-/** The account's servers, according to the first paired server that responds. */
+const myServersLimitMs = 10_000;
+
+/** The account's servers, according to the first paired server that responds. All are asked at once. */
 export async function fetchMyServers(signal?: AbortSignal): Promise<AccountServer[]> {
-  const answer = v.object({ servers: list(accountServer) });
-  for (const { base, current } of serversInUse()) {
-    try {
-      return (await get('/me/servers', answer, { signal, at: current ? undefined : base })).servers;
-    } catch (error) {
-      if (signal?.aborted) throw error;
-    }
+  const schema = v.object({ servers: list(accountServer) });
+  const answers = serversInUse().map(({ base }) =>
+    get('/me/servers', schema, { signal, at: base, limitMs: myServersLimitMs }).catch(() => undefined),
+  );
+  for (const answer of answers) {
+    const found = await answer;
+    signal?.throwIfAborted();
+    if (found) return found.servers;
   }
   return [];
 }

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post } from '~/core/api/call';
+import { type CallOptions, get, post } from '~/core/api/call';
 import { flags, maybe, text, texts } from '~/lib/data/fields';
 
 /** Accounts of other services that the server uses for the user. */
@@ -29,6 +29,6 @@ export type TraktAccount = v.InferOutput<typeof traktAccount>;
 
 export const fetchTraktAccount = (signal?: AbortSignal) => get('/accounts/trakt', traktAccount, signal);
 export const startTraktLogin = () => post('/accounts/trakt/start', {}, traktLogin);
-export const finishTraktLogin = (address?: string) =>
-  post('/accounts/trakt/finish', { address }, v.object({ ...flags('signed_in'), user: text, interval }));
+export const finishTraktLogin = (address?: string, options?: CallOptions) =>
+  post('/accounts/trakt/finish', { address }, v.object({ ...flags('signed_in'), user: text, interval }), options);
 export const signOutTrakt = () => post('/accounts/trakt/signout', {}, traktAccount);

@@ -77,6 +77,12 @@ test('a new chat starts on the server that was chosen', async () => {
   expect(sent[0]?.to).toBe(other);
 });
 
+test('a change that the server only acknowledges has been made', async () => {
+  expect(await api.setSessionArchived('a', true)).toEqual({ archived: true });
+  expect(await api.setSessionRemind('a', 9, 5)).toMatchObject({ remind: { at: 9, held: 5 } });
+  expect(await api.setSessionRemind('a', false)).toMatchObject({ remind: null });
+});
+
 test('a background command that is gone already counts as stopped', async () => {
   reply = 404;
   await expect(api.stopThreadTask('a', 't')).resolves.toBeUndefined();

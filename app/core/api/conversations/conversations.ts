@@ -5,7 +5,7 @@ import { ApiError, errorText } from '~/core/net/apiError';
 import { rememberSameServer } from '~/core/net/routing/threadServers';
 import { refsInText } from '~/core/sessions/drafts/refs';
 import { type Approval, readApproval } from '~/core/thread/messageTypes';
-import { flag, flags, given, list, maybe, number, text, texts } from '~/lib/data/fields';
+import { filledText, flag, flags, given, list, maybe, number, text, texts } from '~/lib/data/fields';
 
 const quoteLength = 300;
 const quoted = (words?: string) => words?.slice(0, quoteLength) || undefined;
@@ -128,11 +128,17 @@ export const runSessionTask = (session: string, task: string, key: string) =>
 const command = v.object({ name: v.string(), description: text, group: text });
 export type Command = v.InferOutput<typeof command>;
 
-/** The slash commands of a session, or of an agent that would start in a folder. */
-export function fetchCommands(where: { session?: string; cwd?: string; agent?: string }, signal?: AbortSignal) {
-  const { session, cwd = '', agent } = where;
+/** The slash commands of a session, or of an agent that would start in a folder of a server. */
+export function fetchCommands(
+  where: { session?: string; cwd?: string; agent?: string; server?: string },
+  signal?: AbortSignal,
+) {
+  const { session, cwd = '', agent, server } = where;
   const query = session ? { session } : { cwd, agent: agent && agent !== 'claude' ? agent : undefined };
-  return get(withQuery('/commands', query), v.object({ commands: list(command) }), signal);
+  return get(withQuery('/commands', query), v.object({ commands: list(command) }), {
+    signal,
+    ...toServer(server),
+  });
 }
 
 /** Stops an agent's turn. "keep" continues reading aloud, "silence" stops that too, "auto" lets the server decide. */
@@ -182,7 +188,7 @@ export interface BranchBody {
 }
 
 /** `loss` describes what could not be copied. */
-const branched = v.object({ ...texts('session', 'loss'), held: given, busy: given });
+const branched = v.object({ session: filledText, loss: text, held: given, busy: given });
 
 /** Starts a new chat at a message of another one. */
 export const branchSession = ({ quote, agent, ...body }: BranchBody) =>
@@ -193,7 +199,8 @@ export const branchSession = ({ quote, agent, ...body }: BranchBody) =>
   );
 
 const converted = v.object({
-  ...texts('session', 'loss', 'send_error'),
+  session: filledText,
+  ...texts('loss', 'send_error'),
   /** False if the first message was not sent. */
   sent: maybe(v.boolean()),
 });

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer } from '~/core/api/call';
+import { type CallOptions, get, post, rawAnswer } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
 import type { RequestOptions } from '~/core/net/request';
 import { list, number, text } from '~/lib/data/fields';
@@ -20,7 +20,8 @@ export type SavedDraft = v.InferOutput<typeof savedDraft>;
 
 const path = '/drafts/saved';
 
-export const fetchSavedDrafts = (signal?: AbortSignal) => get(path, v.object({ drafts: list(savedDraft) }), signal);
-export const addSavedDraft = (text: string, at: number, isPrivate = false) =>
-  post(path, { text, at, private: isPrivate || undefined }, savedDraft);
-export const deleteSavedDraft = (id: string) => post(`${path}/delete`, { id });
+export const fetchSavedDrafts = (options?: CallOptions) => get(path, v.object({ drafts: list(savedDraft) }), options);
+export const addSavedDraft = (text: string, at: number, isPrivate = false, options?: CallOptions) =>
+  post(path, { text, at, private: isPrivate || undefined }, savedDraft, options);
+export const deleteSavedDraft = (id: string, options?: CallOptions) =>
+  post(`${path}/delete`, { id }, rawAnswer, options);

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { post } from '~/core/api/call';
-import { fileLink } from '~/core/api/raw';
+import { fileLink, fileLinkLimitMs } from '~/core/api/raw';
 import { serverUrl } from '~/core/net/routing/route';
 import { maybe, record, text } from '~/lib/data/fields';
 
@@ -17,11 +17,13 @@ const pathEntry = v.object({
 export type PathEntry = v.InferOutput<typeof pathEntry>;
 
 /** Resolves words of a conversation to files, keyed by word. */
-export const resolvePaths = async (session: string, paths: string[]): Promise<Record<string, PathEntry>> =>
-  (await post('/session/paths', { session, paths }, v.object({ paths: record(pathEntry) }))).paths;
+export async function resolvePaths(session: string, paths: string[]): Promise<Record<string, PathEntry>> {
+  const answer = v.object({ paths: record(pathEntry) });
+  return (await post('/session/paths', { session, paths }, answer, { limitMs: fileLinkLimitMs })).paths;
+}
 
 /** A temporary URL for a file of a conversation. */
 export async function fetchSessionFileLink(session: string, path: string): Promise<string> {
-  const { url } = await post('/session/file/link', { session, path }, fileLink);
+  const { url } = await post('/session/file/link', { session, path }, fileLink, { limitMs: fileLinkLimitMs });
   return serverUrl(url, session);
 }

@@ -4,14 +4,18 @@ import { threadServer } from '~/core/net/routing/threadServers';
 import { type QuietRule, rowFields } from '~/core/sessions/sessionRow';
 import { flag, given, list, maybe, orNull, text } from '~/lib/data/fields';
 
-export const setSessionArchived = (session: string, archived: boolean) =>
-  post('/session/archive', { session, archived }, v.object({ archived: flag }));
+// A server that only acknowledges a change, without the new value, has done what it was asked.
 
-const muteAnswer = v.object({ muted: v.fallback(rowFields.muted, false) });
+export const setSessionArchived = (session: string, archived: boolean) =>
+  post('/session/archive', { session, archived }, v.object({ archived: v.fallback(v.boolean(), archived) }));
 
 /** Mutes a chat until a time, or without an end (null); false unmutes it. */
 export const setSessionMute = (session: string, until: number | null | false) =>
-  post('/session/mute', { session, muted: until !== false, until: until || undefined }, muteAnswer);
+  post(
+    '/session/mute',
+    { session, muted: until !== false, until: until || undefined },
+    v.object({ muted: v.fallback(rowFields.muted, until !== false && { until }) }),
+  );
 
 const quietAnswer = v.object({ quiet: orNull(rowFields.quiet), quiet_rule: orNull(rowFields.quiet_rule) });
 
@@ -30,15 +34,16 @@ const namedRule = v.object({ rule: v.string(), source: text, label: text });
 export const fetchQuietRules = (signal?: AbortSignal, server?: string | null) =>
   get('/session/quiet', v.object({ rules: list(namedRule) }), { signal, ...toServer(server) });
 
-const remindAnswer = v.object({
-  remind: orNull(rowFields.remind),
-  reminded: given,
-  quiet: orNull(rowFields.quiet),
-});
-
 /** Sets a reminder for a thread, or clears it (false). Until then the thread sorts as if last active at `held`. */
-export const setSessionRemind = (session: string, at: number | false, held?: number) =>
-  post('/session/remind', { session, at, held }, remindAnswer);
+export const setSessionRemind = (session: string, at: number | false, held?: number) => {
+  const asked = at === false ? null : { at, held: held ?? 0 };
+  const answer = v.object({
+    remind: v.fallback(rowFields.remind, asked),
+    reminded: given,
+    quiet: orNull(rowFields.quiet),
+  });
+  return post('/session/remind', { session, at, held }, answer);
+};
 
 /** Sets a thread's issue state, or stops tracking it (null). `forge` also files the issue on the forge. */
 export const setSessionIssue = (session: string, state: 'open' | 'done' | null, forge = false) =>
@@ -66,7 +71,7 @@ export const setSessionPriority = (session: string, level: string) =>
   post('/session/priority', { session, level }, speechAnswer);
 
 export const setSessionSealed = (session: string, sealed: boolean) =>
-  post('/session/seal', { session, sealed }, v.object({ sealed: flag }));
+  post('/session/seal', { session, sealed }, v.object({ sealed: v.fallback(v.boolean(), sealed) }));
 
 const moveAnswer = v.object({
   /** The move is deferred; `why_waiting` gives the reason. */

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post } from '~/core/api/call';
+import { type CallOptions, get, post } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
 import { flag, flags, list, maybe, text, texts } from '~/lib/data/fields';
 
@@ -32,7 +32,7 @@ const newSessionSettings = v.object({
 /** The settings available for a new session of an agent. */
 export type NewSessionSettings = v.InferOutput<typeof newSessionSettings>;
 
-export function fetchNewSessionSettings(signal?: AbortSignal, agent = 'claude', profile = '') {
+export function fetchNewSessionSettings(options?: CallOptions, agent = 'claude', profile = '') {
   const query = agent === 'claude' ? {} : { agent, profile: profile || undefined };
-  return get(withQuery(path, query), newSessionSettings, signal);
+  return get(withQuery(path, query), newSessionSettings, options);
 }

@@ -1,6 +1,7 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer } from '~/core/api/call';
+import { type CallOptions, get, post, rawAnswer } from '~/core/api/call';
 import { deviceRulesAnswer } from '~/core/device/rules';
+import type { RequestOptions } from '~/core/net/request';
 import { flag, flags, list, maybe, number, text, texts } from '~/lib/data/fields';
 import { validItems } from '~/lib/data/schema';
 
@@ -35,8 +36,8 @@ export type DeviceEntry = v.InferOutput<typeof device>;
 const scopeChoices = { scope_choices: list(named) };
 
 /** All paired devices; 403 if this one may not see them. `self` identifies this device. */
-export const fetchDevices = (signal?: AbortSignal) =>
-  get('/devices', v.object({ devices: list(device), self: text, ...scopeChoices }), signal);
+export const fetchDevices = (options?: CallOptions) =>
+  get('/devices', v.object({ devices: list(device), self: text, ...scopeChoices }), options);
 
 /** The new list after a change, where the server sends one. */
 const changed = v.object({
@@ -47,28 +48,36 @@ const changed = v.object({
 
 export type DevicesChanged = v.InferOutput<typeof changed>;
 
-/** `at` names the server, for a call that may be made after the settings page was left. */
-const change = (what: string, body: { id: string; [field: string]: unknown }, at?: string) =>
-  post(`/devices/${what}`, body, changed, { at });
+/** The server only notes these changes, and the page takes one at a time. */
+const changeLimitMs = 30_000;
+
+const change = (what: string, body: { id: string; [field: string]: unknown }, options?: RequestOptions) =>
+  post(`/devices/${what}`, body, changed, { limitMs: changeLimitMs, ...options });
 
 /** Null for never. */
-export const setDeviceExpiry = (id: string, at: number | null) => change('expiry', { id, at });
+export const setDeviceExpiry = (id: string, at: number | null, options?: RequestOptions) =>
+  change('expiry', { id, at }, options);
 /** Null for every chat. */
-export const setDeviceScope = (id: string, projects: string[] | null) => change('scope', { id, projects });
-export const revokeDevice = (id: string, at?: string) => change('revoke', { id }, at);
+export const setDeviceScope = (id: string, projects: string[] | null, options?: RequestOptions) =>
+  change('scope', { id, projects }, options);
+export const revokeDevice = (id: string, options?: RequestOptions) => change('revoke', { id }, options);
 /** Null restores the kind that the device reports. */
-export const setDeviceKind = (id: string, kind: string | null, at?: string) => change('kind', { id, kind }, at);
+export const setDeviceKind = (id: string, kind: string | null, options?: RequestOptions) =>
+  change('kind', { id, kind }, options);
 /** A value of null goes back to the default. */
-export const saveDeviceRules = (id: string, rules: Record<string, unknown>, at?: string) =>
-  change('rules', { id, rules }, at);
+export const saveDeviceRules = (id: string, rules: Record<string, unknown>, options?: RequestOptions) =>
+  change('rules', { id, rules }, options);
 /** 409: a device cannot take its own role away. */
-export const setDeviceRole = (id: string, role: string, at?: string) => change('role', { id, role }, at);
-export const renameDevice = (id: string, name: string) => change('rename', { id, name });
+export const setDeviceRole = (id: string, role: string, options?: RequestOptions) =>
+  change('role', { id, role }, options);
+export const renameDevice = (id: string, name: string, options?: RequestOptions) =>
+  change('rename', { id, name }, options);
 /** Pauses what plays on a device while someone talks near the given ones; an empty list means near any. */
-export const pauseDevice = (id: string, on: boolean, devices?: string[], at?: string) =>
-  change('pause', { id, on, for: devices }, at);
+export const pauseDevice = (id: string, on: boolean, devices?: string[], options?: RequestOptions) =>
+  change('pause', { id, on, for: devices }, options);
 /** 403: the other device has not allowed it. */
-export const setFollowedPhones = (id: string, phones: string[], at?: string) => change('follow', { id, phones }, at);
+export const setFollowedPhones = (id: string, phones: string[], options?: RequestOptions) =>
+  change('follow', { id, phones }, options);
 
 const ruleRow = v.object({
   id: v.string(),
@@ -81,9 +90,9 @@ const ruleRow = v.object({
 export type RuleRow = v.InferOutput<typeof ruleRow>;
 
 /** This device's rules, with the list of all available rules. */
-export const fetchDeviceRules = (signal?: AbortSignal) => {
+export const fetchDeviceRules = (options?: CallOptions) => {
   const answer = v.object({ ...deviceRulesAnswer.entries, kinds: list(v.string()), table: list(ruleRow) });
-  return get('/device/rules', answer, signal);
+  return get('/device/rules', answer, options);
 };
 
 /** Reports that this device shows a black screen while speaking. Older servers respond with 404. */

@@ -1,10 +1,15 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer } from '~/core/api/call';
+import { type CallOptions, get, post, rawAnswer } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
-import { list, maybe, number, text, texts } from '~/lib/data/fields';
+import type { RequestOptions } from '~/core/net/request';
+import { filledText, list, maybe, number, text, texts } from '~/lib/data/fields';
+
+/** Somebody waits with the other device in hand. */
+const limitMs = 15_000;
 
 const pairCode = v.object({
-  ...texts('code', 'name'),
+  code: filledText,
+  name: text,
   /** Seconds since the epoch. */
   expires: number,
   /** The link that pairs a device which opens it. */
@@ -14,9 +19,17 @@ const pairCode = v.object({
 });
 export type PairCode = v.InferOutput<typeof pairCode>;
 
-/** A code that pairs a new device. `enrol` lets that device pair others. */
-export const makePairCode = (device: string, enrol: boolean, server?: string | null, expiresAt?: number) =>
-  post('/devices/code', { device, enrol, expires_at: expiresAt }, pairCode, { at: server ?? undefined });
+interface NewDevice {
+  device: string;
+  /** It may pair others. */
+  enrol: boolean;
+  /** In seconds; absent for never. */
+  expires_at?: number;
+}
+
+/** A code that pairs a new device. */
+export const makePairCode = (device: NewDevice, options?: RequestOptions) =>
+  post('/devices/code', device, pairCode, { limitMs, ...options });
 
 const pairRequest = v.object({
   id: v.string(),
@@ -30,17 +43,22 @@ const pairRequest = v.object({
 export type PairRequest = v.InferOutput<typeof pairRequest>;
 
 /** One request by its id or by the code that its device shows; 404 where there is none. */
-export const fetchPairRequest = (which: { id: string } | { code: string }, server?: string | null) => {
-  const answer = v.object({ request: maybe(pairRequest) });
-  return get(withQuery('/pair/pending', which), answer, { at: server ?? undefined });
-};
+export const fetchPairRequest = (which: { id: string } | { code: string }, options?: CallOptions) =>
+  get(withQuery('/pair/pending', which), v.object({ request: maybe(pairRequest) }), options);
 
 /** All pending requests. 403, 404 and 405 mean that this device may not see them. */
-export const fetchPairRequests = (signal?: AbortSignal) =>
-  get('/pair/pending', v.object({ requests: list(pairRequest) }), signal);
+export const fetchPairRequests = (options?: CallOptions) =>
+  get('/pair/pending', v.object({ requests: list(pairRequest) }), options);
 
-export const approvePairRequest = (id: string, role: 'member' | 'guest', server?: string | null, expiresAt?: number) =>
-  post('/pair/approve', { id, role, expires_at: expiresAt }, rawAnswer, { at: server ?? undefined });
+interface Approval {
+  id: string;
+  role: 'member' | 'guest';
+  /** In seconds; absent for never. */
+  expires_at?: number;
+}
 
-export const denyPairRequest = (id: string, server?: string | null) =>
-  post('/pair/deny', { id }, rawAnswer, { at: server ?? undefined });
+export const approvePairRequest = (approval: Approval, options?: RequestOptions) =>
+  post('/pair/approve', approval, rawAnswer, { limitMs, ...options });
+
+export const denyPairRequest = (id: string, options?: RequestOptions) =>
+  post('/pair/deny', { id }, rawAnswer, { limitMs, ...options });

@@ -1,8 +1,8 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer } from '~/core/api/call';
+import { type CallOptions, get, post, rawAnswer } from '~/core/api/call';
 import { refusal } from '~/core/net/apiError';
 import { jsonPost } from '~/core/net/jsonPost';
-import { routedFetch } from '~/core/net/request';
+import { readAnswer, routedFetch } from '~/core/net/request';
 import { isPhoneSession } from '~/core/sessions/ids';
 import { flags, list, maybe, text, texts } from '~/lib/data/fields';
 
@@ -26,10 +26,10 @@ export const fetchStageDevices = (signal?: AbortSignal) =>
 
 const staged = v.object({ stage: maybe(stage) });
 
-export const setDeviceStage = (id: string, stage: 'on' | 'off' | 'auto') =>
-  post('/devices/stage', { id, stage }, staged);
-export const setDeviceStageAuto = (id: string, auto: boolean, at?: string) =>
-  post('/devices/stage', { id, auto }, staged, { at });
+export const setDeviceStage = (id: string, stage: 'on' | 'off' | 'auto', options?: CallOptions) =>
+  post('/devices/stage', { id, stage }, staged, options);
+export const setDeviceStageAuto = (id: string, auto: boolean, options?: CallOptions) =>
+  post('/devices/stage', { id, auto }, staged, options);
 
 export const followState = v.object({
   /** The device that this one follows; empty when none. */
@@ -44,9 +44,10 @@ export type FollowState = v.InferOutput<typeof followState>;
 
 /** These calls concern this device, so they always go to the current server. */
 async function ask<T>(path: string, answer: v.GenericSchema<unknown, T>, init: RequestInit): Promise<T> {
-  const response = await routedFetch(path, { cache: 'no-store', ...init }, null);
-  if (!response.ok) throw refusal(response);
-  return v.parse(answer, await response.json());
+  const response = await routedFetch(path, { cache: 'no-store', limitMs: 20_000, ...init }, null);
+  const read = await readAnswer(response, init.signal ?? undefined);
+  if (!response.ok) throw refusal(response, read);
+  return v.parse(answer, read);
 }
 
 const off = jsonPost({ on: false });

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { get, post, rawAnswer } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
-import { fileLink, readBlob } from '~/core/api/raw';
+import { fileLink, fileLinkLimitMs, readBlob } from '~/core/api/raw';
 import { requestServer, urlAt } from '~/core/net/routing/route';
 import { flags, list, number, text } from '~/lib/data/fields';
 
@@ -29,7 +29,7 @@ export const fetchServerFile = (path: string, signal?: AbortSignal) =>
 
 /** A temporary URL for a file on the server. */
 export async function fetchServerFileLink(path: string): Promise<string> {
-  const { url } = await post('/files/link', { path }, fileLink);
+  const { url } = await post('/files/link', { path }, fileLink, { limitMs: fileLinkLimitMs });
   return urlAt(url, requestServer('/files/link'));
 }
 

@@ -16,7 +16,8 @@ test('a file is uploaded to its thread’s server, and fails without a returned 
     [other, 'other-token', '/upload?path=%2Fup%2Fa'],
   ]);
   answer = { ok: true };
-  await expect(uploadFile(file('a'))).rejects.toMatchObject({ status: 200, payload: answer });
+  const message = 'The server’s answer could not be understood';
+  await expect(uploadFile(file('a'))).rejects.toMatchObject({ status: 200, payload: answer, message });
   await expect(fetchUpload('phone-file:gone')).rejects.toMatchObject({ status: 404 });
   expect(sent).toHaveLength(4);
 });

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { post, toServer } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
-import { fileLink, readBlob, sendFile } from '~/core/api/raw';
+import { fileLink, fileLinkLimitMs, readBlob, sendFile } from '~/core/api/raw';
 import { uploadSharedFile } from '~/core/native/files/shareIn';
 import { type AnsweredStatus, ApiError, refusal } from '~/core/net/apiError';
 import {
@@ -38,7 +38,7 @@ export async function uploadFile(
 ): Promise<Uploaded> {
   const base = server || currentServerBase();
   const response = await sendFile(uploadPath(file.name || name), file, { ...options, server: base });
-  const stored = requireUploaded(response, await readAnswer(response));
+  const stored = requireUploaded(response, await readAnswer(response, options.signal));
   rememberUpload(stored.path, base);
   return stored;
 }
@@ -101,6 +101,6 @@ export async function fetchUpload(path: string, signal?: AbortSignal, server?: s
 /** A temporary URL for an uploaded file. */
 export async function fetchUploadLink(path: string, server?: string | null): Promise<string> {
   const { at } = toServer(server);
-  const { url } = await post('/upload/link', { path }, fileLink, { at });
+  const { url } = await post('/upload/link', { path }, fileLink, { at, limitMs: fileLinkLimitMs });
   return urlAt(url, at);
 }

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post } from '~/core/api/call';
+import { get, post, rawAnswer } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
 import { audioOutput } from '~/core/api/speech/audioOutputs';
 import {
@@ -87,11 +87,13 @@ const actionAnswer = v.object({
 /** The player's state after an action. */
 export type MusicAnswer = v.InferOutput<typeof actionAnswer>;
 
+const inTime = { limitMs: 30_000 };
+
 /** Controls the player. A 409 with `held` in its payload means playback can't start now. */
 export const sendMusicAction = (action: string, extra: Record<string, unknown> = {}) =>
-  post('/music', { action, ...extra }, actionAnswer);
+  post('/music', { action, ...extra }, actionAnswer, inTime);
 
-export const setMusicMood = (mood: string) => post('/music', { action: 'mood', mood }, musicState);
+export const setMusicMood = (mood: string) => post('/music', { action: 'mood', mood }, musicState, inTime);
 
 const songAnswer = v.object({
   ...musicState.entries,
@@ -101,11 +103,11 @@ const songAnswer = v.object({
 
 /** Replays the song that accompanied a spoken reply. */
 export const playSong = (reply: Id, session?: string) =>
-  post('/music', { action: 'song', id: reply, session }, songAnswer);
+  post('/music', { action: 'song', id: reply, session }, songAnswer, inTime);
 
 export const fetchSongVotes = (uri: string) =>
   get(withQuery('/music/voted', { uri }), v.object({ voted: maybe(songVotes) }));
 
 /** Starts a radio of songs like one that a reply brought. */
 export const startRadioFromSong = (key: string, videoId: string) =>
-  post('/music/radio', { from_song: key, video_id: videoId });
+  post('/music/radio', { from_song: key, video_id: videoId }, rawAnswer, inTime);

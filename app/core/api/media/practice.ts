@@ -65,9 +65,14 @@ const path = '/practice';
 
 export const fetchPractice = (signal?: AbortSignal) => get(path, practiceCatalog, signal);
 
+const inTime = { limitMs: 30_000 };
+
 /** Plays a practice or edits the catalogue. For a track that only its own site can play, returns its URLs. */
-export const sendPracticeAction = (body: { action: string; [field: string]: unknown }) =>
-  post(path, body, v.object({ ...practiceCatalog.entries, ...texts('page', 'embed') }));
+export const sendPracticeAction = (body: { action: string; [field: string]: unknown }) => {
+  const answer = v.object({ ...practiceCatalog.entries, ...texts('page', 'embed') });
+  // The server may read a whole feed before it adds it.
+  return post(path, body, answer, body.action === 'add' ? {} : inTime);
+};
 
 /** Practices may come from another server, so paths in the response resolve against that server. */
 const video = v.pipe(
@@ -77,17 +82,18 @@ const video = v.pipe(
 
 const watchable = v.object({ video, youtube_id: text, start_s: number });
 
-export const watchPracticeItem = (id: string) => post(path, { action: 'watch', id }, watchable);
+export const watchPracticeItem = (id: string) => post(path, { action: 'watch', id }, watchable, inTime);
 
 /** Asks the server to prepare an offline copy; `kept` is "ready" once `video` can be fetched. */
-export const keepPracticeItem = (id: string) => post(path, { action: 'keep', id }, v.object({ kept: text, video }));
+export const keepPracticeItem = (id: string) =>
+  post(path, { action: 'keep', id }, v.object({ kept: text, video }), inTime);
 
 export const startBreathing = (pattern: string, minutes: number) =>
-  post(path, { action: 'breathe', pattern, minutes }, v.object({ title: text }));
+  post(path, { action: 'breathe', pattern, minutes }, v.object({ title: text }), inTime);
 
 /** Stops what plays after some minutes; 0 turns the timer off. */
 export const setPracticeSleep = (minutes: number) =>
-  post(path, { action: 'sleep', minutes }, v.object({ sleep: maybe(sleepTimer) }));
+  post(path, { action: 'sleep', minutes }, v.object({ sleep: maybe(sleepTimer) }), inTime);
 
 const found = v.object({
   id: v.string(),

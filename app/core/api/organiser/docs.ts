@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer } from '~/core/api/call';
+import { type CallOptions, get, post, rawAnswer } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
 import { flag, maybe, number, text, texts } from '~/lib/data/fields';
 
@@ -14,11 +14,11 @@ const doc = v.object({
 /** A document of the server, with its text. */
 export type DocRecord = v.InferOutput<typeof doc>;
 
-export const fetchDoc = (path: string, signal?: AbortSignal) => get(withQuery('/doc/read', { path }), doc, signal);
+export const fetchDoc = (path: string, options?: CallOptions) => get(withQuery('/doc/read', { path }), doc, options);
 
 /** Fetches a document, omitting its text if unchanged since the given time. */
-export const fetchDocIfChanged = (path: string, since: number, signal?: AbortSignal) =>
-  get(withQuery('/doc/read', { path, since }), v.object({ ...doc.entries, unchanged: flag }), signal);
+export const fetchDocIfChanged = (path: string, since: number, options?: CallOptions) =>
+  get(withQuery('/doc/read', { path, since }), v.object({ ...doc.entries, unchanged: flag }), options);
 
 interface DocNote {
   line: number;
@@ -32,13 +32,15 @@ interface DocNote {
 export const askAboutDoc = (
   path: string,
   { action = 'ask', text: ask = '', line, notes }: { action?: string; text?: string; line?: number; notes?: DocNote[] },
+  options?: CallOptions,
 ) => {
   const plainNotes = notes?.map(({ line, text }) => ({ line, text }));
-  return post('/doc/ask', { path, action, text: ask, line, notes: plainNotes }, v.object({ session: text }));
+  return post('/doc/ask', { path, action, text: ask, line, notes: plainNotes }, v.object({ session: text }), options);
 };
 
 /** Undoes an agent's last edit, and returns its description. */
-export const undoDocEdit = (path: string, sha: string) => post('/doc/undo', { path, sha }, v.object({ undone: text }));
+export const undoDocEdit = (path: string, sha: string, options?: CallOptions) =>
+  post('/doc/undo', { path, sha }, v.object({ undone: text }), options);
 
 /** The documents of a folder or of a project. */
 export const fetchDocs = (

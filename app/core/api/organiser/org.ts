@@ -1,6 +1,7 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer } from '~/core/api/call';
+import { type CallOptions, get, post, rawAnswer } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
+import type { RequestOptions } from '~/core/net/request';
 import { translate } from '~/i18n/runtime';
 import { flag, given, list, maybe, orNull, text, texts } from '~/lib/data/fields';
 
@@ -58,15 +59,15 @@ const orgFile = v.object({
 });
 
 /** A file, or the heading at a position in it. */
-export const fetchOrgFile = (path: string, at = 0, signal?: AbortSignal) =>
-  get(withQuery('/org/read', { path, at: at || false }), orgFile, signal);
+export const fetchOrgFile = (path: string, at = 0, options?: CallOptions) =>
+  get(withQuery('/org/read', { path, at: at || false }), orgFile, options);
 
-export const searchOrg = (q: string, { all = false, signal }: Options & { all?: boolean } = {}) =>
-  get(withQuery('/org/search', { q, all: all && 1 }), entries, signal);
+export const searchOrg = (q: string, { all = false, ...options }: RequestOptions & { all?: boolean } = {}) =>
+  get(withQuery('/org/search', { q, all: all && 1 }), entries, options);
 
 /** Open tasks, for linking one to a conversation. */
-export const fetchOrgTodos = (q = '', { signal }: Options = {}) =>
-  get(withQuery('/org/todos', { q: q || false }), entries, signal);
+export const fetchOrgTodos = (q = '', options?: CallOptions) =>
+  get(withQuery('/org/todos', { q: q || false }), entries, options);
 
 /** Captures a new note or task with the fields its kind requires. */
 export const captureToOrg = (text: string, kind = 'todo', fields?: object, server?: string | null) =>
@@ -130,8 +131,8 @@ export const runZettelAction = (path: string, action: string) => post('/org/zett
 /**
  * Asks an agent about a note. Until the session is known, the response names the terminal that received the question.
  */
-export const askAboutOrg = (path: string, at: number, text: string) =>
-  post('/org/ask', { path, at: at || undefined, text }, v.object(texts('session', 'pane')));
+export const askAboutOrg = (path: string, at: number, text: string, options?: CallOptions) =>
+  post('/org/ask', { path, at: at || undefined, text }, v.object(texts('session', 'pane')), options);
 
 const component = v.looseObject({ name: v.string(), ...texts('label', 'state'), optional: flag });
 

@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { get, post } from '~/core/api/call';
+import { playerLimitMs } from '~/core/api/speech/speech';
 import { flag, list, maybe, maybeNumbers, number, text, texts } from '~/lib/data/fields';
 
 const path = '/org/listen';
@@ -21,7 +22,7 @@ const listenState = v.object({
 /** The progress of reading a note or document aloud. */
 export type OrgListenState = v.InferOutput<typeof listenState>;
 
-export const fetchOrgListen = (signal?: AbortSignal) => get(path, listenState, signal);
+export const fetchOrgListen = (signal: AbortSignal) => get(path, listenState, { signal, limitMs: playerLimitMs });
 
 /** Starts reading a note aloud: the whole file or one heading, from a given line. */
 export const listenOrgFile = (file: string, at = 0, line?: number) =>
@@ -31,4 +32,4 @@ export const listenDoc = (doc: string, line?: number) => post(path, { doc, line 
 
 /** Controls the reading. For "seek" the value is an absolute second; for other actions it is relative. */
 export const controlOrgListen = (action: string, value?: number) =>
-  post(`${path}/ctl`, { action, [action === 'seek' ? 'to' : 'by']: value }, listenState);
+  post(`${path}/ctl`, { action, [action === 'seek' ? 'to' : 'by']: value }, listenState, { limitMs: playerLimitMs });

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post } from '~/core/api/call';
+import { type CallOptions, get, post, rawAnswer } from '~/core/api/call';
 import { encoded } from '~/core/api/query';
 import { readBlob } from '~/core/api/raw';
 import { ApiError } from '~/core/net/apiError';
@@ -35,9 +35,9 @@ export type Bridge = v.InferOutput<typeof bridge>;
 export type BridgeFlow = Bridge['flows'][number];
 
 /** 404: the server has none; 403: this device is not its owner's. */
-export const fetchBridges = (signal?: AbortSignal) => get('/bridges', v.object({ bridges: list(bridge) }), signal);
+export const fetchBridges = (options?: CallOptions) => get('/bridges', v.object({ bridges: list(bridge) }), options);
 
-export const fetchBridgeImage = (path: string, signal?: AbortSignal) => readBlob(path, signal);
+export const fetchBridgeImage = (path: string, signal: AbortSignal, at: string) => readBlob(path, signal, at);
 
 const inputField = v.object({
   id: v.string(),
@@ -74,31 +74,31 @@ const loginProcess = v.object({
 /** A sign-in in progress. */
 export type LoginProcess = v.InferOutput<typeof loginProcess>;
 
-const running = v.object({ login: maybe(loginProcess) });
+const running = v.object({ login: loginProcess });
+const refused = v.object({ login: maybe(loginProcess) });
 
-export const startBridgeLogin = (bridge: string, flow: string) =>
-  post(encoded`/bridges/${bridge}/login`, { flow }, running);
+/** The networks replace a code to scan every 20 s, so a lost poll must not hold up the next one for long. */
+const pollLimitMs = 8_000;
 
-/** 404 once the server no longer knows it. */
-export const fetchBridgeLogin = (bridge: string, login: string, signal?: AbortSignal) =>
-  get(encoded`/bridges/${bridge}/login/${login}`, running, signal);
-
-/** Answers a step. A 409 whose payload has `login` carries the step to show again. */
-export const sendBridgeLoginStep = (bridge: string, login: string, txnId: string, values: Record<string, string>) =>
-  post(encoded`/bridges/${bridge}/login/${login}/step`, { txn_id: txnId, values }, running);
+/** The calls of one sign-in to a bridge of the server `at`. */
+export const bridgeLoginCalls = (bridge: string, flow: string, at: string) => ({
+  start: () => post(encoded`/bridges/${bridge}/login`, { flow }, running, { at }),
+  /** 404 once the server no longer knows it. */
+  fetch: (login: string) => get(encoded`/bridges/${bridge}/login/${login}`, running, { at, limitMs: pollLimitMs }),
+  /** Answers a step. A 409 whose payload has `login` carries the step to show again. */
+  submit: (login: string, txnId: string, values: Record<string, string>) =>
+    post(encoded`/bridges/${bridge}/login/${login}/step`, { txn_id: txnId, values }, running, { at }),
+  cancel: (login: string) => post(encoded`/bridges/${bridge}/login/${login}/cancel`, {}, rawAnswer, { at }),
+});
 
 /** Where a sign-in stands now, if a step was refused because it had moved on. */
 export const movedOnLogin = (error: unknown) =>
-  error instanceof ApiError && error.status === 409 ? v.parse(running, error.payload).login : undefined;
-
-/** `at` names the server, for a call that is made after the settings page was left. */
-export const cancelBridgeLogin = (bridge: string, login: string, at?: string) =>
-  post(encoded`/bridges/${bridge}/login/${login}/cancel`, {}, running, { at });
+  error instanceof ApiError && error.status === 409 ? v.parse(refused, error.payload).login : undefined;
 
 const after = v.object({ bridge: maybe(bridge) });
 
-export const logoutBridge = (bridge: string, login: string) =>
-  post(encoded`/bridges/${bridge}/logout/${login}`, {}, after);
+export const logoutBridge = (bridge: string, login: string, at: string) =>
+  post(encoded`/bridges/${bridge}/logout/${login}`, {}, after, { at });
 
-export const setupBridge = (bridge: string, values: Record<string, string>) =>
-  post(encoded`/bridges/${bridge}/setup`, { values }, after);
+export const setupBridge = (bridge: string, values: Record<string, string>, at: string) =>
+  post(encoded`/bridges/${bridge}/setup`, { values }, after, { at });

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post } from '~/core/api/call';
+import { type CallOptions, get, post, rawAnswer } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
 import { flag, list, maybe, text } from '~/lib/data/fields';
 
@@ -15,13 +15,17 @@ const paneScreen = v.object({
 /** What a terminal of the server shows. */
 export type PaneScreen = v.InferOutput<typeof paneScreen>;
 
-export const fetchPaneScreen = (pane: string, signal?: AbortSignal) =>
-  get(withQuery('/harnesses/screen', { pane }), paneScreen, signal);
+export const fetchPaneScreen = (pane: string, options?: CallOptions) =>
+  get(withQuery('/harnesses/screen', { pane }), paneScreen, options);
 
 type PaneKey = 'Up' | 'Down' | 'Left' | 'Right' | 'Space' | 'Tab' | 'C-c' | 'Enter';
 
 /** Types into a terminal: a text, with Enter to send it off, or one key. */
-export const sendPaneKeys = (pane: string, input: { text: string; key?: 'Enter' } | { key: PaneKey }) =>
-  post('/harnesses/keys', { pane, ...input });
+export const sendPaneKeys = (
+  pane: string,
+  input: { text: string; key?: 'Enter' } | { key: PaneKey },
+  options?: CallOptions,
+) => post('/harnesses/keys', { pane, ...input }, rawAnswer, options);
 
-export const closePane = (pane: string) => post('/harnesses/close', { pane });
+export const closePane = (pane: string, options?: CallOptions) =>
+  post('/harnesses/close', { pane }, rawAnswer, options);

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer } from '~/core/api/call';
+import { type CallOptions, get, post, rawAnswer } from '~/core/api/call';
 import { list, number, text, texts } from '~/lib/data/fields';
 
 /** Which server provides which service, as the home server has chosen. */
@@ -18,10 +18,11 @@ const setupRow = v.object({
 export type SetupRow = v.InferOutput<typeof setupRow>;
 
 /** What the server's machine needs. */
-export const fetchSetup = (signal?: AbortSignal) => get('/setup', v.object({ rows: list(setupRow) }), signal);
+export const fetchSetup = (options?: CallOptions) => get('/setup', v.object({ rows: list(setupRow) }), options);
 
 /** Sets up one thing, or all that is missing, in a terminal of the server that can be watched. */
-export const runSetup = (name?: string) => post('/setup/run', { name }, v.object({ pane: text }));
+export const runSetup = (name?: string, options?: CallOptions) =>
+  post('/setup/run', { name }, v.object({ pane: text }), options);
 
 const backup = v.object({ id: v.string(), device_name: text, created: number, size: number });
 export type LocalBackup = v.InferOutput<typeof backup>;

@@ -1,6 +1,7 @@
 import * as v from 'valibot';
-import { get, post } from '~/core/api/call';
+import { type CallOptions, get, post, quickChange, rawAnswer } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
+import type { RequestOptions } from '~/core/net/request';
 import { flag, flags, given, list, maybe, maybeNumbers, number, record, text, texts } from '~/lib/data/fields';
 
 const agentSettings = v.object({
@@ -9,8 +10,9 @@ const agentSettings = v.object({
   folders: record(v.string()),
 });
 
-export const fetchAgentSettings = (signal?: AbortSignal) => get('/settings/agent', agentSettings, signal);
-export const saveDefaultAgent = (agent: string) => post('/settings/agent', { agent }, agentSettings);
+export const fetchAgentSettings = (options?: CallOptions) => get('/settings/agent', agentSettings, options);
+export const saveDefaultAgent = (agent: string, options?: RequestOptions) =>
+  post('/settings/agent', { agent }, agentSettings, options);
 
 const harness = v.object({
   name: v.string(),
@@ -29,17 +31,19 @@ const harness = v.object({
 /** One login of one coding agent on the server. */
 export type HarnessEntry = v.InferOutput<typeof harness>;
 
-export const fetchHarnesses = (signal?: AbortSignal) => get('/harnesses', v.object({ agents: list(harness) }), signal);
+export const fetchHarnesses = (options?: CallOptions) =>
+  get('/harnesses', v.object({ agents: list(harness) }), options);
 
 const login = (agent: string, profile: string) => ({ agent, profile: profile || undefined });
 
 /** Installs (or updates) an agent or signs it in, in a terminal of the server that can be watched. */
-export const runHarnessAction = (agent: string, action: 'install' | 'login', profile = '') =>
-  post('/harnesses/run', { ...login(agent, profile), action }, v.object({ pane: text }));
+export const runHarnessAction = (agent: string, action: 'install' | 'login', profile = '', options?: RequestOptions) =>
+  post('/harnesses/run', { ...login(agent, profile), action }, v.object({ pane: text }), options);
 
-export const addHarnessProfile = (agent: string, name: string) => post('/harnesses/profiles', { agent, name });
-export const removeHarnessProfile = (agent: string, name: string) =>
-  post('/harnesses/profiles/remove', { agent, name });
+export const addHarnessProfile = (agent: string, name: string, options?: RequestOptions) =>
+  post('/harnesses/profiles', { agent, name }, rawAnswer, quickChange(options));
+export const removeHarnessProfile = (agent: string, name: string, options?: RequestOptions) =>
+  post('/harnesses/profiles/remove', { agent, name }, rawAnswer, quickChange(options));
 
 const update = v.object({
   name: v.string(),
@@ -48,16 +52,21 @@ const update = v.object({
 });
 export type HarnessUpdate = v.InferOutput<typeof update>;
 
-export const fetchHarnessUpdates = (refresh = false, signal?: AbortSignal) =>
-  get(withQuery('/harnesses/updates', { refresh: refresh && 1 }), v.object({ updates: list(update) }), signal);
+export const fetchHarnessUpdates = (refresh = false, options?: CallOptions) =>
+  get(withQuery('/harnesses/updates', { refresh: refresh && 1 }), v.object({ updates: list(update) }), options);
 
 /** Signs an agent out; `exit` is 0 on success, and `lines` is its output. */
-export const logoutHarness = (agent: string, profile = '') =>
-  post('/harnesses/logout', login(agent, profile), v.object({ exit: maybe(v.number()), lines: list(v.string()) }));
+export const logoutHarness = (agent: string, profile = '', options?: RequestOptions) =>
+  post(
+    '/harnesses/logout',
+    login(agent, profile),
+    v.object({ exit: maybe(v.number()), lines: list(v.string()) }),
+    options,
+  );
 
 /** Sends the key to the server without storing it here; an empty key removes the stored one. */
-export const setHarnessApiKey = (agent: string, provider: string, key: string) =>
-  post('/harnesses/apikey', { agent, provider, key }, v.object({ note: text }));
+export const setHarnessApiKey = (agent: string, provider: string, key: string, options?: RequestOptions) =>
+  post('/harnesses/apikey', { agent, provider, key }, v.object({ note: text }), quickChange(options));
 
 const usageWindow = v.object({
   /** "session", "weekly_all" or "weekly_scoped"; for the last, `label` names the model. */
@@ -75,5 +84,5 @@ const credit = v.object({ ...flags('limit_reached'), ...maybeNumbers('left', 'de
 export type UsageCredit = v.InferOutput<typeof credit>;
 
 /** How much of the agents' plan is used, and what credit there is beyond it. */
-export const fetchUsage = (signal?: AbortSignal) =>
-  get('/usage', v.object({ windows: list(usageWindow), extra: maybe(credit) }), signal);
+export const fetchUsage = (options?: CallOptions) =>
+  get('/usage', v.object({ windows: list(usageWindow), extra: maybe(credit) }), options);

@@ -1,6 +1,7 @@
 import * as v from 'valibot';
-import { get, post } from '~/core/api/call';
+import { type CallOptions, get, post, quickChange } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
+import type { RequestOptions } from '~/core/net/request';
 import { flag, flags, list, maybe, maybeNumbers, number, text, texts } from '~/lib/data/fields';
 
 const usage = v.object({
@@ -35,10 +36,11 @@ const modelSettings = v.object({ roles: list(role), left_out: list(v.object({ ke
 export type ModelSettings = v.InferOutput<typeof modelSettings>;
 
 /** Which model does what. A 403 with the code "guest" means that a guest may not see it. */
-export const fetchModelSettings = (signal?: AbortSignal) => get('/settings/models', modelSettings, signal);
+export const fetchModelSettings = (options?: CallOptions) => get('/settings/models', modelSettings, options);
 
 /** Null goes back to the default. A 403 with the code "not_admin" means that only an administrator may choose. */
-export const setModel = (key: string, model: string | null) => post('/settings/models', { key, model }, modelSettings);
+export const setModel = (key: string, model: string | null, options?: RequestOptions) =>
+  post('/settings/models', { key, model }, modelSettings, quickChange(options));
 
 const usageDay = v.object({ date: v.string(), calls: number, failures: number });
 export type ModelUsageDay = v.InferOutput<typeof usageDay>;
@@ -49,5 +51,5 @@ const usageSeries = v.object({
   estimate: text,
 });
 
-export const fetchModelUsage = (key: string, days = 30, signal?: AbortSignal) =>
-  get(withQuery('/settings/models/usage', { key, days }), usageSeries, signal);
+export const fetchModelUsage = (key: string, days = 30, options?: CallOptions) =>
+  get(withQuery('/settings/models/usage', { key, days }), usageSeries, options);

@@ -1,6 +1,7 @@
 import * as v from 'valibot';
-import { get, post } from '~/core/api/call';
+import { type CallOptions, get, post, quickChange, rawAnswer } from '~/core/api/call';
 import { projectRoot } from '~/core/api/organiser/projects';
+import type { RequestOptions } from '~/core/net/request';
 import { flag, list, maybe, orNull, record, text, texts } from '~/lib/data/fields';
 
 const nameList = orNull(v.array(v.string()));
@@ -35,13 +36,14 @@ const personaScope = v.object({
 });
 export type PersonaScope = v.InferOutput<typeof personaScope>;
 
-export const fetchPersonaScope = (signal?: AbortSignal) => get('/personas/scope', personaScope, signal);
+export const fetchPersonaScope = (options?: CallOptions) => get('/personas/scope', personaScope, options);
 
 export type ScopeChange =
   { id: string; agents: string[] | null; projects: string[] | null } | { trusted_models: string[] | null };
 
 /** Null restores the inherited value. */
-export const savePersonaScope = (change: ScopeChange) => post('/personas/scope', change, personaScope);
+export const savePersonaScope = (change: ScopeChange, options?: RequestOptions) =>
+  post('/personas/scope', change, personaScope, quickChange(options));
 
 /** A loose object, so that fields added by a newer server survive saving the preset. */
 const preset = v.looseObject({
@@ -68,7 +70,9 @@ const choices = v.object({
 /** All options available for starting a conversation. */
 export type NewChatChoices = v.InferOutput<typeof choices>;
 
-export const fetchPresets = (signal?: AbortSignal) => get('/presets', choices, signal);
+export const fetchPresets = (options?: CallOptions) => get('/presets', choices, options);
 /** Saves a preset, replacing any of the same name. */
-export const savePreset = (preset: Preset) => post('/presets', preset);
-export const removePreset = (name: string) => post('/presets/remove', { name });
+export const savePreset = (preset: Preset, options?: RequestOptions) =>
+  post('/presets', preset, rawAnswer, quickChange(options));
+export const removePreset = (name: string, options?: RequestOptions) =>
+  post('/presets/remove', { name }, rawAnswer, quickChange(options));

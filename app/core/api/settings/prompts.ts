@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get } from '~/core/api/call';
+import { type CallOptions, get } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
 import { flag, list, maybe, text, texts, unlessFalse } from '~/lib/data/fields';
 
@@ -33,8 +33,8 @@ const catalog = v.object({
   persona_agents: list(v.string()),
 });
 
-export const fetchPrompts = (signal?: AbortSignal) => get('/settings/prompts', catalog, signal);
+export const fetchPrompts = (options?: CallOptions) => get('/settings/prompts', catalog, options);
 
 /** What a persona says to one agent. `via` is "prepend" where it goes before the first message. */
-export const fetchPersonaPrompt = (persona: string, agent: string, signal?: AbortSignal) =>
-  get(withQuery('/settings/prompts', { persona, agent }), v.object(texts('via', 'agent', 'text')), signal);
+export const fetchPersonaPrompt = (persona: string, agent: string, options?: CallOptions) =>
+  get(withQuery('/settings/prompts', { persona, agent }), v.object(texts('via', 'agent', 'text')), options);

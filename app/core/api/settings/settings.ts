@@ -1,5 +1,6 @@
 import * as v from 'valibot';
-import { get, post } from '~/core/api/call';
+import { type CallOptions, get, post } from '~/core/api/call';
+import type { RequestOptions } from '~/core/net/request';
 import { setDefaultReadMode } from '~/core/phone/readMode';
 import {
   flag,
@@ -22,8 +23,9 @@ const feedback = v.object({
 });
 
 /** Whether the server may send usage data to the developers. */
-export const fetchFeedbackSettings = () => get('/feedback/settings', feedback);
-export const setFeedback = (on: boolean) => post('/feedback/settings', { on }, feedback);
+export const fetchFeedbackSettings = (options?: CallOptions) => get('/feedback/settings', feedback, options);
+export const setFeedback = (on: boolean, options?: RequestOptions) =>
+  post('/feedback/settings', { on }, feedback, options);
 
 const lastRun = { last_run: maybe(v.object({ at: number, ok: flag })) };
 /** A number of days, null for ever. */
@@ -39,10 +41,10 @@ const storage = v.object({
 /** How long the server keeps each kind of data, and what clears it. */
 export type StorageSettings = v.InferOutput<typeof storage>;
 
-export const fetchStorageSettings = () => get('/storage', storage);
+export const fetchStorageSettings = (options?: CallOptions) => get('/storage', storage, options);
 /** Null keeps for ever, "default" goes back to the server's own time. */
-export const setStorageKeep = (key: string, days: number | null | 'default') =>
-  post('/storage', { key, days }, storage);
+export const setStorageKeep = (key: string, days: number | null | 'default', options?: RequestOptions) =>
+  post('/storage', { key, days }, storage, options);
 
 const personalField = v.object({
   id: v.string(),
@@ -81,10 +83,10 @@ const personal = v.object({
 /** What the user has told the server about themselves. */
 export type PersonalSettings = v.InferOutput<typeof personal>;
 
-export const fetchPersonalSettings = () => get('/settings/personal', personal);
+export const fetchPersonalSettings = (options?: CallOptions) => get('/settings/personal', personal, options);
 /** Null clears a field. */
-export const savePersonalSettings = (values: Record<string, unknown>) =>
-  post('/settings/personal', { values }, personal);
+export const savePersonalSettings = (values: Record<string, unknown>, options?: RequestOptions) =>
+  post('/settings/personal', { values }, personal, options);
 
 const readReceipts = v.object({ mode: text });
 
@@ -95,9 +97,10 @@ const keepMode = <T extends { mode: string }>(answer: T) => {
 };
 
 /** When chats are marked read on their network: as soon as they are opened, or with a reply. */
-export const fetchReadReceiptSettings = () => get('/settings/read-receipts', readReceipts).then(keepMode);
-export const setReadReceiptDefault = (mode: 'open' | 'reply') =>
-  post('/settings/read-receipts', { mode }, readReceipts).then(keepMode);
+export const fetchReadReceiptSettings = (options?: CallOptions) =>
+  get('/settings/read-receipts', readReceipts, options).then(keepMode);
+export const setReadReceiptDefault = (mode: 'open' | 'reply', options?: RequestOptions) =>
+  post('/settings/read-receipts', { mode }, readReceipts, options).then(keepMode);
 
 const named = texts('code', 'name');
 
@@ -111,9 +114,10 @@ const language = v.object({
 });
 export type LanguageSettings = v.InferOutput<typeof language>;
 
-const saveLanguage = (change: object) => post('/settings/language', change, language);
+const saveLanguage = (change: object, options?: RequestOptions) =>
+  post('/settings/language', change, language, options);
 
-export const fetchLanguageSettings = () => get('/settings/language', language);
-export const setServerLanguage = (language: string) => saveLanguage({ language });
-export const setServerLocale = (locale: string) => saveLanguage({ locale });
-export const setVoiceAccents = (accents: string[]) => saveLanguage({ accents });
+export const fetchLanguageSettings = (options?: CallOptions) => get('/settings/language', language, options);
+export const setServerLanguage = (language: string, options?: RequestOptions) => saveLanguage({ language }, options);
+export const setServerLocale = (locale: string, options?: RequestOptions) => saveLanguage({ locale }, options);
+export const setVoiceAccents = (accents: string[], options?: RequestOptions) => saveLanguage({ accents }, options);

@@ -23,4 +23,4 @@ export const fetchAudioTargets = (signal?: AbortSignal) => get('/audio/targets',
 
 /** Null goes back to the default. */
 export const setAudioTarget = (channel: 'speech' | 'music', target: string | null) =>
-  post('/audio/target', { channel, target }, audioOutput);
+  post('/audio/target', { channel, target }, audioOutput, { limitMs: 20_000 });

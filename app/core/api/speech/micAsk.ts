@@ -17,7 +17,7 @@ const ask = v.object({
 });
 
 /** Asks the user's phone to listen in place of this device. */
-export const askPhoneMic = (session?: string) => post('/mic/ask', { session }, ask);
+export const askPhoneMic = (session?: string) => post('/mic/ask', { session }, ask, { limitMs: 20_000 });
 
 /** The status of a request; 404 if it no longer exists. */
 export const fetchMicAsk = (id: Id, options?: RequestOptions) => get(withQuery('/mic/ask', { id }), ask, options);

@@ -1,9 +1,10 @@
 import * as v from 'valibot';
-import { get, post, toServer } from '~/core/api/call';
+import { get, post, rawAnswer, toServer } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
 import { readBlob } from '~/core/api/raw';
 import { jsonPost } from '~/core/net/jsonPost';
 import { routedFetch } from '~/core/net/request';
+import { currentServerBase } from '~/core/pairing/serverBase';
 import { readApproval } from '~/core/thread/messageTypes';
 import {
   flag,
@@ -18,6 +19,9 @@ import {
   texts,
   unlessFalse,
 } from '~/lib/data/fields';
+
+/** The player answers at once or not at all, and the user waits for it. */
+export const playerLimitMs = 10_000;
 
 /** Identifies a spoken reply by id, or by time on older servers. */
 export const spokenTurn = v.object({ id: maybe(id), at: number });
@@ -48,7 +52,8 @@ export const speechNow = v.object({
 /** What a server is reading aloud, and what waits. */
 export type SpeechNow = v.InferOutput<typeof speechNow>;
 
-export const fetchSpeechNow = (signal?: AbortSignal) => get('/speech/now', speechNow, signal);
+export const fetchSpeechNow = (at: string, signal: AbortSignal) =>
+  get('/speech/now', speechNow, { at, signal, limitMs: playerLimitMs });
 
 const commandAnswer = v.object({
   /** After a step back: the turn now playing, counted from the latest; 0 if not reported. */
@@ -66,11 +71,13 @@ export const sendSpeechCommand = (
   arg?: string | number | boolean,
   extra: Record<string, unknown> = {},
   server?: string | null,
-) => post('/speech/ctl', { action, arg, ...extra }, commandAnswer, toServer(server));
+) => post('/speech/ctl', { action, arg, ...extra }, commandAnswer, { ...toServer(server), limitMs: playerLimitMs });
 
-/** The sentences of one spoken reply, for following along. */
-export const fetchSentences = (reply: Id, server?: string | null) =>
-  get(withQuery('/speech/sentences', { id: reply }), v.object({ sentences: list(v.string()) }), toServer(server));
+/** The sentences of one spoken reply of a server (null for the current one), for following along. */
+export const fetchSentences = (reply: Id, server: string | null) =>
+  get(withQuery('/speech/sentences', { id: reply }), v.object({ sentences: list(v.string()) }), {
+    at: server ?? currentServerBase(),
+  });
 
 const recentReply = v.object({
   id,
@@ -82,15 +89,21 @@ const recentReply = v.object({
 });
 
 /** A reply that was read aloud lately. */
-export type RecentReply = v.InferOutput<typeof recentReply>;
+export interface RecentReply extends v.InferOutput<typeof recentReply> {
+  /** The server that read it. On another its id names a different reply. */
+  server: string;
+}
 
 /** The replies read lately, newest first. An older server has no such list (404). */
-export const fetchRecentSpeech = (limit?: number, signal?: AbortSignal) =>
-  get(withQuery('/speech/recent', { limit }), v.object({ items: list(recentReply) }), signal);
+export async function fetchRecentSpeech(server: string, limit: number, signal?: AbortSignal): Promise<RecentReply[]> {
+  const options = { ...toServer(server), signal };
+  const { items } = await get(withQuery('/speech/recent', { limit }), v.object({ items: list(recentReply) }), options);
+  return items.map((item) => ({ ...item, server }));
+}
 
 /** Plays a waiting thread now, or takes it off the queue. */
-export const sendUpNextAction = (session: string, action: 'play' | 'remove') =>
-  post('/speech/up-next', { session, action });
+export const sendUpNextAction = (session: string, action: 'play' | 'remove', server?: string | null) =>
+  post('/speech/up-next', { session, action }, rawAnswer, { ...toServer(server), limitMs: playerLimitMs });
 
 export const sayText = (text: string) => post('/speech/say', { text });
 
@@ -105,16 +118,16 @@ export const readText = (text: string, title = '') => post('/read', { text, titl
 /** Creates a document from a web page. 422: the site requires a sign-in; 502: it could not be fetched. */
 export const readPage = (page: unknown) => post('/read', { page }, readable);
 
-/** A text spoken by a voice. 404, 403 and 503 mean that the server makes no clips. */
+/** A text spoken by a voice of the current server. 404, 403 and 503 mean that it makes no clips. */
 export const fetchSpeechClip = (text: string, voice: string, signal?: AbortSignal) =>
-  readBlob(withQuery('/speech/clip', { text, voice }), signal);
+  readBlob(withQuery('/speech/clip', { text, voice }), signal, null);
 
 /**
  * Reports this page's playback state. Returns the HTTP status, or 0 if the server was unreachable; 409 means another
  * device is speaking now.
  */
 export const postSpeechState = (state: Record<string, unknown>): Promise<number> =>
-  routedFetch('/speech/state', jsonPost(state)).then(
+  routedFetch('/speech/state', { ...jsonPost(state), limitMs: playerLimitMs }, null).then(
     ({ status }) => status,
     () => 0,
   );

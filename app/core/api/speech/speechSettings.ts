@@ -1,25 +1,28 @@
 import * as v from 'valibot';
-import { get, post, toServer } from '~/core/api/call';
+import { type CallOptions, get, post } from '~/core/api/call';
 import { serverStore } from '~/core/pairing/serverStore';
 import { flag, flags, list, maybe, number, text, texts, unlessFalse } from '~/lib/data/fields';
 
 const thinkingDefault = v.object({ enabled: flag });
 
 /** Whether thinking is read aloud where a thread has no choice of its own. */
-export const fetchThinkingDefault = () => get('/speech/thinking', thinkingDefault);
-export const setThinkingDefault = (enabled: boolean) => post('/speech/thinking', { enabled }, thinkingDefault);
+export const fetchThinkingDefault = (options?: CallOptions) => get('/speech/thinking', thinkingDefault, options);
+export const setThinkingDefault = (enabled: boolean, options?: CallOptions) =>
+  post('/speech/thinking', { enabled }, thinkingDefault, options);
 
 const speechDefault = v.object({ level: text, /** False while nobody has chosen. */ set: unlessFalse });
 
 /** How much is read aloud of threads without a choice of their own. */
-export const fetchSpeechDefault = (server?: string) => get('/speech/default', speechDefault, toServer(server));
-export const saveSpeechDefault = (level: string) => post('/speech/default', { level }, speechDefault);
+export const fetchSpeechDefault = (options?: CallOptions) => get('/speech/default', speechDefault, options);
+export const saveSpeechDefault = (level: string, options?: CallOptions) =>
+  post('/speech/default', { level }, speechDefault, options);
 
 /** Speech against music: -100 lowers the speech to nothing, 100 the music. */
 const speechBalance = v.object({ balance: number });
 
-export const fetchSpeechBalance = () => get('/speech/balance', speechBalance);
-export const setSpeechBalance = (balance: number) => post('/speech/balance', { balance }, speechBalance);
+export const fetchSpeechBalance = (options?: CallOptions) => get('/speech/balance', speechBalance, options);
+export const setSpeechBalance = (balance: number, options?: CallOptions) =>
+  post('/speech/balance', { balance }, speechBalance, options);
 
 const speedReset = v.object({
   /** `reset`: every reply begins at the start speed; `per_thread`: each thread keeps its own. */
@@ -38,21 +41,32 @@ const speedReset = v.object({
 /** How the reading speed behaves from one reply to the next. */
 export type SpeedReset = v.InferOutput<typeof speedReset>;
 
+/** An editor takes no other change while one is saved. */
+const saveLimitMs = 20_000;
+
 /** The last response. The speed keys and every open editor follow it without a request of their own. */
 export const speedSettings = serverStore<SpeedReset | null>(null);
 let speedSaves = 0;
+let answeredSaves = 0;
 
 const keep = (settings: SpeedReset) => {
   speedSettings.set(settings);
   return settings;
 };
 
-export const fetchSpeedReset = () => get('/speech/speed-reset', speedReset).then(keep);
+export async function fetchSpeedReset(): Promise<SpeedReset> {
+  const before = answeredSaves;
+  const settings = await get('/speech/speed-reset', speedReset);
+  // A change that was saved meanwhile is newer.
+  return before === answeredSaves ? keep(settings) : settings;
+}
 
 /** Of overlapping saves, only the response to the newest is kept. */
 export async function saveSpeedReset(change: boolean | Partial<SpeedReset>): Promise<SpeedReset> {
   const turn = ++speedSaves;
-  const saved = await post('/speech/speed-reset', typeof change === 'boolean' ? { reset: change } : change, speedReset);
+  const body = typeof change === 'boolean' ? { reset: change } : change;
+  const saved = await post('/speech/speed-reset', body, speedReset, { limitMs: saveLimitMs });
+  answeredSaves++;
   return turn === speedSaves ? keep(saved) : saved;
 }
 

@@ -6,9 +6,11 @@ import { refusal } from '~/core/net/apiError';
 import { readAnswer } from '~/core/net/request';
 import { flag, given, list, text, trimmed, unlessFalse } from '~/lib/data/fields';
 
+const transcribeMs = 30_000;
+
 /** Has the server write down a piece of recorded speech. 503: it has no speech-to-text. */
 export async function transcribeAudio(audio: Blob, signal?: AbortSignal): Promise<string> {
-  const response = await sendFile('/transcribe', audio, { type: audio.type, signal });
+  const response = await sendFile('/transcribe', audio, { type: audio.type, signal, limitMs: transcribeMs });
   const answer = await readAnswer(response, signal);
   if (!response.ok || answer.ok === false) throw refusal(response, answer);
   return v.parse(text, answer.text);

@@ -1,7 +1,8 @@
 import * as v from 'valibot';
-import { get, post } from '~/core/api/call';
+import { type CallOptions, get, post } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
-import { readBlob } from '~/core/api/raw';
+import { refusal } from '~/core/net/apiError';
+import { routedFetch } from '~/core/net/request';
 import { serversInUse } from '~/core/pairing/pairings';
 import { flag, flags, list, maybe, maybeNumbers, text, texts, unlessFalse } from '~/lib/data/fields';
 
@@ -42,20 +43,28 @@ export type VoiceSettings = v.InferOutput<typeof voiceSettings>;
 
 const path = '/speech/voice';
 
-export const fetchVoiceSettings = (at?: string) => get(path, voiceSettings, { at });
+export const fetchVoiceSettings = (options?: CallOptions) => get(path, voiceSettings, options);
 
 /** Has a server fetch a voice that it does not hold yet. */
 export const downloadVoice = (voice: string) => post(`${path}/download`, { voice }, voiceSettings);
 
-/** Sets the voice on another server; false when it lacks the voice or does not answer. */
+const otherServerMs = 10_000;
+const sampleMs = 120_000;
+
+/** Sets the voice on another server; false when it lacks the voice or does not answer soon. */
 async function setVoiceAt(at: string, mode: string, voice?: string): Promise<boolean> {
+  const late = new AbortController();
+  const timer = setTimeout(() => late.abort(), otherServerMs);
+  const { signal } = late;
   try {
-    const there = voice ? await fetchVoiceSettings(at) : null;
+    const there = voice ? await fetchVoiceSettings({ at, signal }) : null;
     if (there && !(there.can_phone && there.voices.some(({ name }) => name === voice))) return false;
-    await post(path, { mode, voice }, voiceSettings, { at });
+    await post(path, { mode, voice }, voiceSettings, { at, signal });
     return true;
   } catch {
     return false;
+  } finally {
+    clearTimeout(timer);
   }
 }
 
@@ -68,9 +77,12 @@ export async function setSpeechVoice(mode: string, voice?: string): Promise<Voic
   return missing.length ? { ...settings, missing: missing.sort() } : settings;
 }
 
-/** Reads what a server offers at a path of its own, such as the sample of a voice. */
-export const fetchServerBlob = (path: string, signal?: AbortSignal) =>
-  readBlob(path.startsWith('/') ? path : `/${path}`, signal);
+/** The recorded sample of a voice of the current server, which can need a minute to make it. */
+export async function fetchVoiceSample(path: string): Promise<Blob> {
+  const response = await routedFetch(path.startsWith('/') ? path : `/${path}`, { limitMs: sampleMs }, null);
+  if (!response.ok) throw refusal(response);
+  return response.blob();
+}
 
 const sessionVoice = v.object({ ...voiceChoice.entries, default_voice: text });
 

@@ -56,7 +56,7 @@ const written = v.object({
 });
 
 /** Marks a title as watched, or puts it on the watchlist or off it. */
-export const sendWatchAction = (body: WatchAction) => post('/watch', body, written);
+export const sendWatchAction = (body: WatchAction) => post('/watch', body, written, { limitMs: 30_000 });
 
 export const searchWatch = (kind: string, query: string, signal?: AbortSignal) =>
   get(withQuery('/watch/search', { kind, query }), v.object({ items: list(watchItem) }), signal);

@@ -54,6 +54,28 @@ test('the queue per server is bounded, and lines added during a send are kept', 
   expect(waiting()).toEqual([expect.stringContaining('/new')]);
 });
 
+test('an unanswered report ends neither log', async () => {
+  let reply: 'silent' | object = 'silent';
+  const { sent } = await startCore(pairedWithBoth(), () => reply);
+  const { recordFailure, recordSuccess } = await import('./requestLog');
+  const { logSilentTap } = await import('./mediaTrail');
+  recordFailure(home, '/targets', 'HTTP 502');
+  recordSuccess(home, '/me');
+  logSilentTap('next', 'still waiting');
+  await vi.advanceTimersByTimeAsync(80_000);
+  reply = {};
+  recordSuccess(home, '/me');
+  logSilentTap('pause', 'still waiting');
+  await vi.advanceTimersByTimeAsync(0);
+  const reports = sent.map(({ body }) => body as { source: string; lines: string[] });
+  expect(reports.map(({ source, lines }) => [source, lines.length])).toEqual([
+    ['connection', 1],
+    ['media', 1],
+    ['connection', 1],
+    ['media', 2],
+  ]);
+});
+
 test.each([
   ['/threads/abc/events?after=1', 'events'],
   ['/session/a1/x', 'rest /session/a1/x'],

@@ -54,6 +54,8 @@ function record(base: string, path: string, error: string | undefined, now: numb
   waiting.set((all) => ({ ...all, [base]: [...(all[base] ?? []), ...lines].slice(-keptLines) }));
 }
 
+/** A server that takes no report must not have a request of this log open all the time. */
+const retryMs = 60_000;
 const sending = new Set<string>();
 
 /** Lines about a server are queued until it responds again, so it learns of its own outage. */
@@ -62,8 +64,8 @@ async function sendWaiting(base: string): Promise<void> {
   if (!lines?.length || sending.has(base)) return;
   sending.add(base);
   const taken = await sendToDeviceLog(base, 'connection', lines);
+  if (!taken) return void setTimeout(() => sending.delete(base), retryMs);
   sending.delete(base);
-  if (!taken) return;
   waiting.set(({ [base]: now = [], ...others }) => {
     const added = now.slice(now.lastIndexOf(lines.at(-1) ?? '') + 1);
     return added.length ? { ...others, [base]: added } : others;

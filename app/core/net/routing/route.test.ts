@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { beforeAll, expect, test, vi } from 'vitest';
 import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
 
 let route: typeof import('./route');
@@ -15,14 +15,6 @@ beforeAll(async () => {
   threads.rememberThreadServer('lost', 'https://unpaired.test');
   const { noteHomeListed } = await import('./homeListed');
   noteHomeListed('targets', ['listed']);
-});
-
-beforeEach(() => {
-  pins.setDocServer('', null);
-  pins.setNewChatServer(null);
-  pins.setSettingsServer(null);
-  pins.setSpeechServer(null);
-  pins.setSettingsRouting(false);
 });
 
 test.each([
@@ -45,31 +37,12 @@ test.each([
   expect(route.requestServer(path, body)).toBe(server);
 });
 
-test('what a screen pins to a server goes there while it is pinned', () => {
-  const goesThere = (paths: string[]) => paths.filter((path) => route.requestServer(path) === other);
-  const paths = [
-    '/doc/read?path=%2Fa%20b.md',
-    '/doc/read?path=c.md',
-    '/ask',
-    '/commands?cwd=/home',
-    '/commands?harness=x',
-    '/session/settings',
-    '/devices',
-    '/me',
-    '/speech/now',
-  ];
-  expect(goesThere(paths)).toEqual([]);
-  pins.setDocServer('/a b.md', other);
-  expect(goesThere(paths)).toEqual(['/doc/read?path=%2Fa%20b.md']);
-  pins.setDocServer('', null);
-  pins.setNewChatServer(other);
-  expect(goesThere(paths)).toEqual(['/ask', '/commands?cwd=/home', '/session/settings']);
-  pins.setNewChatServer('https://unpaired.test');
-  pins.setSettingsServer(other);
-  expect(goesThere(paths)).toEqual([]);
-  pins.setSettingsRouting(true);
+test('only the speech goes to the server whose speech plays', () => {
+  const goesThere = () => ['/ask', '/devices', '/speech/now'].filter((path) => route.requestServer(path) === other);
+  expect(goesThere()).toEqual([]);
   pins.setSpeechServer(other);
-  expect(goesThere(paths)).toEqual(['/devices', '/speech/now']);
+  expect(goesThere()).toEqual(['/speech/now']);
+  pins.setSpeechServer(null);
 });
 
 test('a forwarded thread no longer counts as listed on the current server', () => {

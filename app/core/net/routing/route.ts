@@ -14,16 +14,13 @@ function decoded(text: string): string {
   }
 }
 
-/** A value that a request names in its query, or else in its body. */
-function namedValue(path: string, body: unknown, name: string): string {
-  const inQuery = new URLSearchParams(/\?([^#]*)/.exec(path)?.[1]).get(name);
-  const inBody = isRecord(body) ? body[name] : undefined;
-  return inQuery || (typeof inBody === 'string' ? inBody : '');
-}
-
 /** The thread that a request is about, empty when it is about none. */
-export const requestSession = (path: string, body?: unknown): string =>
-  decoded(/^\/threads\/([^/?#]+)/.exec(path)?.[1] ?? '') || namedValue(path, body, 'session');
+export function requestSession(path: string, body?: unknown): string {
+  const inPath = decoded(/^\/threads\/([^/?#]+)/.exec(path)?.[1] ?? '');
+  const inQuery = new URLSearchParams(/\?([^#]*)/.exec(path)?.[1]).get('session');
+  const inBody = isRecord(body) && typeof body.session === 'string' ? body.session : '';
+  return inPath || inQuery || inBody;
+}
 
 /** Reads that the phone serves for its own chats, whose changes go to the server. */
 const readsMessages = (path: string) => /^(\/threads\/|\/conversation(\/log)?([?#]|$))/.test(path);
@@ -31,7 +28,7 @@ const readsMessages = (path: string) => /^(\/threads\/|\/conversation(\/log)?([?
 /** The server that a request is for: another paired one, the phone's marker, or null for the current server. */
 export function requestServer(path: string, body?: unknown): string | null {
   const session = requestSession(path, body);
-  if (!session) return pinnedServer(path, namedValue(path, body, 'path')) ?? serviceServerFor(path);
+  if (!session) return pinnedServer(path) ?? serviceServerFor(path);
   if (isPhoneSession(session) || (isLocalChat(session) && readsMessages(path))) return phoneBridgesBase;
   return threadServer(session);
 }

@@ -79,7 +79,7 @@ test.each([
     { ok: false, error: 'no more', code: 'used' },
     { status: 200, message: 'no more', code: 'used' },
   ],
-  [{ ok: true }, { status: 200, message: 'HTTP 200' }],
+  [{ ok: true }, { status: 200, message: 'The server’s answer could not be understood' }],
 ] as const)('an answer of %j pairs nothing', async (reply, error) => {
   await startCore({}, () => reply);
   const { pairWithCode } = await import('./pair');

@@ -14,7 +14,7 @@ import { sha256 } from '~/lib/data/sha256';
 import { readStored, writeStored } from '~/lib/storage';
 import { parseStored } from '~/lib/store';
 import { postPairing } from './pair';
-import { PairError, unpairedRequest } from './unpairedRequest';
+import { PairError, pairRefusal, unpairedRequest } from './unpairedRequest';
 import { type JoinWait, keepJoinPending } from './waits';
 
 const pendingKey = 'mivora.chat.authPending';
@@ -37,10 +37,12 @@ export type SignInAccount = v.InferOutput<typeof signInAccount>;
 
 const enrolAnswer = v.object({ accounts: list(signInAccount), pair_request: flag });
 
-/** The sign-in options a server offers to unknown devices. Throws if it is unreachable. */
+/** The sign-in options a server offers to unknown devices. Throws if it is unreachable or at fault. */
 export async function fetchEnrol(base: string, signal?: AbortSignal) {
-  const { ok, body } = await unpairedRequest(base, '/enrol', undefined, signal);
-  return v.parse(enrolAnswer, ok ? body : {});
+  const answer = await unpairedRequest(base, '/enrol', undefined, signal);
+  // Servers that take no accounts refuse the question; one that is at fault may take them.
+  if (answer.status >= 500) throw pairRefusal(answer);
+  return v.parse(enrolAnswer, answer.ok ? answer.body : {});
 }
 
 /** The identity providers a server accepts; empty if it is unreachable. */

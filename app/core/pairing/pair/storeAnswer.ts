@@ -12,7 +12,7 @@ import {
   writeOtherPairings,
 } from '~/core/pairing/pairings';
 import { rereadSecure } from '~/core/pairing/secureStorage';
-import { baseKeyOf, httpsUrl, isSafeBase, leaveDemoMode, normalizeBase } from '~/core/pairing/serverBase';
+import { baseKeyOf, httpsUrl, isSafeBase, normalizeBase } from '~/core/pairing/serverBase';
 import { filledText, maybe, text } from '~/lib/data/fields';
 import { keepWelcomeNote } from './welcomeNote';
 
@@ -70,20 +70,17 @@ function pairingFrom(answer: PairingAnswer, { base, device, lookup }: Asked): Pa
   };
 }
 
-/** Stores a new pairing, replacing older ones for the same server and user, and ends the demo. */
+/** Stores a new pairing, replacing older ones for the same server and user. Throws if the storage is full. */
 export async function storePairingAnswer(answer: PairingAnswer, asked: Asked): Promise<PairedServer> {
   await rereadSecure();
   const pairing = pairingFrom(answer, asked);
-  if (answer.welcome) keepWelcomeNote({ base: pairing.server.base, ...answer.welcome });
-
   const current = readCurrentPairing();
   const others = storedPairings().filter((other) => !sameIdentity(other, pairing));
-  leaveDemoMode();
   if (asked.keepCurrent && current && !sameServer(current, pairing)) {
     await writeOtherPairings([pairing, ...others.filter(({ token }) => token !== current.token)]);
   } else {
-    await writeOtherPairings(others);
-    await makeCurrent(pairing);
+    await makeCurrent(pairing, others);
   }
+  if (answer.welcome) keepWelcomeNote({ base: pairing.server.base, ...answer.welcome });
   return withoutToken(pairing);
 }

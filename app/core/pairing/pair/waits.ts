@@ -137,7 +137,7 @@ async function askAbout(
   return { status: ending };
 }
 
-/** Polls once for an administrator's decision. */
+/** Polls once for an administrator's decision. Rejects if the pairing was granted but can't be stored. */
 export const waitForJoin = (join: JoinWait) =>
   askAbout(join, {
     key: joinKey,
@@ -146,6 +146,6 @@ export const waitForJoin = (join: JoinWait) =>
     granted: 'allowed',
   });
 
-/** Polls once for another device's approval. */
+/** Polls once for another device's approval. Rejects if the pairing was granted but can't be stored. */
 export const waitForPairing = (ask: PairAsk) =>
   askAbout(ask, { key: askKey, path: '/pair/wait', body: { id: ask.id, secret: ask.secret }, granted: 'approved' });

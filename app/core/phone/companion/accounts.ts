@@ -13,6 +13,7 @@ import {
   phoneNetworkOf,
   readStatusAnswer,
 } from './status';
+import { withTimeLimit } from './timeLimit';
 
 export interface PhoneLogin {
   id: string;
@@ -66,12 +67,14 @@ export async function phoneAccounts(): Promise<PhoneAccounts | null> {
   return waitForCompanion(keptStatus.get).then(accountsOf, () => null);
 }
 
+const statusMs = 20_000;
+
 const distinct = (networks: string[]) => [...new Set(networks.filter(Boolean))];
 
 /** The networks that the phone can bridge itself, and those where someone is signed in. */
 export async function phoneNetworks(): Promise<{ runs: string[]; signedIn: string[] } | null> {
-  if (!(await isCompanionUsable())) return null;
-  const status = await keptStatus.get().catch(() => null);
+  const ask = async () => ((await isCompanionUsable()) ? keptStatus.get() : null);
+  const status = await withTimeLimit(ask(), statusMs).catch(() => null);
   if (!status) return null;
   const signedIn = distinct(status.logins.map((login) => networkOfLogin(status, login)));
   return { runs: distinct([...status.networks.map(({ id }) => id), ...signedIn, status.network]), signedIn };
@@ -79,7 +82,7 @@ export async function phoneNetworks(): Promise<{ runs: string[]; signedIn: strin
 
 /** Which of these Android packages are installed; none in a browser or on failure. */
 export const installedPackages = (packages: string[]): Promise<string[]> =>
-  askCompanion('providerApps', { packages })
+  withTimeLimit(askCompanion('providerApps', { packages }), statusMs)
     .then((answer) => v.parse(field('installed', list(v.string())), answer))
     .catch(() => []);
 

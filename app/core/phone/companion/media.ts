@@ -7,6 +7,7 @@ import { field, filledText } from '~/lib/data/fields';
 import { createStore, useStore } from '~/lib/store';
 import { askCompanion, companionFileUrl, mayHaveCompanion } from './bridges';
 import { companionVersion } from './state';
+import { withTimeLimit } from './timeLimit';
 
 /** The prefix of references to media that only the phone has. */
 export const phoneMediaPrefix = 'phone-media:';
@@ -16,10 +17,13 @@ export const phoneMediaRef = (address: string) => phoneMediaPrefix + address.rep
 
 const idOf = (reference: string) => reference.slice(phoneMediaPrefix.length);
 
+const downloadMs = 120_000;
+
 /** By id, so that several viewers of one picture share the request. */
-const sources = cachedByKey(async (id) =>
-  companionFileUrl(v.parse(field('path', filledText), await askCompanion('media', { id }))),
-);
+const sources = cachedByKey(async (id) => {
+  const answer = await withTimeLimit(askCompanion('media', { id }), downloadMs);
+  return companionFileUrl(v.parse(field('path', filledText), answer));
+});
 
 /** An address where the page can fetch a picture or a file of a phone chat. */
 export async function phoneMediaSrc(reference: string): Promise<string> {

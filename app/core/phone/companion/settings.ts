@@ -3,8 +3,12 @@ import { flag, list, texts } from '~/lib/data/fields';
 import { askCompanion, dispatchPhoneEvent } from './bridges';
 import { waitForCompanion } from './starting';
 import { companionHasVersion } from './state';
+import { withTimeLimit } from './timeLimit';
 
 export const canApplyPhoneSettings = () => companionHasVersion(5);
+
+/** The companion passes the changes on to the networks first. */
+const applyMs = 120_000;
 
 const applied = v.looseObject({
   /** Changes that the companion passed on to the networks. */
@@ -18,7 +22,8 @@ export type AppliedSettings = v.InferOutput<typeof applied>;
 export async function applyPhoneSettings(settings: object): Promise<AppliedSettings | null> {
   try {
     if (!(await canApplyPhoneSettings())) return null;
-    return v.parse(applied, await askCompanion('applySettings', { json: JSON.stringify(settings) }));
+    const applying = askCompanion('applySettings', { json: JSON.stringify(settings) });
+    return v.parse(applied, await withTimeLimit(applying, applyMs));
   } catch {
     return null;
   } finally {

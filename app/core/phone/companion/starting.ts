@@ -1,8 +1,10 @@
 import { errorText } from '~/core/net/apiError';
 import { createStore, useStore } from '~/lib/store';
 import { sleep } from '~/lib/time';
+import { withTimeLimit } from './timeLimit';
 
 const patienceMs = 30_000;
+const answerMs = 60_000;
 const firstWaitMs = 500;
 const longestWaitMs = 4_000;
 
@@ -16,8 +18,9 @@ export const useCompanionStarting = () => useStore(waiting, (calls) => calls > 0
 
 /**
  * Retries a companion call while it is still starting. `whyNot` extracts an error from a result that looks successful.
+ * It waits without end for a call that isn't answered.
  */
-export async function waitForCompanion<T>(ask: () => Promise<T>, whyNot: (answer: T) => string = () => ''): Promise<T> {
+export async function untilStarted<T>(ask: () => Promise<T>, whyNot: (answer: T) => string = () => ''): Promise<T> {
   const deadline = Date.now() + patienceMs;
   let isWaiting = false;
   try {
@@ -36,3 +39,7 @@ export async function waitForCompanion<T>(ask: () => Promise<T>, whyNot: (answer
     if (isWaiting) waiting.set((calls) => calls - 1);
   }
 }
+
+/** The same for a call that somebody waits for: it fails when there is no answer. */
+export const waitForCompanion = <T>(ask: () => Promise<T>, whyNot?: (answer: T) => string): Promise<T> =>
+  untilStarted(() => withTimeLimit(ask(), answerMs), whyNot);

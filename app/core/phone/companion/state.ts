@@ -2,8 +2,8 @@ import * as v from 'valibot';
 import { cachedFor } from '~/lib/async/cachedFor';
 import { field, flag, maybe, number, text } from '~/lib/data/fields';
 import { readStored, writeStored } from '~/lib/storage';
-import { askCompanion, dispatchPhoneEvent, mayHaveCompanion, tryCompanion } from './bridges';
-import { waitForCompanion } from './starting';
+import { askCompanion, dispatchPhoneEvent, hasCompanionMethod, tryCompanion } from './bridges';
+import { untilStarted, waitForCompanion } from './starting';
 
 const companionState = v.object({
   installed: flag,
@@ -22,21 +22,18 @@ const readState = async () => v.parse(companionState, await askCompanion('state'
 const isUsableState = ({ installed, granted, version }: CompanionState, atLeast = 2) =>
   installed && granted && version >= atLeast;
 
-const usableForMs = 30_000;
-const usable = cachedFor(usableForMs, () =>
-  readState().then(
-    (state) => isUsableState(state),
-    () => false,
-  ),
-);
+/** Why a companion that is there can't be used yet. */
+const whyIncomplete = ({ installed, granted, version, error }: CompanionState) =>
+  installed && granted && !version ? error : '';
 
-/** Whether the companion is usable, cached for 30 seconds. */
-export const isCompanionUsable = async () => mayHaveCompanion() && usable.get();
+const usableForMs = 30_000;
+const usable = cachedFor(usableForMs, async () => isUsableState(await untilStarted(readState, whyIncomplete)));
+
+/** Whether the companion is usable, once it has started. Cached for 30 seconds; rejects when it can't say. */
+export const isCompanionUsable = async () => hasCompanionMethod('state') && usable.get();
 
 /** Whether the companion is there in at least this version, once it has started. */
 export async function companionHasVersion(atLeast: number): Promise<boolean> {
-  const whyIncomplete = ({ installed, granted, version, error }: CompanionState) =>
-    installed && granted && !version ? error : '';
   try {
     const state = await waitForCompanion(readState, whyIncomplete);
     usable.keep(isUsableState(state));

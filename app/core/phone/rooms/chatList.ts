@@ -7,6 +7,8 @@ import { type CompanionStatus, phoneNetworkOf, statusOrEmpty } from '~/core/phon
 import { readReceiptMode } from '~/core/phone/readMode';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { translate } from '~/i18n/runtime';
+import { oneAtATime } from '~/lib/async/oneAtATime';
+import { createStore } from '~/lib/store';
 import { keepLocalChats, localChatIdOf, noLocalChats } from './localChats';
 import { accountOf, chatsAnswer, type PhoneChat } from './phoneChat';
 import { phoneSessionId } from './roomIds';
@@ -37,25 +39,29 @@ function rowOf(chat: PhoneChat, status: CompanionStatus): SessionRow {
   };
 }
 
-/** The chats that the companion bridges, as rows of the lists; none without a companion that can be used. */
-export async function loadPhoneChats(): Promise<SessionRow[]> {
+async function readPhoneChats(): Promise<SessionRow[]> {
   if (!(await isCompanionUsable())) return [];
-  const asked = askCompanion('chats').then((answer) => v.parse(chatsAnswer, answer).chats);
-  const [status, chats] = await Promise.all([statusOrEmpty(), asked.catch(() => null)]);
-  if (!chats) return [];
+  const [status, answer] = await Promise.all([statusOrEmpty(), askCompanion('chats')]);
+  const { chats } = v.parse(chatsAnswer, answer);
   keepLocalChats(chats, status);
   return chats.map((chat) => rowOf(chat, status));
 }
 
-let looking: Promise<unknown> | undefined;
+/** What the companion listed last; undefined until it has answered. */
+export const lastPhoneChats = createStore<SessionRow[] | undefined>(undefined);
+
+/**
+ * The chats that the companion bridges, as rows of the lists: none without a companion that can be used, undefined when
+ * it fails. Nothing ends a call to a companion that hangs, so there is never a second one.
+ */
+export const loadPhoneChats = oneAtATime(async () => {
+  const chats = await readPhoneChats().catch(() => undefined);
+  if (chats) lastPhoneChats.set(chats);
+  return chats;
+});
 
 /** The id by which the user's server knows a phone chat, looked up when no list was read yet. */
 export async function findLocalChatId(session: string): Promise<string | undefined> {
-  if (noLocalChats()) {
-    looking ??= loadPhoneChats().finally(() => {
-      looking = undefined;
-    });
-    await looking;
-  }
+  if (noLocalChats()) await loadPhoneChats();
   return localChatIdOf(session);
 }

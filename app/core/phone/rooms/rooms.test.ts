@@ -75,7 +75,34 @@ test('the phone’s chats appear in the session list', async () => {
     whatsapp: [{ id: '49151', kind: 'person', name: 'Ada', updated: 7, account }],
   });
   companion.answers.chats = () => Promise.reject(new Error('busy'));
-  expect((await fetchTargets()).sessions).toEqual([]);
+  expect((await fetchTargets()).sessions).toEqual(sessions);
+});
+
+test('a companion that hangs holds up no list, and is never asked twice at once', async () => {
+  let answer = (_: object) => {};
+  const hang = () => new Promise((resolve) => (answer = resolve));
+  const { companion } = await start({ chats: hang });
+  const { fetchTargets } = await import('~/core/sessions/reads/across');
+  const { cacheTargets } = await import('~/core/cache/lists');
+  const changed = vi.fn();
+  vi.stubGlobal('dispatchEvent', ({ type }: Event) => changed(type));
+  vi.useFakeTimers();
+  const read = async () => {
+    const list = fetchTargets();
+    await vi.advanceTimersByTimeAsync(3_000);
+    return list;
+  };
+  const titles = async () => (await read()).sessions.map(({ title }) => title);
+  cacheTargets({ ...(await read()), sessions: [{ session: 'phone.a', title: 'Saved' }] });
+  expect([await titles(), companion.took('chats').length]).toEqual([['Saved'], 1]);
+
+  companion.answers.chats = { chats: [chat] };
+  answer({});
+  await vi.advanceTimersByTimeAsync(0);
+  expect(changed).toHaveBeenCalledWith('mivora:phone-bridges');
+  companion.answers.chats = hang;
+  expect([await titles(), await titles(), companion.took('chats').length]).toEqual([['Ada'], ['Ada'], 2]);
+  vi.useRealTimers();
 });
 
 test('a phone chat is read like a thread, page by page', async () => {

@@ -49,7 +49,10 @@ export async function proxyPhoneChange(path: string, init: RequestInit): Promise
   if (init.method !== 'POST' || !(path in changes)) return null;
   const body = readBody(init.body);
   const session = String(body.session ?? '');
-  if (!isPhoneSession(session) || !(await hasLocalChats())) return null;
+  if (!isPhoneSession(session)) return null;
+  const isKept = hasLocalChats();
+  // Without the server, the phone can still tell a chat's network that it was read.
+  if (!(await (path === '/session/read' ? isKept.catch(() => false) : isKept))) return null;
   const chat = await findLocalChatId(session);
   if (!chat) return null;
 

@@ -1,8 +1,10 @@
 import * as v from 'valibot';
 import { get } from '~/core/api/call';
+import { statusOf } from '~/core/net/apiError';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { cachedByKey } from '~/lib/async/cachedByKey';
-import { flag, flags, list, maybe, unlessFalse } from '~/lib/data/fields';
+import { flag, flags, maybe, unlessFalse } from '~/lib/data/fields';
+import { validItems } from '~/lib/data/schema';
 
 const localFeatures = v.object(
   flags(
@@ -18,14 +20,20 @@ const localFeatures = v.object(
 );
 type LocalFeature = keyof v.InferOutput<typeof localFeatures>;
 
-const fetchFeatures = () => get('/features', localFeatures);
-const features = cachedByKey(fetchFeatures);
+const features = cachedByKey(async () => {
+  try {
+    return await get('/features', localFeatures);
+  } catch (error) {
+    // An older server, which has none of them.
+    if (statusOf(error) === 404) return v.parse(localFeatures, {});
+    throw error;
+  }
+});
 
-/** The current server's features for the phone's chats. Fetched once; a failure counts as "no" and is retried later. */
+/** The current server's features for the phone's chats, fetched once. A failure is no "no": it rejects. */
 async function offers(feature: LocalFeature): Promise<boolean> {
   const base = currentServerBase();
-  const offered = base ? await features.get(base).catch(() => null) : null;
-  return offered?.[feature] ?? false;
+  return base !== '' && (await features.get(base))[feature];
 }
 
 export const hasLocalChats = () => offers('local_chats');
@@ -36,7 +44,8 @@ export const hasLocalFull = () => offers('local_full');
 const chatSettings = v.looseObject({});
 
 const localChats = v.object({
-  chats: list(
+  /** Required: without it, the companion would be told that there are none. */
+  chats: validItems(
     v.object({
       id: v.string(),
       gone: flag,

@@ -8,10 +8,10 @@ const names = new Map<string, boolean | undefined>();
 /** Asks the current server once whether it takes new titles for the phone's chats. */
 export async function learnLocalNames(): Promise<void> {
   const base = currentServerBase();
-  if (names.has(base) || !(await hasLocalChats()) || names.has(base)) return;
+  if (names.has(base)) return;
   names.set(base, undefined);
   try {
-    names.set(base, (await fetchLocalChats()).names === true);
+    names.set(base, (await hasLocalChats()) && (await fetchLocalChats()).names === true);
   } catch {
     names.delete(base);
   }

@@ -67,8 +67,10 @@ let posting: Promise<void> | undefined;
 
 /** Posts this phone's changed chat lists to the current server. Failures are retried next time. */
 export function postLocalChats(): Promise<void> {
-  posting ??= postAll().finally(() => {
-    posting = undefined;
-  });
+  posting ??= postAll()
+    .catch(() => {})
+    .finally(() => {
+      posting = undefined;
+    });
   return posting;
 }

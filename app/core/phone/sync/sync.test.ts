@@ -75,6 +75,18 @@ test('many changes during one push lead to one more', async () => {
   expect(companion.took('applySettings')).toHaveLength(2);
 });
 
+test.each([
+  ['/features', 'cut off'],
+  ['/local/settings', 'cut off'],
+  ['/local/chats', 'cut off'],
+  ['/local/chats', '{"ok": true}'],
+])('when GET %s is answered with “%s”, the companion keeps what it was told last', async (path, text) => {
+  const { companion } = await start({ '/local/chats': { chats: [] }, [path]: () => new Response(text) });
+  const { pushPhoneSettings } = await import('./pushSettings');
+  expect(await pushPhoneSettings()).toBeNull();
+  expect(companion.took('applySettings')).toEqual([]);
+});
+
 test('changed phone chats are posted to the server, without accounts if it refuses them', async () => {
   const refused = { ok: false, field: 'account' };
   const { answers, sentTo, storage, companion } = await start({

@@ -10,6 +10,7 @@ import { markSeen } from '~/core/notices/seen';
 import { knownSession, patchCachedSession } from '~/core/sessions/knownSessions';
 import { setIssueOverride } from '~/core/sessions/overrides';
 import { isRoom } from '~/core/sessions/rowKinds';
+import { noteRowChange } from '~/core/sessions/rowStore';
 import type { Issue } from '~/core/sessions/sessionRow';
 import { translate } from '~/i18n/runtime';
 import { nowSeconds } from '~/lib/time';
@@ -24,6 +25,7 @@ export function markSession(session: string, change: MarkChange): Promise<Action
     ...(top !== undefined && { top: top ? (before.top ?? nowSeconds()) : null }),
     ...(unread !== undefined && { marked_unread: unread }),
   });
+  noteRowChange(session, Number.POSITIVE_INFINITY);
   return attempt({
     about: `mark ${session}`,
     send: () => postMark({ session, ...change }),

@@ -37,6 +37,20 @@ test('a merged list shows each thread once and records its server', async () => 
   ]);
 });
 
+test('the threads of a server that moves during the read belong to its new address', async () => {
+  const moved = 'https://moved.test';
+  const replies: Record<string, object> = {
+    [home]: rows('a'),
+    'https://lookup.test': { url: moved },
+    [moved]: rows('b'),
+  };
+  await startCore(pairedWithBoth({ [other]: 'https://lookup.test' }), ({ to }) => replies[to] ?? 502);
+  const { fetchTargets } = await import('./across');
+  const { threadServer } = await import('~/core/net/routing/threadServers');
+  expect((await fetchTargets()).sessions[1]?.server?.base).toBe(moved);
+  expect(threadServer('b')).toBe(moved);
+});
+
 test('servers are queried in parallel', async () => {
   ({ sent } = await startCore(pairedWithBoth(), () => 'silent'));
   const { fetchTargets, fetchSessionStates } = await import('./across');
@@ -104,6 +118,26 @@ test('a search resumes from each server’s own cursor', async () => {
   await expect(search({ server: other })).rejects.toThrow('HTTP 500');
 });
 
+test('a search shows what is found while another server is silent, and waits for that server only once', async () => {
+  const { fetchSearch } = await import('./search');
+  vi.useFakeTimers();
+  answers = { [home]: { '/search': found(undefined, 5) }, [other]: { '/search': 'silent' } };
+  const shown: string[] = [];
+  const search = async () => {
+    const note = (kind: string) => (answer: { messages: unknown[] }) => shown.push(`${kind} ${answer.messages.length}`);
+    await fetchSearch('a', {}, undefined, note('part')).then(note('all'));
+  };
+  void search();
+  await vi.advanceTimersByTimeAsync(1_000);
+  expect(shown).toEqual(['part 1']);
+  await vi.advanceTimersByTimeAsync(19_000);
+  expect(shown).toEqual(['part 1', 'all 1']);
+  void search();
+  await vi.advanceTimersByTimeAsync(1_000);
+  expect(shown.slice(2)).toEqual(['part 1', 'all 1']);
+  vi.useRealTimers();
+});
+
 test('the home page gathers what all servers have', async () => {
   const { fetchDashboard } = await import('./dashboard');
   const alert = (id: string, level: string, changed_at: number) => ({ id, level, changed_at });
@@ -122,7 +156,7 @@ test('the home page gathers what all servers have', async () => {
       alerts: [alert('3', 'needs', 1), alert('4', 'warn', 2)],
     },
   };
-  const merged = await fetchDashboard();
+  const { dashboard: merged } = await fetchDashboard();
   expect(merged.at).toBe(5);
   expect(merged.recent.map(({ session, server }) => session + server?.base)).toEqual([
     `b${home}`,
@@ -141,6 +175,22 @@ test('a single server is queried once, and its rows are not tagged with it', asy
   expect(sent.map(({ path }) => path)).toEqual(['/targets?history=all']);
 });
 
+test('a list that was asked for before the user changed a row does not undo that; a later one does', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const { keepRows } = await import('~/core/sessions/rowStore');
+  const { markSession } = await import('~/core/sessions/changes/markSession');
+  answers[home] = { '/targets': rows('a'), '/session/mark': { marked_unread: true } };
+  keepRows(rows('a').sessions);
+  const isUnread = async (read: ReturnType<typeof across.fetchTargets>) => (await read).sessions[0]?.marked_unread;
+  const read = across.fetchTargets();
+  const marking = markSession('a', { unread: true });
+  expect(await isUnread(read)).toBe(true);
+  await marking;
+  vi.setSystemTime(Date.now() + 1);
+  expect(await isUnread(across.fetchTargets())).toBeUndefined();
+  vi.useRealTimers();
+});
+
 test('a silent server holds up no read, gets one request at a time, and is forgotten after its second failure', async () => {
   const { fetchDashboard } = await import('./dashboard');
   vi.useFakeTimers();
@@ -148,7 +198,7 @@ test('a silent server holds up no read, gets one request at a time, and is forgo
   const needs = async () => {
     const read = fetchDashboard();
     await vi.advanceTimersByTimeAsync(3_000);
-    return (await read).needs_you.map(({ session }) => session);
+    return (await read).dashboard.needs_you.map(({ session }) => session);
   };
   const need = (session: string) => ({ needs_you: [{ session, title: session }] });
   answers[home] = { '/dashboard': need('here') };

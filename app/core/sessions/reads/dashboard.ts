@@ -1,6 +1,6 @@
-import { rememberThreadServer } from '~/core/net/routing/threadServers';
-import { readOfAll, type ServerResult } from './across';
+import { learnServers, readOfAll } from './across';
 import { type Dashboard, dashboard } from './dashboardAnswer';
+import type { ServerResult } from './lastAnswers';
 import { firstOfEach, type Marked, markRows } from './mergeRows';
 
 type Lists = 'needs_you' | 'working' | 'replies' | 'recent' | 'alerts' | 'hosts' | 'digests' | 'signins';
@@ -15,7 +15,7 @@ const lastChangedFirst = (one: { changed_at?: number }, two: { changed_at?: numb
   (two.changed_at ?? 0) - (one.changed_at ?? 0);
 
 /** Merges the dashboards of several servers, the current one's entries first. */
-function mergeDashboards(results: Omit<ServerResult<Dashboard>, 'failures'>[], own: Dashboard): Dashboard {
+function mergeDashboards(results: ServerResult<Dashboard>[], own: Dashboard): Dashboard {
   /** Every server's entries of a list; nothing when none has the list. */
   const all = <K extends Lists>(key: K): Entry<K>[] | undefined => {
     const lists = results.filter(({ res }) => res?.[key]);
@@ -37,11 +37,10 @@ function mergeDashboards(results: Omit<ServerResult<Dashboard>, 'failures'>[], o
     digests: all('digests')?.sort(lastChangedFirst),
     signins: all('signins'),
   };
-  const elsewhere = new Set(results.filter(({ server }) => !server.current).map(({ server }) => server.base));
-  const listed = [...merged.needs_you, ...merged.working, ...(merged.replies ?? []), ...merged.recent];
-  for (const { session, server } of listed) {
-    if (server && elsewhere.has(server.base)) rememberThreadServer(session, server.base);
-  }
+  const isElsewhere = ({ server }: Marked) => server !== undefined && server.base !== results[0]?.server?.base;
+  // Another server may hold a thread whose old replies the current one still lists, but not one that is at work.
+  const others = [...(merged.replies ?? []), ...merged.recent].filter(isElsewhere);
+  learnServers([...merged.needs_you, ...merged.working, ...others]);
   return merged;
 }
 
@@ -49,10 +48,18 @@ const readDashboards = readOfAll('/dashboard', dashboard);
 /** After a single lost answer, what another server asks of the user stays on screen. */
 const toleratedFailures = 1;
 
+export interface DashboardRead {
+  dashboard: Dashboard;
+  /** When the part of one server was asked for, in ms; without a server, that of the only one. */
+  askedAt: (server?: { base: string }) => number;
+}
+
 /** What the home page shows, of every server in use. */
-export async function fetchDashboard(signal?: AbortSignal): Promise<Dashboard> {
-  const { answer, others, current } = await readDashboards(signal);
-  if (!others.length) return answer;
-  const reachable = others.filter(({ failures }) => failures <= toleratedFailures);
-  return mergeDashboards([...(current ? [{ server: current, res: answer }] : []), ...reachable], answer);
+export async function fetchDashboard(signal?: AbortSignal): Promise<DashboardRead> {
+  const { answer, askedAt, results } = await readDashboards(signal);
+  const reachable = results.filter(({ failures }) => failures <= toleratedFailures);
+  return {
+    dashboard: results.length > 1 ? mergeDashboards(reachable, answer) : answer,
+    askedAt: (server) => results.find((result) => result.server?.base === server?.base)?.askedAt ?? askedAt,
+  };
 }

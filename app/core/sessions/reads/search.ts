@@ -1,9 +1,11 @@
 import * as v from 'valibot';
 import { withQuery } from '~/core/api/query';
 import { apiRequest } from '~/core/net/request';
+import { serverStatusMark } from '~/core/net/routing/serverStatus';
 import { rememberThreadServer } from '~/core/net/routing/threadServers';
 import { type ServerInUse, serversInUse } from '~/core/pairing/pairings';
 import type { Id } from '~/lib/data/fields';
+import { sleep } from '~/lib/time';
 import { askOtherServer } from './across';
 import { firstOfEach, type Marked, markRows } from './mergeRows';
 import { type MessageHit, type SearchAnswer, searchAnswer } from './searchAnswer';
@@ -119,8 +121,19 @@ function mergeSearchResults(results: SearchResult[], sort: SearchSort): SearchAn
   };
 }
 
-/** Finds threads, messages, documents and memories, on every server in use unless the options name one. */
-export async function fetchSearch(q: string, options: SearchOptions = {}, signal?: AbortSignal): Promise<SearchAnswer> {
+/** A server that takes longer is not waited for before the first hits show. */
+const firstHitsMs = 1_000;
+
+/**
+ * Finds threads, messages, documents and memories, on every server in use unless the options name one. While some are
+ * slow, `onPart` gets what the others have found.
+ */
+export async function fetchSearch(
+  q: string,
+  options: SearchOptions = {},
+  signal?: AbortSignal,
+  onPart?: (part: SearchAnswer) => void,
+): Promise<SearchAnswer> {
   const servers = serversInUse();
   const ask = (path: string, at?: string) => apiRequest('GET', path, undefined, { signal, at, answer: searchAnswer });
   if (options.session || servers.length < 2) return ask(searchPath(q, options));
@@ -128,18 +141,36 @@ export async function fetchSearch(q: string, options: SearchOptions = {}, signal
   const chosen = servers.filter(({ base }) => base === options.server);
   const begun = options.next === undefined ? undefined : cursors.get(Number(options.next));
   const asked = (chosen.length ? chosen : servers).filter(({ base }) => !begun || begun.has(base));
-  const answers = await Promise.allSettled(
-    asked.map(async (server): Promise<SearchResult> => {
-      const path = searchPath(q, { ...options, next: begun?.get(server.base) });
-      const res = server.current
-        ? await ask(path)
-        : v.parse(searchAnswer, await askOtherServer(server, path, signal, '/search'));
-      return { server, res };
-    }),
-  );
-  const failed = answers.find((answer) => answer.status === 'rejected');
-  const found = answers.flatMap((answer) => (answer.status === 'fulfilled' ? [answer.value] : []));
-  const homeFailed = answers.some((answer, at) => answer.status === 'rejected' && asked[at]?.current);
-  if (failed && (homeFailed || !found.length)) throw failed.reason;
-  return mergeSearchResults(found, options.sort ?? 'newest');
+  const found = new Map<ServerInUse, SearchAnswer>();
+  const merged = () =>
+    mergeSearchResults(
+      asked.flatMap((server) => {
+        const res = found.get(server);
+        return res ? { server, res } : [];
+      }),
+      options.sort ?? 'newest',
+    );
+  let isSlow = false;
+  const showPart = () => {
+    const hasOwn = asked.every((server) => !server.current || found.has(server));
+    if (isSlow && hasOwn && found.size) onPart?.(merged());
+  };
+  const searchOn = async (server: ServerInUse) => {
+    const path = searchPath(q, { ...options, next: begun?.get(server.base) });
+    const answer = server.current ? ask(path) : askOtherServer(server, path, signal, '/search');
+    found.set(server, v.parse(searchAnswer, await answer));
+    showPart();
+  };
+
+  const wasOffline = asked.map(({ base }) => serverStatusMark(base) === 'offline');
+  const searches = asked.map(searchOn);
+  await Promise.race([Promise.allSettled(searches), sleep(firstHitsMs, signal)]);
+  isSlow = true;
+  showPart();
+  if (asked[0]?.current) await searches[0];
+  // One that was offline a moment ago counts only if it has answered by now.
+  await Promise.allSettled(searches.filter((_, at) => !wasOffline[at]));
+  if (!found.size) await Promise.all(searches);
+  isSlow = false;
+  return merged();
 }

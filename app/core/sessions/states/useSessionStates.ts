@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { cacheStates, loadCachedStates } from '~/core/cache/lists';
 import { noticesFromStates } from '~/core/notices/raise';
-import { onServerChange, sameServerCheck, serverStore } from '~/core/pairing/serverStore';
+import { onServerChange, serverStore } from '~/core/pairing/serverStore';
 import { sessionTitle } from '~/core/sessions/knownSessions';
 import { fetchSessionStates } from '~/core/sessions/reads/across';
 import type { SessionStates } from '~/core/sessions/reads/listAnswers';
@@ -28,11 +28,10 @@ export function takeStates(answer: SessionStates, askedAt = Date.now()): void {
   states.set((now) => (sameJson(now, next) ? now : next));
 }
 
-async function readStates(): Promise<void> {
+async function readStates(signal: AbortSignal): Promise<void> {
   const askedAt = Date.now();
-  const isSameServer = sameServerCheck();
-  const answer = await fetchSessionStates().catch(() => undefined);
-  if (answer && isSameServer()) takeStates(answer, askedAt);
+  const answer = await fetchSessionStates(signal);
+  if (!signal.aborted) takeStates(answer, askedAt);
 }
 
 /** Shows the states saved by an earlier run, until a server responds. */
@@ -42,13 +41,8 @@ async function recallStates(): Promise<void> {
 }
 
 function startPolling(): () => void {
-  const start = () => startPoller(readStates, () => pollMs);
-  let poller = start();
-  // A new poller, since the old one may be waiting for a server that never answers.
-  const unsubscribe = onServerChange(() => {
-    poller.stop();
-    poller = start();
-  });
+  const poller = startPoller(readStates, () => pollMs);
+  const unsubscribe = onServerChange(poller.runAgain);
   return () => {
     unsubscribe();
     poller.stop();

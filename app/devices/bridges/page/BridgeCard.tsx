@@ -23,6 +23,8 @@ function stateOf({ setup, reachable, logins }: Bridge): TextKey | undefined {
 
 interface BridgeCardProps {
   bridge: Bridge;
+  /** The server that runs it. */
+  at: string;
   busy: boolean;
   /** The id of the login whose sign-out awaits confirmation. */
   confirming?: string;
@@ -37,14 +39,15 @@ interface BridgeCardProps {
 
 /** One bridge of the server: its state, its accounts and its ways to sign in. */
 export function BridgeCard(props: BridgeCardProps) {
-  const { bridge, busy, confirming, onConfirming, othersOpen, onToggleOthers, onSignIn, onSignOut, onSetUp } = props;
+  const { bridge, at, busy, confirming, onConfirming, othersOpen, onToggleOthers, onSignIn, onSignOut, onSetUp } =
+    props;
   const { id, name, reachable, setup, logins } = bridge;
   const t = useTranslate();
   const state = stateOf(bridge);
   return (
     <Section className={classNames('bridge-card', !reachable && 'missing')} aria-label={name} testId="bridge-card">
       <header>
-        <RemoteIcon src={bridge.icon}>
+        <RemoteIcon src={bridge.icon} at={at}>
           <NetworkLogo id={bridge.network} name={name} size={28} />
         </RemoteIcon>
         <h2>{name}</h2>
@@ -53,13 +56,14 @@ export function BridgeCard(props: BridgeCardProps) {
       {!reachable && bridge.error && <p className="hint">{bridge.error}</p>}
       {isMessengerBridge(bridge) && readItAvailable() && <FacebookInAppLine />}
       {isTeamsNetwork(bridge) && <TeamsWebLine />}
-      {setup && <BridgeSetupForm bridgeId={id} setup={setup} onDone={onSetUp} />}
+      {setup && <BridgeSetupForm bridgeId={id} at={at} setup={setup} onDone={onSetUp} />}
       {logins.length > 0 && (
         <List>
           {logins.map((login) => (
             <BridgeLoginRow
               key={login.id}
               bridge={bridge}
+              at={at}
               login={login}
               busy={busy}
               confirming={confirming === login.id}

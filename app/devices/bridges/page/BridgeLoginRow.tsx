@@ -11,6 +11,8 @@ import { RemoteIcon } from './RemoteIcon';
 
 interface BridgeLoginRowProps {
   bridge: Bridge;
+  /** The server that runs the bridge. */
+  at: string;
   login: BridgeLogin;
   /** A sign-out is running, of this login or another. */
   busy: boolean;
@@ -23,7 +25,7 @@ interface BridgeLoginRowProps {
 
 /** An account that is signed in through a bridge of the server. */
 export function BridgeLoginRow(props: BridgeLoginRowProps) {
-  const { bridge, login, busy, confirming, setConfirming, onSignIn, onSignOut } = props;
+  const { bridge, at, login, busy, confirming, setConfirming, onSignIn, onSignOut } = props;
   const t = useTranslate();
   const needsYou = loginNeedsYou(login.state);
   const message = login.message || (needsYou ? login.error : '');
@@ -34,7 +36,7 @@ export function BridgeLoginRow(props: BridgeLoginRowProps) {
       state={login.state}
       stateLabel={needsYou ? t('bridges.needsYou') : loginStateLabel(t, login.state)}
       details={loginDetails(t, login)}
-      avatar={avatar && <RemoteIcon src={avatar} avatar />}
+      avatar={avatar && <RemoteIcon src={avatar} at={at} avatar />}
     >
       {message && <p className="hint">{message}</p>}
       {login.since ? <p className="hint">{t('bridges.since', { when: shortDateTime(login.since) })}</p> : null}

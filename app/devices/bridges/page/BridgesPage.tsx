@@ -2,6 +2,8 @@ import { useState } from 'react';
 import { type Bridge, type BridgeFlow, type BridgeLogin, fetchBridges, logoutBridge } from '~/core/api/people/bridges';
 import { readItAvailable } from '~/core/native/sites/readIt';
 import { statusOf } from '~/core/net/apiError';
+import { settingsServer } from '~/core/net/routing/pinnedServers';
+import { currentServerBase } from '~/core/pairing/serverBase';
 import { ActionToast } from '~/devices/ActionToast';
 import { forgetBridges } from '~/devices/bridges/loadBridges';
 import { PhoneBridgesCard } from '~/devices/bridges/phone/PhoneBridgesCard';
@@ -39,7 +41,11 @@ function ListState({ list }: { list: Load<Bridge[]> }) {
 /** The messaging bridges of the server and of this phone, with their accounts. */
 export function BridgesPage() {
   const t = useTranslate();
-  const list = useLoad('bridges', async (signal) => (await fetchBridges(signal)).bridges);
+  // Every call names the server, because another tab may choose another one for the settings.
+  const [at] = useState(() => settingsServer() ?? currentServerBase());
+  // After a sign-in, the list from before it would offer to sign in again.
+  const [signIns, setSignIns] = useState(0);
+  const list = useLoad(['bridges', signIns], async (signal) => (await fetchBridges({ at, signal })).bridges);
   const bridges = list.data;
   const action = useAction();
   // The one bridge whose folded ways to sign in are open.
@@ -47,12 +53,13 @@ export function BridgesPage() {
   // The one login whose sign-out awaits confirmation.
   const [confirming, setConfirming] = useState<{ bridge: string; login?: string }>();
   const signIn = useActiveSignIn(bridges, (signedInTo) => {
-    if (signedInTo) action.setNote(t('bridges.signedIn', { bridge: signedInTo.name }));
-    list.reload();
+    if (!signedInTo) return list.reload();
+    action.setNote(t('bridges.signedIn', { bridge: signedInTo.name }));
+    setSignIns(signIns + 1);
   });
   usePageContext({ label: t('bridges.title'), summary: pageSummary(t, bridges ?? [], signIn.active) });
 
-  if (signIn.active) return <BridgeSignIn {...signIn.active} onEnd={signIn.end} />;
+  if (signIn.active) return <BridgeSignIn {...signIn.active} at={at} onEnd={signIn.end} />;
 
   const replace = (bridge: Bridge) => list.setData((all) => all.map((one) => (one.id === bridge.id ? bridge : one)));
   const start = (bridge: Bridge, flow?: BridgeFlow) => {
@@ -63,11 +70,15 @@ export function BridgesPage() {
   };
   const signOut = (bridge: Bridge, login: BridgeLogin) =>
     action.run('signOut', async () => {
-      const answer = await logoutBridge(bridge.id, login.id);
-      if (answer.bridge) replace(answer.bridge);
-      action.setNote(t('bridges.signedOut', { name: login.name || bridge.name }));
-      forgetBridges();
-      list.reload();
+      try {
+        const answer = await logoutBridge(bridge.id, login.id, at);
+        if (answer.bridge) replace(answer.bridge);
+        action.setNote(t('bridges.signedOut', { name: login.name || bridge.name }));
+      } finally {
+        // Also after a failure: without a whole answer, the account may be signed out or not.
+        forgetBridges();
+        list.reload();
+      }
     });
   const takeSetUp = (bridge: Bridge) => {
     replace(bridge);
@@ -78,7 +89,7 @@ export function BridgesPage() {
     <SubPage title={t('bridges.title')} className="bridges-page" testId="bridges-page">
       <ListState list={list} />
       <ActionToast of={action} />
-      <BridgeSuggestions bridges={bridges ?? []} onSignIn={start} />
+      <BridgeSuggestions bridges={bridges ?? (list.error && [])} onSignIn={start} />
       <PhoneBridgesCard />
       {bridges && <p className="hint">{t('bridges.intro')}</p>}
       {bridges?.length === 0 && <Note>{t('bridges.none')}</Note>}
@@ -86,6 +97,7 @@ export function BridgesPage() {
         <BridgeCard
           key={bridge.id}
           bridge={bridge}
+          at={at}
           busy={action.busy}
           confirming={confirming?.bridge === bridge.id ? confirming.login : undefined}
           onConfirming={(login) => setConfirming({ bridge: bridge.id, login })}

@@ -13,6 +13,8 @@ import { FieldsForm } from './FieldsForm';
 
 interface BridgeSetupFormProps {
   bridgeId: string;
+  /** The server that runs the bridge. */
+  at: string;
   setup: NonNullable<Bridge['setup']>;
   /** Called with the bridge as it stands after saving. */
   onDone: (bridge: Bridge) => void;
@@ -21,7 +23,7 @@ interface BridgeSetupFormProps {
 const plainText = { type: '', description: '', default_value: '', options: [] };
 
 /** The keys that a bridge needs before it can run. Once it has them, the form folds into "Change keys". */
-export function BridgeSetupForm({ bridgeId, setup, onDone }: BridgeSetupFormProps) {
+export function BridgeSetupForm({ bridgeId, at, setup, onDone }: BridgeSetupFormProps) {
   const t = useTranslate();
   const action = useAction();
   const [changing, setChanging] = useState(false);
@@ -31,7 +33,7 @@ export function BridgeSetupForm({ bridgeId, setup, onDone }: BridgeSetupFormProp
 
   const save = (values: Record<string, string>) =>
     action.run('save', async () => {
-      const { bridge } = await setupBridge(bridgeId, values);
+      const { bridge } = await setupBridge(bridgeId, values, at);
       setSaves(saves + 1);
       setChanging(false);
       if (bridge) onDone(bridge);

@@ -1,14 +1,6 @@
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
-import {
-  type Bridge,
-  type BridgeFlow,
-  cancelBridgeLogin,
-  fetchBridgeLogin,
-  sendBridgeLoginStep,
-  startBridgeLogin,
-} from '~/core/api/people/bridges';
+import { type Bridge, type BridgeFlow, bridgeLoginCalls } from '~/core/api/people/bridges';
 import { closeBridgeLogin } from '~/core/native/shell/bridgeLogin';
-import { settingsServer } from '~/core/net/routing/pinnedServers';
 import { LinkedText, StepInstructions } from '~/devices/bridges/LinkedText';
 import { useTranslate } from '~/i18n/runtime';
 import { useOnReturn } from '~/lib/dom/useOnReturn';
@@ -25,19 +17,6 @@ import { DisplayAndWaitStep } from './DisplayAndWaitStep';
 import { FieldsForm } from './FieldsForm';
 import { isFlowOver, LoginRunner } from './LoginRunner';
 import './signIn.css';
-
-function runnerFor(bridge: string, flow: string): LoginRunner {
-  // Leaving the page cancels the sign-in, and by then requests no longer go to the settings server by themselves.
-  const server = settingsServer() ?? undefined;
-  return new LoginRunner({
-    clock: systemClock,
-    start: () => startBridgeLogin(bridge, flow),
-    fetch: (login) => fetchBridgeLogin(bridge, login),
-    submit: (login, txnId, values) => sendBridgeLoginStep(bridge, login, txnId, values),
-    cancel: (login) => cancelBridgeLogin(bridge, login, server),
-    closeWindow: closeBridgeLogin,
-  });
-}
 
 const Waiting = ({ children }: { children: ReactNode }) => (
   <p className="sign-in-waiting" role="status">
@@ -109,13 +88,22 @@ function CurrentStep({ runner, bridgeName }: { runner: LoginRunner; bridgeName: 
 interface BridgeSignInProps {
   bridge: Bridge;
   flow: BridgeFlow;
+  /** The server that runs the bridge. */
+  at: string;
   /** Called once. */
   onEnd: (signedIn: boolean) => void;
 }
 
-function SignInScreen({ bridge, flow, onEnd }: BridgeSignInProps) {
+function SignInScreen({ bridge, flow, at, onEnd }: BridgeSignInProps) {
   const t = useTranslate();
-  const [runner] = useState(() => runnerFor(bridge.id, flow.id));
+  const [runner] = useState(
+    () =>
+      new LoginRunner({
+        ...bridgeLoginCalls(bridge.id, flow.id, at),
+        clock: systemClock,
+        closeWindow: closeBridgeLogin,
+      }),
+  );
   const { login, startError, stepError, movedOn } = useStore(runner.state);
   const leave = () => runner.leave();
 

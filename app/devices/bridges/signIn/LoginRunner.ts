@@ -20,7 +20,7 @@ const asGone = (login: LoginProcess): LoginProcess => ({
   error: translate('bridges.gone'),
 });
 
-type LoginAnswer = Promise<{ login?: LoginProcess }>;
+type LoginAnswer = Promise<{ login: LoginProcess }>;
 
 export interface LoginDeps {
   clock: Clock;
@@ -67,9 +67,8 @@ export class LoginRunner {
     const { attempt } = this;
     try {
       const { login } = await this.deps.start();
-      if (attempt !== this.attempt) this.cancelOnServer(login);
-      else if (login) this.show(login);
-      else this.update({ startError: translate('settings.unclearAnswer') });
+      if (attempt === this.attempt) this.show(login);
+      else this.cancelOnServer(login);
     } catch (error) {
       if (attempt === this.attempt) this.update({ startError: errorText(error) });
     }

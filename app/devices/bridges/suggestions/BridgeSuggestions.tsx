@@ -11,13 +11,22 @@ import { List, ListRow } from '~/shell/ui/rows/ListRow';
 import { Section } from '~/shell/ui/rows/Section';
 import { dismissedSuggestions, dismissSuggestion, installedChatApps, suggestBridges } from './chatApps';
 
+interface BridgeSuggestionsProps {
+  /** Undefined until the server has answered or failed. */
+  bridges: Bridge[] | undefined;
+  onSignIn: (bridge: Bridge) => void;
+}
+
 /** Offers to bridge the chat apps on this phone that have no bridged account yet. */
-export function BridgeSuggestions({ bridges, onSignIn }: { bridges: Bridge[]; onSignIn: (bridge: Bridge) => void }) {
+export function BridgeSuggestions({ bridges, onSignIn }: BridgeSuggestionsProps) {
   const t = useTranslate();
   const installed = useLoad('apps', installedChatApps).data ?? [];
   const phone = useLoad('networks', phoneNetworks);
   useOnReturn(phone.reload);
   const dismissed = useStore(dismissedSuggestions);
+  // An app may be signed in on the server or on the phone, so both are needed.
+  if (!bridges || (phone.loading && phone.data === undefined)) return null;
+
   const wanted = installed.filter(({ id }) => !dismissed.includes(id));
   const suggestions = suggestBridges(wanted, bridges, phone.data);
   if (suggestions.length === 0) return null;

@@ -23,7 +23,7 @@ export interface BulkChange {
   send: (id: DeviceEntry['id'], to: string) => Promise<unknown>;
 }
 
-function ruleChanges(t: Translate, { rows, rules, server }: Devices): BulkChange[] {
+function ruleChanges(t: Translate, { rows, rules, at }: Devices): BulkChange[] {
   return (rules?.table ?? [])
     .filter(({ id, pairing, choices }) => !pairing && choices.length > 0 && rows.some((row) => row.rules?.[id]))
     .map((rule) => ({
@@ -35,22 +35,19 @@ function ruleChanges(t: Translate, { rows, rules, server }: Devices): BulkChange
           .map((value) => ({ value: JSON.stringify(value), label: ruleValueLabel(t, value) })),
         { value: '', label: t('devices.bulkReset') },
       ],
-      send: (id, to) => saveDeviceRules(id, { [rule.id]: to ? JSON.parse(to) : null }, server),
+      send: (id, to) => saveDeviceRules(id, { [rule.id]: to ? JSON.parse(to) : null }, { at }),
     }));
 }
 
-/**
- * The changes that the server supports, in the order in which they are offered. Each names its server, because a run
- * goes on when the page is left, and the same ids may mean other devices on the current server.
- */
+/** The changes that the server supports, in the order in which they are offered. */
 export function bulkChanges(t: Translate, devices: Devices) {
-  const { rows, rules, offers, server } = devices;
+  const { rows, rules, offers, at } = devices;
   const changes: (BulkChange | false)[] = [
     offers.roles && {
       what: 'role',
       label: t('devices.bulkRole'),
       choices: deviceRoles.map((value) => ({ value, label: roleLabel(t, value) })),
-      send: (id, to) => changeRole(id, to, server),
+      send: (id, to) => changeRole(id, to, at),
     },
     rows.some((row) => row.rules) && {
       what: 'kind',
@@ -59,7 +56,7 @@ export function bulkChanges(t: Translate, devices: Devices) {
         { value: '', label: t('devices.kindAsItSays') },
         ...offeredKinds(rules).map((value) => ({ value, label: kindLabel(t, value) })),
       ],
-      send: (id, to) => setDeviceKind(id, to || null, server),
+      send: (id, to) => setDeviceKind(id, to || null, { at }),
     },
     {
       what: 'pause',
@@ -68,7 +65,7 @@ export function bulkChanges(t: Translate, devices: Devices) {
         { value: 'on', label: t('devices.valueOn') },
         { value: 'off', label: t('devices.valueOff') },
       ],
-      send: (id, to) => pauseDevice(id, to === 'on', undefined, server),
+      send: (id, to) => pauseDevice(id, to === 'on', undefined, { at }),
     },
     offers.follow && {
       what: 'follow',
@@ -77,7 +74,7 @@ export function bulkChanges(t: Translate, devices: Devices) {
         { value: '', label: t('devices.valueOff') },
         ...rows.map(({ id, name }) => ({ value: id, label: name })),
       ],
-      send: (id, to) => setFollowedPhones(id, to ? [to] : [], server),
+      send: (id, to) => setFollowedPhones(id, to ? [to] : [], { at }),
     },
     offers.stage && {
       what: 'stage',
@@ -86,10 +83,10 @@ export function bulkChanges(t: Translate, devices: Devices) {
         { value: 'off', label: t('devices.stageOff') },
         { value: 'always', label: t('devices.stageAuto') },
       ],
-      send: (id, to) => setDeviceStageAuto(id, to === 'always', server),
+      send: (id, to) => setDeviceStageAuto(id, to === 'always', { at }),
     },
     ...ruleChanges(t, devices),
-    { what: 'revoke', label: t('devices.revoke'), choices: [], send: (id) => revokeDevice(id, server) },
+    { what: 'revoke', label: t('devices.revoke'), choices: [], send: (id) => revokeDevice(id, { at }) },
   ];
   return changes.filter((change) => change !== false);
 }

@@ -30,15 +30,17 @@ export interface ChangeDeps {
   action: Action;
   /** The id of this device. */
   self: string;
-  /** The managed server, unless it is the current one. */
+  /** The managed server. */
+  at: string;
+  /** The same, unless it is the current one. */
   server?: string;
   /** Replaces the page with another. */
   leaveTo: (path: string) => void;
 }
 
 /** Sets a role, and words the refusal to demote oneself. */
-export const changeRole = (id: string, role: string, server?: string) =>
-  setDeviceRole(id, role, server).catch((error) => {
+export const changeRole = (id: string, role: string, at: string) =>
+  setDeviceRole(id, role, { at }).catch((error) => {
     throw statusOf(error) === 409 ? new Error(translate('devices.ownRole')) : error;
   });
 
@@ -62,9 +64,16 @@ async function forgetRevoked(server: string | undefined): Promise<string> {
 }
 
 /** The changes that can be made to one device. Each runs as the page's one action, and resolves to its success. */
-export function deviceChanges({ list, action, self, server, leaveTo }: ChangeDeps, device: DeviceEntry) {
+export function deviceChanges({ list, action, self, at, server, leaveTo }: ChangeDeps, device: DeviceEntry) {
   const { id } = device;
-  const run = (name: string, job: () => Promise<unknown>) => action.run(`${name}:${id}`, job);
+  const run = (name: string, job: () => Promise<unknown>) =>
+    action.run(`${name}:${id}`, () =>
+      job().catch((error) => {
+        // Without a whole answer, the change may have been made or not.
+        if (statusOf(error) === 0) list.reload();
+        throw error;
+      }),
+    );
 
   const take = ({ devices, scope_choices: choices }: DevicesChanged) => {
     if (devices) list.setData((now) => ({ ...now, devices, scope_choices: choices ?? now.scope_choices }));
@@ -91,33 +100,34 @@ export function deviceChanges({ list, action, self, server, leaveTo }: ChangeDep
 
   return {
     isRunning: (name: 'rename' | 'revoke') => action.running === `${name}:${id}`,
-    role: (role: string) => run('role', () => changeRole(id, role).then(take)),
-    kind: (kind: string | null) => run('kind', () => setDeviceKind(id, kind).then(takeRules)),
-    rule: (rule: string, value: unknown) => run('rules', () => saveDeviceRules(id, { [rule]: value }).then(takeRules)),
-    expiry: (at: number | null) => run('expiry', () => setDeviceExpiry(id, at).then(take)),
-    scope: (projects: string[] | null) => run('scope', () => setDeviceScope(id, projects).then(take)),
+    role: (role: string) => run('role', () => changeRole(id, role, at).then(take)),
+    kind: (kind: string | null) => run('kind', () => setDeviceKind(id, kind, { at }).then(takeRules)),
+    rule: (rule: string, value: unknown) =>
+      run('rules', () => saveDeviceRules(id, { [rule]: value }, { at }).then(takeRules)),
+    expiry: (time: number | null) => run('expiry', () => setDeviceExpiry(id, time, { at }).then(take)),
+    scope: (projects: string[] | null) => run('scope', () => setDeviceScope(id, projects, { at }).then(take)),
 
     pause: (on: boolean, devices?: string[]) =>
       runOptimistic('pause', { pause_here: on, pause_for: devices ?? device.pause_for }, () =>
-        pauseDevice(id, on, devices).then(take),
+        pauseDevice(id, on, devices, { at }).then(take),
       ),
 
     follow: (devices: string[]) =>
       runOptimistic('follow', { follow: devices[0] ?? null, follow_from: devices }, () =>
-        setFollowedPhones(id, devices).then(take),
+        setFollowedPhones(id, devices, { at }).then(take),
       ),
 
     stage: (choice: StageChoice) =>
       runOptimistic('stage', expectedStage(device, choice), async () => {
         const { stage } = await (choice === 'stop'
-          ? setDeviceStage(id, 'off')
-          : setDeviceStageAuto(id, choice === 'always'));
+          ? setDeviceStage(id, 'off', { at })
+          : setDeviceStageAuto(id, choice === 'always', { at }));
         if (stage) patch({ stage: stage.mode, stage_auto: stage.auto, stage_by: stage.by, stage_live: stage.live });
       }),
 
     rename: (wanted: string) =>
       run('rename', async () => {
-        const answer = await renameDevice(id, wanted);
+        const answer = await renameDevice(id, wanted, { at });
         const name = answer.name || wanted;
         take(answer);
         if (id === self) await setPairingName(name, server);
@@ -126,7 +136,7 @@ export function deviceChanges({ list, action, self, server, leaveTo }: ChangeDep
 
     revoke: () =>
       run('revoke', async () => {
-        const answer = await revokeDevice(id);
+        const answer = await revokeDevice(id, { at });
         if (id === self) return leaveTo(await forgetRevoked(server));
         take(answer);
         action.setNote(translate('devices.revoked', { name: device.name }));

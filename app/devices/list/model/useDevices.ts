@@ -3,7 +3,7 @@ import { useNavigate } from 'react-router';
 import { fetchDeviceRules, fetchDevices } from '~/core/api/devices/devices';
 import { setDeviceRules } from '~/core/device/rules';
 import { statusOf } from '~/core/net/apiError';
-import { useFollowEnabled, useStageEnabled } from '~/core/net/features/featureHooks';
+import { useDeviceLimitsEnabled, useServerFeatures } from '~/core/net/features/featureHooks';
 import { settingsServer } from '~/core/net/routing/pinnedServers';
 import { currentPairingInfo, pairingForServer, setPairingEnrol } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
@@ -11,16 +11,24 @@ import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { useNow } from '~/lib/clock';
 
-function managedPairing() {
+function managedServer() {
   const server = settingsServer() ?? undefined;
   const pairing = server ? pairingForServer(server) : currentPairingInfo();
-  return { server, deviceId: pairing?.device_id ?? '' };
+  return {
+    /** The server whose devices these are. Every call names it, because another tab may choose another one. */
+    at: server ?? currentServerBase(),
+    /** The same, unless it is the current one. */
+    server,
+    deviceId: pairing?.device_id ?? '',
+  };
 }
 
+type ManagedServer = Pick<ReturnType<typeof managedServer>, 'at' | 'server'>;
+
 /** Also records whether this device may pair others, which the answer reveals. */
-async function loadDevices(server: string | undefined, signal: AbortSignal) {
+async function loadDevices({ at, server }: ManagedServer, signal: AbortSignal) {
   try {
-    const answer = await fetchDevices(signal);
+    const answer = await fetchDevices({ at, signal });
     void setPairingEnrol(true, server);
     return answer;
   } catch (error) {
@@ -29,25 +37,32 @@ async function loadDevices(server: string | undefined, signal: AbortSignal) {
   }
 }
 
-async function loadRuleTable(server: string | undefined, signal: AbortSignal) {
-  const base = currentServerBase();
-  const answer = await fetchDeviceRules(signal);
-  if (!server) setDeviceRules(base, answer);
+async function loadRuleTable({ at, server }: ManagedServer, signal: AbortSignal) {
+  const answer = await fetchDeviceRules({ at, signal });
+  if (!server) setDeviceRules(at, answer);
   return answer;
 }
 
 /** The devices of the server that the settings manage, and what that server lets the user change about them. */
 export function useDevices() {
-  const [{ server, deviceId }] = useState(managedPairing);
+  const [{ deviceId, ...managed }] = useState(managedServer);
   const navigate = useNavigate();
-  const list = useLoad('devices', (signal) => loadDevices(server, signal));
-  const rules = useLoad('rules', (signal) => loadRuleTable(server, signal)).data;
+  const list = useLoad('devices', (signal) => loadDevices(managed, signal));
+  const rules = useLoad('rules', (signal) => loadRuleTable(managed, signal)).data;
+  const limits = useDeviceLimitsEnabled(managed.at);
+  const features = useServerFeatures(managed.at);
   // Only one device at a time is being renamed or revoked, and only one has its list of devices to pause for open.
   const [editing, setEditing] = useState<{ id: string; step: 'rename' | 'revoke' }>();
   const [pausePicking, setPausePicking] = useState<string>();
   const rows = list.data?.devices ?? [];
+  const offers = {
+    roles: rows.some(({ role }) => role),
+    limits,
+    follow: features?.follow === true,
+    stage: features?.stage === true,
+  };
   return {
-    server,
+    ...managed,
     list,
     rows,
     rules,
@@ -58,7 +73,7 @@ export function useDevices() {
     setPausePicking,
     action: useAction(),
     now: useNow(30),
-    offers: { roles: rows.some(({ role }) => role), follow: useFollowEnabled(), stage: useStageEnabled() },
+    offers,
     leaveTo: (path: string) => void navigate(path, { replace: true }),
   };
 }

@@ -74,6 +74,7 @@ export const conversation = {
   'thread.questionChanged': 'Die Frage hat sich geändert – wähle noch einmal.',
   'thread.nothingYet': 'Noch nichts aus dieser Sitzung – die Seite sieht weiter nach.',
   'thread.noMessages': 'Noch keine Nachrichten.',
+  'thread.manyWindows': '{why}. Ist Mivora in mehreren Fenstern offen, schließe eines: Sie teilen sich nur sechs Verbindungen.',
   'thread.rename': 'Umbenennen',
   'thread.callNumber': '{number} anrufen',
   'thread.roomContactTitle': 'Wer ist {name}?',

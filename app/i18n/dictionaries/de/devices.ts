@@ -187,6 +187,7 @@ export const devices = {
   'device.limitOpen': 'Entwickleroptionen öffnen',
   'pairing.wrongCode': 'Dieser Code ist falsch, schon benutzt oder abgelaufen. Hol dir an deinem Computer einen neuen: mivora pair --device NAME',
   'pairing.tooMany': 'Zu viele Versuche; versuch es in ein paar Minuten noch einmal.',
+  'pairing.storageFull': 'Der Speicher dieses Geräts ist voll, daher wurde nichts geändert. Schaff etwas Platz und versuch es noch einmal.',
   'pairing.noPairing': 'Diese Adresse koppelt keine Geräte. Prüfe sie: Die Adresse von Mivora endet meist auf :8781.',
   'pairing.paired': 'Gekoppelt.',
   'pairing.pairedWith': 'Mit {server} gekoppelt.',

@@ -74,6 +74,7 @@ export const conversation = {
   'thread.questionChanged': 'The question changed — choose again.',
   'thread.nothingYet': 'Nothing from this session yet — this page keeps checking.',
   'thread.noMessages': 'No messages yet.',
+  'thread.manyWindows': '{why}. If Mivora is open in several windows, close one: they share only six connections.',
   'thread.rename': 'Rename',
   'thread.callNumber': 'Call {number}',
   'thread.roomContactTitle': 'Who is {name}?',

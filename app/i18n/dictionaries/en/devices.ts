@@ -187,6 +187,7 @@ export const devices = {
   'device.limitOpen': 'Open Developer options',
   'pairing.wrongCode': 'That code is wrong, already used, or expired. Get a new one on your computer: mivora pair --device NAME',
   'pairing.tooMany': 'Too many attempts; try again in a few minutes.',
+  'pairing.storageFull': 'This device’s storage is full, so nothing was changed. Free some space, then try again.',
   'pairing.noPairing': 'That address does not pair devices. Check it: Mivora’s address usually ends in :8781.',
   'pairing.paired': 'Paired.',
   'pairing.pairedWith': 'Paired with {server}.',

@@ -187,6 +187,7 @@ export const devices = {
   'device.limitOpen': 'Abrir Opciones para desarrolladores',
   'pairing.wrongCode': 'Ese código no es válido, ya se usó o caducó. Genera otro en el ordenador: mivora pair --device NAME',
   'pairing.tooMany': 'Demasiados intentos; prueba otra vez en unos minutos.',
+  'pairing.storageFull': 'El almacenamiento de este dispositivo está lleno, así que no se ha cambiado nada. Libera espacio y prueba otra vez.',
   'pairing.noPairing': 'Esa dirección no vincula dispositivos. Revísala: la dirección de Mivora suele terminar en :8781.',
   'pairing.paired': 'Vinculado.',
   'pairing.pairedWith': 'Vinculado con {server}.',

@@ -74,6 +74,7 @@ export const conversation = {
   'thread.questionChanged': 'La question a changé : choisissez à nouveau.',
   'thread.nothingYet': 'Rien encore de cette session : cette page continue de vérifier.',
   'thread.noMessages': 'Aucun message pour l’instant.',
+  'thread.manyWindows': '{why}. Si Mivora est ouvert dans plusieurs fenêtres, fermez-en une : elles ne se partagent que six connexions.',
   'thread.rename': 'Renommer',
   'thread.callNumber': 'Appeler le {number}',
   'thread.roomContactTitle': 'Qui est {name} ?',

@@ -187,6 +187,7 @@ export const devices = {
   'device.limitOpen': 'Ouvrir les Options pour les développeurs',
   'pairing.wrongCode': 'Ce code est erroné, déjà utilisé ou expiré. Générez-en un nouveau au poste : mivora pair --device NAME',
   'pairing.tooMany': 'Trop de tentatives ; réessayez dans quelques minutes.',
+  'pairing.storageFull': 'Le stockage de cet appareil est plein : rien n’a été modifié. Libérez de l’espace, puis réessayez.',
   'pairing.noPairing': 'Cette adresse n’appaire pas d’appareils. Vérifiez-la : l’adresse de Mivora se termine généralement par :8781.',
   'pairing.paired': 'Appairé.',
   'pairing.pairedWith': 'Appairé avec {server}.',

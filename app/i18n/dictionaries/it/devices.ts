@@ -187,6 +187,7 @@ export const devices = {
   'device.limitOpen': 'Apri Opzioni sviluppatore',
   'pairing.wrongCode': 'Il codice è errato, già usato o scaduto. Ottienine uno nuovo sul computer: mivora pair --device NAME',
   'pairing.tooMany': 'Troppi tentativi; riprova tra qualche minuto.',
+  'pairing.storageFull': 'La memoria di questo dispositivo è piena, quindi non è cambiato nulla. Libera spazio e riprova.',
   'pairing.noPairing': 'Questo indirizzo non associa dispositivi. Controllalo: l’indirizzo di Mivora di solito finisce con :8781.',
   'pairing.paired': 'Associato.',
   'pairing.pairedWith': 'Associato a {server}.',

@@ -74,6 +74,7 @@ export const conversation = {
   'thread.questionChanged': '質問が変わりました。もう一度選んでください。',
   'thread.nothingYet': 'このセッションからはまだ何も届いていません。引き続き確認しています。',
   'thread.noMessages': 'まだメッセージはありません。',
+  'thread.manyWindows': '{why}。Mivora を複数のウィンドウで開いている場合は、1 つ閉じてください。使える接続は全部で 6 つだけです。',
   'thread.rename': '名前を変更',
   'thread.callNumber': '{number} に電話',
   'thread.roomContactTitle': '{name} は誰ですか？',

@@ -187,6 +187,7 @@ export const devices = {
   'device.limitOpen': '開発者向けオプションを開く',
   'pairing.wrongCode': 'コードが間違っているか、使用済みか、期限切れです。コンピューターで新しいコードを取得してください：mivora pair --device NAME',
   'pairing.tooMany': '試行回数が多すぎます。数分後にもう一度お試しください。',
+  'pairing.storageFull': 'このデバイスのストレージがいっぱいのため、何も変更されていません。空き容量を増やしてから、もう一度お試しください。',
   'pairing.noPairing': 'そのアドレスではデバイスをペアリングできません。アドレスを確認してください。Mivora のアドレスはたいてい :8781 で終わります。',
   'pairing.paired': 'ペアリングしました。',
   'pairing.pairedWith': '{server} とペアリングしました。',

@@ -74,6 +74,7 @@ export const conversation = {
   'thread.questionChanged': 'Frågan har ändrats – välj igen.',
   'thread.nothingYet': 'Inget från den här sessionen än – sidan fortsätter att titta efter.',
   'thread.noMessages': 'Inga meddelanden än.',
+  'thread.manyWindows': '{why}. Om Mivora är öppet i flera fönster kan du stänga ett: de delar på bara sex anslutningar.',
   'thread.rename': 'Byt namn',
   'thread.callNumber': 'Ring {number}',
   'thread.roomContactTitle': 'Vem är {name}?',

@@ -187,6 +187,7 @@ export const devices = {
   'device.limitOpen': 'Öppna Utvecklaralternativ',
   'pairing.wrongCode': 'Koden är fel, redan använd eller har gått ut. Hämta en ny på datorn: mivora pair --device NAME',
   'pairing.tooMany': 'För många försök; försök igen om några minuter.',
+  'pairing.storageFull': 'Enhetens lagring är full, så inget har ändrats. Frigör utrymme och försök igen.',
   'pairing.noPairing': 'Den adressen parkopplar inga enheter. Kontrollera den: Mivoras adress slutar oftast på :8781.',
   'pairing.paired': 'Parkopplad.',
   'pairing.pairedWith': 'Parkopplad med {server}.',

@@ -187,6 +187,7 @@ export const devices = {
   'device.limitOpen': '打开开发者选项',
   'pairing.wrongCode': '配对码有误、已使用或已过期。请在电脑上获取新的：mivora pair --device NAME',
   'pairing.tooMany': '尝试次数过多，请几分钟后再试。',
+  'pairing.storageFull': '此设备的存储空间已满，因此没有任何更改。请腾出一些空间后再试。',
   'pairing.noPairing': '该地址不能配对设备。请检查地址：Mivora 的地址通常以 :8781 结尾。',
   'pairing.paired': '已配对。',
   'pairing.pairedWith': '已与 {server} 配对。',

@@ -1,5 +1,6 @@
 import { X } from 'lucide-react';
 import { type ReactNode, useId, useState } from 'react';
+import { errorText } from '~/core/net/apiError';
 import type { DashboardAlert } from '~/core/sessions/reads/dashboardAnswer';
 import { useTranslate } from '~/i18n/runtime';
 import { entryKey } from '~/lists/home/dashboardRules';
@@ -28,14 +29,18 @@ function AckedAlerts({ count, children }: { count: number; children: ReactNode }
 export function AlertsSection({ view }: { view: DashboardView }) {
   const t = useTranslate();
   const navigate = useNavigateWhileMounted();
-  const [result, setResult] = useState('');
+  const [result, setResult] = useState<{ text: string; failed?: boolean }>();
   const alerts = view.data?.alerts ?? [];
   const isSeen = (alert: DashboardAlert) => Boolean(alert.acked_at) || view.acked.has(entryKey(alert));
   const open = alerts.filter((alert) => !isSeen(alert));
   const seen = alerts.filter(isSeen);
 
+  const acknowledge = (alert: DashboardAlert) => {
+    setResult(undefined);
+    view.acknowledge(alert).catch((error) => setResult({ text: errorText(error), failed: true }));
+  };
   const showResult = (text: string) => {
-    setResult(text);
+    setResult({ text });
     view.reload();
   };
   const card = (alert: DashboardAlert) => (
@@ -45,7 +50,7 @@ export function AlertsSection({ view }: { view: DashboardView }) {
       seen={isSeen(alert)}
       now={view.now}
       navigate={navigate}
-      onAck={() => view.acknowledge(alert)}
+      onAck={() => acknowledge(alert)}
       onActed={showResult}
     />
   );
@@ -53,8 +58,8 @@ export function AlertsSection({ view }: { view: DashboardView }) {
     <>
       {result && (
         <div className="alert-result" role="status" data-testid="alert-result">
-          <span>{result}</span>
-          <Key look="icon" aria-label={t('common.close')} onClick={() => setResult('')}>
+          <span className={result.failed ? 'error' : undefined}>{result.text}</span>
+          <Key look="icon" aria-label={t('common.close')} onClick={() => setResult(undefined)}>
             <X size="1em" aria-hidden />
           </Key>
         </div>

@@ -9,7 +9,7 @@ import { ServerChip, ThreadLink } from './rowParts';
 interface NeedCardProps {
   need: DashboardNeed;
   /** The approval with this key is over; `next` is what the thread asks now. */
-  onSettled: (session: string, key: string, next: Approval | null) => void;
+  onSettled: (need: DashboardNeed, key: string, next: Approval | null) => void;
 }
 
 /** A thread's question or permission request, answered in place. */
@@ -22,7 +22,7 @@ export function NeedCard({ need, onSettled }: NeedCardProps) {
     const result = await sendSessionAnswer({ session, key, ...fields });
     if (!result.ok && !result.changed) return { error: result.error, key };
     const next = result.ok ? result.res.approval : result.approval;
-    onSettled(session, key, next);
+    onSettled(need, key, next);
     return result.ok ? { error: '', key: '' } : { error: t('home.questionChanged'), key: next?.key ?? '' };
   };
   return (

@@ -63,14 +63,22 @@ export class ListActions {
     this.reload = reload;
   }
 
+  /** Call it when an action begins. */
   clearToast = () => this.toast.set(undefined);
   say = (text: string) => this.toast.set({ text });
 
+  /** The success of one action must not hide why another has just failed. */
+  private succeed = (toast?: ListToast) => this.toast.set((shown) => (shown?.failed ? shown : toast));
+
   /** Shows a result's message, if it has one. */
-  showResult = ({ ok, message }: ActionResult) => this.toast.set(message ? { text: message, failed: !ok } : undefined);
+  showResult = ({ ok, message }: ActionResult) => {
+    const toast = message ? { text: message, failed: !ok } : undefined;
+    if (ok) this.succeed(toast);
+    else this.toast.set(toast);
+  };
 
   /** Shows only a failure: a success is seen in the list itself. */
-  toastResult = (result: ActionResult) => (result.ok ? this.clearToast() : this.showResult(result));
+  toastResult = (result: ActionResult) => (result.ok ? this.succeed() : this.showResult(result));
 
   showAndReload = (result: ActionResult) => {
     this.showResult(result);
@@ -100,7 +108,7 @@ export class ListActions {
       this.clearToast();
       void sessionActions.archive(session, !archived).then(this.toastResult);
     };
-    this.toast.set({ text: result.message, undo });
+    this.succeed({ text: result.message, undo });
   }
 
   async swipeRead(target: RowTarget, { unread, unheard }: { unread: boolean; unheard: boolean }): Promise<void> {
@@ -121,7 +129,7 @@ export class ListActions {
     this.say(translate('threads.bulkWorking', { action, count }));
     const { done, failure } = await BulkRunner(targets, runOne);
     this.reload();
-    if (!failure) return this.toast.set({ text: translate('threads.bulkDone', { action, count }), undo });
+    if (!failure) return this.succeed({ text: translate('threads.bulkDone', { action, count }), undo });
     const text = translate('threads.bulkPartial', { action, done: done.length, count, why: failure.message });
     this.toast.set({ text, failed: true });
   }

@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { afterVisible } from '~/lib/dom/visibility';
 import { useStore } from '~/lib/store';
 import { Toast } from '~/shell/ui/feedback/Toast';
 import type { ListActions } from './ListActions';
@@ -10,8 +11,7 @@ export function ListToast({ actions }: { actions: ListActions }) {
   const toast = useStore(actions.toast);
   useEffect(() => {
     if (!toast?.undo) return;
-    const timer = setTimeout(actions.clearToast, undoMs);
-    return () => clearTimeout(timer);
+    return afterVisible(undoMs, actions.clearToast);
   }, [toast, actions]);
   if (!toast) return null;
   return (

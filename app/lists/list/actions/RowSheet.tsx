@@ -82,6 +82,7 @@ export function RowSheet({ name, target, actions, navigate }: RowSheetProps) {
     bubble: () => floatAsBubble(actions, target),
   };
   function pick(action: ThreadAction) {
+    actions.clearToast();
     const sheet = rowSheetNames.find((one) => one === action);
     actions.sheet.set(sheet && { kind: 'row', name: sheet, target });
     picks[action]?.();

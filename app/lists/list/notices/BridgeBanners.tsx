@@ -39,7 +39,10 @@ export function BridgeBanners() {
   const [lapsed, setLapsed] = useState<Bridge[]>([]);
   const dismissed = useStore(dismissedBanners);
   usePoller(
-    async () => setLapsed(bridgesNeedingYou((await loadBridges()) ?? [])),
+    async (signal) => {
+      const bridges = await loadBridges();
+      if (bridges && !signal.aborted) setLapsed(bridgesNeedingYou(bridges));
+    },
     () => pollMs,
   );
   const signIn = (id: string) => {

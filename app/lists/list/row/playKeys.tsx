@@ -10,6 +10,7 @@ import { useLongPress } from '~/shell/gestures/useLongPress';
 import { markNowHeard, markSessionHeard } from '~/speech/store/heard/heardMarks';
 import { PlayingMark } from '~/speech/store/PlayingMark';
 import { useHeldCount, usePlayingState } from '~/speech/store/playingState';
+import { followSpeech } from '~/speech/store/speech';
 import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
 import './playKeys.css';
 
@@ -70,14 +71,13 @@ interface UnreadPlayKeyProps {
 /** Plays a thread's unheard replies; holding it marks them heard. */
 export function UnreadPlayKey({ session, server, onFailed }: UnreadPlayKeyProps) {
   const t = useTranslate();
-  const { refresh } = useSpeechActions();
   const [busy, setBusy] = useState(false);
   const canMarkHeard = useMarkHeardIdsEnabled();
   if (usePlayingState(session)) return null;
 
   async function play() {
     setBusy(true);
-    if (await playUnheard(session, server)) refresh();
+    if (await playUnheard(session, server)) followSpeech(server ?? null);
     else onFailed();
     setBusy(false);
   }

@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { sendMusicAction } from '~/core/api/media/music';
 import { type DiscoveredMusic, type DiscoverPage, discoverMusic } from '~/core/api/media/musicCatalog';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
@@ -65,7 +64,7 @@ function Songs({ list, load, fetchPage, query, onNote }: SongsProps) {
   const act = (name: RowAction, item: DiscoveredMusic) =>
     action.run(name, async () => {
       onNote('');
-      await sendMusicAction(name, songFields(item));
+      await player.send(name, songFields(item));
       if (name === 'like') markLiked(item);
       onNote(t(doneTexts[name], { title: fullTitle(item) }));
     });

@@ -10,6 +10,7 @@ import { minSearchLength, searchDelayMs } from '~/media/ui/lists/search';
 import { MediaArt } from '~/media/ui/MediaArt';
 import { MediaRow } from '~/media/ui/rows/MediaRow';
 import { RowSection } from '~/media/ui/rows/RowSection';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { DiscoverList } from './DiscoverList';
 
 const BrainzSheet = lazyPart(async () => (await import('~/media/sheets/channel/BrainzSheet')).BrainzSheet);
@@ -17,11 +18,13 @@ const BrainzSheet = lazyPart(async () => (await import('~/media/sheets/channel/B
 function Results({ q }: { q: string }) {
   const t = useTranslate();
   const [open, setOpen] = useState<BrainzTarget>();
-  const { data } = useLoad(q, (signal) => searchMusicCatalog(q, signal));
+  const catalog = useLoad(q, (signal) => searchMusicCatalog(q, signal));
+  const { data } = catalog;
   const artists = data?.artists.slice(0, 4) ?? [];
   const albums = data?.albums.slice(0, 6) ?? [];
   return (
     <>
+      <LoadState of={{ ...catalog, loading: false }} />
       <RowSection heading={t('media.musicSearchArtists')}>
         {artists.map(({ id, name, type, area, disambiguation }) => (
           <MediaRow

@@ -1,3 +1,4 @@
+import type { Id } from '~/lib/data/fields';
 import { toggled } from '~/lib/data/lists';
 import { readStored } from '~/lib/storage';
 import { createStore, type Store } from '~/lib/store';
@@ -42,6 +43,8 @@ export interface LibraryView {
   hidePlayed: boolean;
   /** Counts the changes after which the list must load again. */
   reloads: number;
+  /** The ids of rows that were removed, until the list has loaded without them. */
+  removed: readonly Id[];
 }
 
 /** What one library list shows. Lasting choices are stored as they are made. */
@@ -66,6 +69,7 @@ export class LibraryModel {
       catalogOffer: { lists: [], genres: [] },
       hidePlayed: readMediaChoice(hidePlayedKey, ['1', '0'], '1') === '1',
       reloads: 0,
+      removed: [],
     });
   }
 
@@ -81,7 +85,11 @@ export class LibraryModel {
     this.change(asked === answered ? { offeredLists } : { offeredLists, list: answered, folded: [] });
   }
 
-  readonly reload = () => this.change({ reloads: this.state.get().reloads + 1 });
+  /** Loads the list again. A row that was removed goes at once. */
+  readonly reload = (removedId?: Id) => {
+    const { reloads, removed } = this.state.get();
+    this.change({ reloads: reloads + 1, removed: removedId === undefined ? [] : [...removed, removedId] });
+  };
 
   /** Without an argument, returns to the plain list. */
   readonly chooseGrouping = (grouping = libraryViews[this.kind][0]) => {

@@ -1,6 +1,7 @@
 import { Play } from 'lucide-react';
 import { Fragment, useState } from 'react';
 import { type PodcastEpisode, sendPodcastAction } from '~/core/api/media/podcasts';
+import { soon } from '~/core/api/media/soon';
 import { logSilentTap } from '~/core/net/log/mediaTrail';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
@@ -40,7 +41,7 @@ export function EpisodeRows({ episodes, feed: showFeed }: EpisodeRowsProps) {
     } else {
       setPressed(url);
       void playing.run(url, async () => {
-        await sendPodcastAction({ action: 'play', feed, url });
+        await soon('/podcasts', sendPodcastAction({ action: 'play', feed, url }));
         playing.setNote(t('media.discoverPlaying', { title }));
       });
     }

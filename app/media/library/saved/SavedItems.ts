@@ -19,7 +19,8 @@ type SavedSheet =
 
 interface Deps {
   chooseList(list: string): void;
-  reloadList(): void;
+  /** Loads the list again, at once without a row that was removed. */
+  reloadList(removedId?: Id): void;
   /** Polls the player at once, so that a new download shows. */
   refreshPlayer(): void;
 }
@@ -48,7 +49,7 @@ export class SavedItems {
   remove({ id, title }: LibraryItem, { keepLink = false } = {}): Promise<boolean> {
     return this.report(async () => {
       await removeMediaLink({ id: String(id), keep_link: keepLink || undefined });
-      this.deps.reloadList();
+      this.deps.reloadList(keepLink ? undefined : id);
       return translate(keepLink ? 'media.linkCleared' : 'media.linkRemoved', { title });
     });
   }

@@ -43,7 +43,7 @@ export function ShowOnSheet() {
     });
   const openSheet = () => {
     setOpen(true);
-    again();
+    if (!action.busy) again();
   };
 
   return (

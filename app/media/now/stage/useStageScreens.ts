@@ -1,6 +1,6 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { fetchStageDevices, type StageScreen } from '~/core/api/devices/stage';
-import { startPoller } from '~/lib/async/poller';
+import { usePoller } from '~/lib/async/poller';
 import { toError } from '~/lib/async/toError';
 
 const pollMs = 15_000;
@@ -16,23 +16,23 @@ interface StageScreens {
 /** Polls the other paired devices while `enabled`. */
 export function useStageScreens(enabled: boolean) {
   const [state, setState] = useState<StageScreens>({});
-  const [round, setRound] = useState(0);
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new round restarts the loop
-  useEffect(() => {
-    if (!enabled) return;
-    const poll = (signal: AbortSignal) =>
+  const poller = usePoller(
+    (signal) =>
       fetchStageDevices(signal).then(
         (answer) => signal.aborted || setState(answer),
         (failure) => signal.aborted || setState((last) => ({ ...last, error: toError(failure) })),
-      );
-    return startPoller(poll, () => pollMs).stop;
-  }, [enabled, round]);
+      ),
+    () => pollMs,
+    { enabled },
+  );
 
-  const patch = (id: string, fields: Partial<StageScreen>) =>
+  /** Shows what the user changed, in place of anything that was polled before. */
+  const patch = (id: string, fields: Partial<StageScreen>) => {
+    poller.restart();
     setState((last) => ({
       ...last,
       screens: last.screens?.map((one) => (one.id === id ? { ...one, ...fields } : one)),
     }));
-  return { ...state, patch, again: () => setRound((last) => last + 1) };
+  };
+  return { ...state, patch, again: poller.runAgain };
 }

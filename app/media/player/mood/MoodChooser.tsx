@@ -1,20 +1,20 @@
 import type { MusicState } from '~/core/api/media/music';
 import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { usePlayer } from '~/media/player/usePlayer';
 import { RadioPills } from '~/media/ui/choices/RadioPills';
-import { useMoodChoice } from './useMoodChoice';
 import './moodChooser.css';
 
-interface MoodChooserProps {
-  mood: MusicState['mood'];
-  onAnswer: (state: MusicState) => void;
-  onError: (message: string) => void;
-}
-
-/** The moods of the backing music, with a line about the chosen one. */
-export function MoodChooser({ mood, onAnswer, onError }: MoodChooserProps) {
+/** The moods of the backing music, with a line about the chosen one. A choice shows while it is on its way. */
+export function MoodChooser({ mood }: { mood: NonNullable<MusicState['mood']> }) {
   const t = useTranslate();
-  const { chosen, busy, choose } = useMoodChoice(mood, onAnswer, onError);
-  if (!mood?.moods.length) return null;
+  const player = usePlayer();
+  const { running, busy, run } = useAction();
+  if (!mood.moods.length) return null;
+  const chosen = running ?? (mood.id || undefined);
+  const choose = (id: string) => {
+    if (id !== chosen) void run(id, () => player.send('mood', { mood: id }).catch(player.fail));
+  };
   const choices = mood.moods.map(({ id, label, blurb }) => ({ value: id, label: label || id, tooltip: blurb }));
   const blurb = mood.moods.find(({ id }) => id === chosen)?.blurb;
   return (

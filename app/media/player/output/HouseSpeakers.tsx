@@ -1,39 +1,32 @@
-import { type CSSProperties, useEffect, useRef, useState } from 'react';
-import { sendMusicAction } from '~/core/api/media/music';
+import { type CSSProperties, useRef } from 'react';
 import type { AudioOutput, HouseSpeaker } from '~/core/api/speech/audioOutputs';
-import { errorText } from '~/core/net/apiError';
 import { useTranslate } from '~/i18n/runtime';
+import { useSaved } from '~/lib/async/useSaved';
 import { usePlayer } from '~/media/player/usePlayer';
 import '~/shell/ui/rows/controls.css';
 import './houseSpeakers.css';
 
 const volumeDelayMs = 300;
 
-type Change = Partial<Pick<HouseSpeaker, 'on' | 'volume'>>;
-
-function SpeakerRow({ speaker, onError }: { speaker: HouseSpeaker; onError: (text: string) => void }) {
+function SpeakerRow({ speaker: { id, label: room, connected, ...now } }: { speaker: HouseSpeaker }) {
   const t = useTranslate();
   const player = usePlayer();
-  const [override, setOverride] = useState<Change>({});
   const volumeTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEffect(() => () => clearTimeout(volumeTimer.current), []);
-  const { id, label: room, connected, on, volume } = { ...speaker, ...override };
 
-  const send = async (change: Change) => {
-    await sendMusicAction('room', { id, ...change }).then(player.take, (failure) =>
-      onError(t('media.failed', { error: errorText(failure) })),
-    );
-    setOverride({});
+  const save = async (change: Partial<HouseSpeaker>) => {
+    await player.send('room', { id, ...change }).catch((failure) => {
+      player.fail(failure);
+      return Promise.reject(failure);
+    });
   };
-  const turn = (to: boolean) => {
-    setOverride({ ...override, on: to });
-    void send({ on: to });
-  };
-  const setVolume = (to: number) => {
-    setOverride({ ...override, volume: to });
+  const on = useSaved(now.on, (next) => save({ on: next }));
+  const volume = useSaved(now.volume, async (next) => {
     clearTimeout(volumeTimer.current);
-    volumeTimer.current = setTimeout(() => send({ volume: to }), volumeDelayMs);
-  };
+    await new Promise((resolve) => {
+      volumeTimer.current = setTimeout(resolve, volumeDelayMs);
+    });
+    await save({ volume: next });
+  });
 
   return (
     <div className="house-speaker">
@@ -43,9 +36,9 @@ function SpeakerRow({ speaker, onError }: { speaker: HouseSpeaker; onError: (tex
           role="switch"
           className="ui-switch"
           aria-label={t('media.roomOn', { room })}
-          checked={on}
-          aria-checked={on}
-          onChange={(event) => turn(event.target.checked)}
+          checked={on.value}
+          aria-checked={on.value}
+          onChange={(event) => on.set(event.target.checked)}
         />
         <span>
           {room} {!connected && <small>{t('media.roomOffline')}</small>}
@@ -54,19 +47,19 @@ function SpeakerRow({ speaker, onError }: { speaker: HouseSpeaker; onError: (tex
       <input
         type="range"
         className="ui-range"
-        style={{ '--filled': volume / 100 } as CSSProperties}
+        style={{ '--filled': volume.value / 100 } as CSSProperties}
         aria-label={t('media.roomVolume', { room })}
         min={0}
         max={100}
-        value={volume}
-        onChange={(event) => setVolume(event.target.valueAsNumber)}
+        value={volume.value}
+        onChange={(event) => volume.set(event.target.valueAsNumber)}
       />
     </div>
   );
 }
 
 /** The speakers of the house, each with a switch and a volume. */
-export function HouseSpeakers({ rooms, onError }: { rooms: AudioOutput['rooms']; onError: (text: string) => void }) {
+export function HouseSpeakers({ rooms }: { rooms: AudioOutput['rooms'] }) {
   const t = useTranslate();
   if (rooms !== null && !rooms?.length) return null;
   return (
@@ -74,7 +67,7 @@ export function HouseSpeakers({ rooms, onError }: { rooms: AudioOutput['rooms'];
       <h3>{t('media.rooms')}</h3>
       {rooms === null && <p className="hint">{t('media.roomsDown')}</p>}
       {rooms?.map((speaker) => (
-        <SpeakerRow key={speaker.id} speaker={speaker} onError={onError} />
+        <SpeakerRow key={speaker.id} speaker={speaker} />
       ))}
     </section>
   );

@@ -3,10 +3,10 @@ import type { PracticeItem, StyleNode } from '~/core/api/media/practice';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { sameJson } from '~/lib/data/records';
+import { FailureNote } from '~/media/player/PlayerFailure';
 import { stylePathOf } from '~/media/practice/practiceItems';
 import { Option, Options } from '~/media/ui/choices/Options';
 import { Sheet } from '~/shell/overlay/Sheet';
-import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { OpenStyleKey } from './OpenStyleKey';
@@ -20,7 +20,7 @@ interface StyleChooserProps {
   practice: PracticeItem;
   tree: StyleNode[];
   /** Null resets the style to the one that the title suggests. */
-  onSave: (path: string[] | null) => Promise<void>;
+  onSave: (path: string[] | null) => Promise<unknown>;
   onClose: () => void;
 }
 
@@ -72,7 +72,7 @@ export function StyleChooser({ practice, tree, onSave, onClose }: StyleChooserPr
           {t('media.practiceStyleAdd')}
         </Key>
       </form>
-      <ActionNote of={saving} />
+      <FailureNote />
       <KeyRow>
         <Key onClick={() => onClose()}>{t('common.cancel')}</Key>
         {practice.style_custom && (

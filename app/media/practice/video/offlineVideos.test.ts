@@ -1,8 +1,12 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { errorText } from '~/core/net/apiError';
 import type { openOfflineVideoDb } from './offlineVideoDb';
 import { OfflineVideoStore } from './offlineVideos';
 
-afterEach(() => vi.unstubAllGlobals());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
 
 function storeWith(db: object | undefined, response: Response) {
   vi.stubGlobal('navigator', {});
@@ -10,8 +14,11 @@ function storeWith(db: object | undefined, response: Response) {
   return new OfflineVideoStore((async () => db) as typeof openOfflineVideoDb);
 }
 
+const signInPage = new Response('<p>Welcome', { headers: { 'Content-Type': 'text/html' } });
+
 test.each([
   ['a refused download', new Response('', { status: 404 }), 'download failed (404)'],
+  ['a web page', signInPage, 'could not be understood'],
   ['a missing database', new Response('film'), 'no room to save it on this device'],
 ])('%s fails and leaves the video unsaved', async (_case, response, message) => {
   const store = storeWith(undefined, response);
@@ -29,4 +36,19 @@ test('a download reports its progress, and a copy that can’t be deleted stays 
 
   await expect(store.removeOfflineVideo('a')).rejects.toThrow('locked');
   expect(store.state.get().saved.get('a')).toMatchObject({ title: 'Yin', size: 4 });
+});
+
+test('a download that stands still fails after a minute', async () => {
+  const store = storeWith(undefined, new Response());
+  vi.stubGlobal('fetch', async (_url: string, { signal }: RequestInit) => {
+    const start = (body: ReadableStreamDefaultController) => {
+      body.enqueue(new Uint8Array(8));
+      signal?.addEventListener('abort', () => body.error(signal.reason));
+    };
+    return new Response(new ReadableStream({ start }));
+  });
+  vi.useFakeTimers();
+  const outcome = store.saveOfflineVideo('a', 'Yin', 'https://films.example/a').catch(errorText);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(await outcome).toBe('Could not reach https://films.example');
 });

@@ -1,8 +1,13 @@
 import { useEffect } from 'react';
 import { passiveType } from '~/core/files/safeBytes';
+import { timedFetch } from '~/core/net/timedFetch';
+import { translate } from '~/i18n/runtime';
 import { createStore, useStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
 import { type OfflineVideo, openOfflineVideoDb } from './offlineVideoDb';
+
+/** How long a download may stand still. */
+const stallMs = 60_000;
 
 type SavedVideo = Omit<OfflineVideo, 'blob'>;
 
@@ -20,16 +25,23 @@ function without<T>(map: ReadonlyMap<string, T>, id: string): Map<string, T> {
 
 /** Downloads a file. Its link carries its own access, so no credential is sent. */
 async function download(link: string, onProgress: (fraction: number) => void): Promise<Blob> {
-  const { ok, status, body, headers } = await fetch(link);
+  const lost = () => Promise.reject(new Error(translate('settings.couldNotReach', { server: new URL(link).origin })));
+  const stalled = new AbortController();
+  const { ok, status, body, headers } = await timedFetch(link, { signal: stalled.signal }).catch(lost);
   if (!ok || !body) throw new Error(`download failed (${status})`);
+  const type = headers.get('Content-Type') ?? '';
+  // A network's sign-in page, not the video.
+  if (type.startsWith('text/html')) throw new Error(translate('settings.unclearAnswer'));
   const length = Number(headers.get('Content-Length'));
   const reader = body.getReader();
   const chunks: Uint8Array<ArrayBuffer>[] = [];
   let size = 0;
   while (true) {
     if (length > 0) onProgress(Math.min(1, size / length));
-    const { done, value } = await reader.read();
-    if (done) return new Blob(chunks, { type: passiveType(headers.get('Content-Type') ?? '') ?? 'video/mp4' });
+    const timer = setTimeout(() => stalled.abort(), stallMs);
+    const { done, value } = await reader.read().catch(lost);
+    clearTimeout(timer);
+    if (done) return new Blob(chunks, { type: passiveType(type) ?? 'video/mp4' });
     chunks.push(value);
     size += value.length;
   }

@@ -1,6 +1,5 @@
 import { Layers, Minus, Plus } from 'lucide-react';
 import { type ComponentProps, type ReactNode, useState } from 'react';
-import { sendMusicAction } from '~/core/api/media/music';
 import type { ActionFields } from '~/core/music/transport';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
@@ -28,16 +27,16 @@ function useVotes(target: VoteTarget, playing: boolean, onError: (failure?: unkn
   const send = (name: string, fields: ActionFields) =>
     action.run(name, async () => {
       onError();
-      const answer = await sendMusicAction(name, fields).catch((failure) => {
+      const before = player.state.get().data;
+      const answer = await player.send(name, fields).catch((failure) => {
         onError(failure);
         return Promise.reject(failure);
       });
       const fromVerdict = { liked: answer.verdict === 'like', disliked: answer.verdict === 'dislike' };
       const learned = answer.voted ?? (name === 'like' || name === 'unlike' ? fromVerdict : {});
-      player.learnVotes(key, learned);
+      player.learnVotes(key, learned, before);
       // The answer may not list the votes, yet a dislike has ended the like.
-      if (name === 'dislike') player.forgetLike(key);
-      player.take(answer);
+      if (name === 'dislike') player.forgetLike(key, before);
     });
   const like = () => {
     // Without fields the server votes on what plays, which may be another song by now.

@@ -1,11 +1,11 @@
 import { useState } from 'react';
-import { sendMusicAction } from '~/core/api/media/music';
 import { fetchCatalogAlbum, fetchCatalogArtist, playCatalogAlbum } from '~/core/api/media/musicCatalog';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { own } from '~/lib/data/records';
 import { dotted } from '~/lib/text';
+import { usePlayer } from '~/media/player/usePlayer';
 import { MediaArt } from '~/media/ui/MediaArt';
 import { MediaRows, TrackNumber } from '~/media/ui/rows/MediaRow';
 import { RowSection } from '~/media/ui/rows/RowSection';
@@ -54,11 +54,12 @@ function Releases({ page, onOpen }: { page: ArtistPage; onOpen: (target: BrainzT
 
 function Tracks({ id, page: { album, tracks } }: { id: string; page: AlbumPage }) {
   const t = useTranslate();
+  const player = usePlayer();
   const action = useAction();
   const artist = album?.artist ?? '';
   const run = (request: () => Promise<unknown>, note: string) =>
     action.run('play', () => request().then(() => action.setNote(note)));
-  const send: SendFind = (name, find, note) => run(() => sendMusicAction(name, { find }), note);
+  const send: SendFind = (name, find, note) => run(() => player.send(name, { find }), note);
   const playAlbum = () => run(() => playCatalogAlbum(id), t('media.brainzAlbumPlaying', { title: album?.title }));
   return (
     <>

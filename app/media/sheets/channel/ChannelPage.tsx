@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { sendMusicAction } from '~/core/api/media/music';
 import {
   fetchArtistPopular,
   fetchMusicChannel,
@@ -135,11 +134,8 @@ export function ChannelPage({ who, onClose }: { who: ChannelRef; onClose: () => 
   const back = () => (similarNames.length ? setSimilarNames(similarNames.slice(0, -1)) : onClose());
   const send: Playing['send'] = (actionName, fields, note) =>
     action.run(actionName, () =>
-      sendMusicAction(actionName, fields).then(
-        (answer) => {
-          player.take(answer);
-          action.setNote(note);
-        },
+      player.send(actionName, fields).then(
+        () => action.setNote(note),
         (failure) => action.setError(playFailureText(t, failure)),
       ),
     );

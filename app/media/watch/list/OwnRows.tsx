@@ -21,12 +21,14 @@ interface OwnRowProps {
   /** It stands under its show's head. */
   grouped: boolean;
   list: OwnList;
+  /** It was ticked here, and the list has not loaded again yet. */
+  ticked: boolean;
   now: number;
   writing: Writing;
   onOpen: (item: WatchItem) => void;
 }
 
-function OwnRow({ item, grouped, list, now, writing, onOpen }: OwnRowProps) {
+function OwnRow({ item, grouped, list, ticked, now, writing, onOpen }: OwnRowProps) {
   const t = useTranslate();
   const { runtime, left, plays = 0 } = item;
   const episode = episodeLine(t, item);
@@ -50,7 +52,8 @@ function OwnRow({ item, grouped, list, now, writing, onOpen }: OwnRowProps) {
       {list === 'next' && isEpisode(item) && (
         <WatchedKey
           label={t('media.watchMarkRow', { title: name })}
-          disabled={writing.busy}
+          pressed={ticked || undefined}
+          disabled={writing.busy || ticked}
           testId="watch-tick"
           onClick={() => writing.write(watchedWrite(t, item))}
         />
@@ -88,7 +91,14 @@ export function OwnRows({ model, onOpen }: { model: WatchListModel; onOpen: (ite
       <NearRows lines={ownLines(rows, sort, folded)} keyOf={keyOf}>
         {(line) =>
           'item' in line ? (
-            <OwnRow {...line} list={list} now={now} writing={writer} onOpen={onOpen} />
+            <OwnRow
+              {...line}
+              list={list}
+              ticked={writer.changesOf(line.item)?.watched === true}
+              now={now}
+              writing={writer}
+              onOpen={onOpen}
+            />
           ) : (
             <GroupHead
               name={line.show}

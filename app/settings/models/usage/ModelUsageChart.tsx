@@ -92,9 +92,9 @@ function Chart({ days, estimate }: { days: ModelUsageDay[]; estimate: string }) 
 }
 
 /** A feature's calls per day over the last 30 days. */
-export function ModelUsageChart({ feature }: { feature: string }) {
+export function ModelUsageChart({ at, feature }: { at: string; feature: string }) {
   const t = useTranslate();
-  const usage = useLoad([feature], (signal) => fetchModelUsage(feature, 30, signal));
+  const usage = useLoad([feature], (signal) => fetchModelUsage(feature, 30, { signal, at }));
   return (
     <>
       <LoadState

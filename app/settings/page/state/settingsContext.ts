@@ -5,8 +5,12 @@ import type { SettingsData } from './useSettingsData';
 
 /** What outlives the page when it is built again for another server. */
 export interface SettingsFrame {
-  /** The server whose settings are shown; null for the current one. */
+  /** The other server that was chosen; null for the current one. */
   server: string | null;
+  /** The server that the sections below the chooser belong to, whichever it is. */
+  at: string;
+  /** The server that the other sections belong to. */
+  current: string;
   onServer: (base: string | null) => void;
   /** How the last change of a pairing or of the server address went. */
   status: string;

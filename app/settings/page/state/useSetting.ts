@@ -1,5 +1,5 @@
 import { useTranslate } from '~/i18n/runtime';
-import { useLoad } from '~/lib/async/useLoad';
+import { type Load, useLoad } from '~/lib/async/useLoad';
 import { useSaved } from '~/lib/async/useSaved';
 
 export interface Setting<T> {
@@ -10,6 +10,8 @@ export interface Setting<T> {
   /** Takes a value that came from elsewhere. */
   replace: (value: T) => void;
   saving: boolean;
+  /** How the value was read. */
+  load: Pick<Load<unknown>, 'data' | 'error' | 'loading' | 'reload'>;
   /** Why the newest change was rolled back. */
   error: string | undefined;
 }
@@ -28,6 +30,7 @@ export function useSetting<T>(read: (signal: AbortSignal) => Promise<T | null | 
   const load = useLoad<Entry<T>>('setting', async (signal) => ({ value: (await read(signal)) ?? undefined }));
   const saved = useSaved<Entry<T>>(load.data ?? notLoaded, async ({ send }) => ({ value: await send?.() }));
   return {
+    load,
     value: saved.value.value,
     change: (value, send) => saved.set({ value, send }),
     replace: (value) => load.setData({ value }),

@@ -23,6 +23,8 @@ import { setSpeechDefault } from '~/core/speech/speechDefault';
 import { setLanguage } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { hasScreen } from '~/shell/nav/hasScreen';
+import { hasNoAnswer } from './hasNoAnswer';
+import type { SettingsFrame } from './settingsContext';
 import { usePhoneSetting } from './usePhoneSetting';
 import { useSetting } from './useSetting';
 
@@ -31,9 +33,11 @@ async function refreshIdentity(signal: AbortSignal): Promise<void> {
   if (me) await updatePairingIdentity(me.account, me.username, me.picture, me.issuer);
 }
 
+type Servers = Pick<SettingsFrame, 'server' | 'at' | 'current'>;
+
 /** Finds out whether this device may manage a server's devices, and stores that on the pairing. */
-async function checkEnrol(server: string | null, signal: AbortSignal): Promise<void> {
-  const allowed = await fetchDevices(signal).then(
+async function checkEnrol({ server, at }: Servers, signal: AbortSignal): Promise<void> {
+  const allowed = await fetchDevices({ signal, at }).then(
     () => true,
     (error) => (statusOf(error) === 403 ? false : undefined),
   );
@@ -41,35 +45,54 @@ async function checkEnrol(server: string | null, signal: AbortSignal): Promise<v
 }
 
 /** The current pairing, kept up to date with what its server says, and whether the chosen server's devices show. */
-function usePairingData(server: string | null) {
+function usePairingData(servers: Servers) {
+  const { server } = servers;
   const pairings = usePairings();
   const pairing = pairings.find(({ current }) => current);
   const chosen = server ? pairings.find((one) => one.inUse && serverKey(one) === baseKeyOf(server)) : pairing;
   useLoad(pairing ? 'identity' : null, refreshIdentity);
-  useLoad(pairing && chosen?.enrol === undefined ? 'enrol' : null, (signal) => checkEnrol(server, signal));
+  useLoad(pairing && chosen?.enrol === undefined ? 'enrol' : null, (signal) => checkEnrol(servers, signal));
   return { pairing, managesDevices: pairing !== undefined && chosen?.enrol === true };
 }
 
 /**
  * Everything that the settings page loads when it opens, which decides what sections it shows. A load that fails leaves
- * its value undefined. `server` is the server whose settings are shown, null for the current one.
+ * its value undefined; `unanswered` are those that can be tried again, by their server.
  */
-export function useSettingsData(server: string | null) {
-  const data = {
-    ...usePairingData(server),
-    connector: useLoad('connector', fetchShell).data,
-    peopleAccess: useLoad(hasScreen('/settings/people-view') ? 'people' : null, fetchPeopleAccess).data,
-    bridges: useLoad('bridges', (signal) => fetchBridges(signal)).data,
-    readReceipts: useSetting(fetchReadReceiptSettings),
-    thinking: useSetting(fetchThinkingDefault),
-    personal: useSetting(fetchPersonalSettings),
+export function useSettingsData(servers: Servers) {
+  const { server, at, current } = servers;
+  const connector = useLoad('connector', (signal) => fetchShell({ signal, at }));
+  const people = useLoad(hasScreen('/settings/people-view') ? 'people' : null, (signal) =>
+    fetchPeopleAccess({ signal, at }),
+  );
+  const bridges = useLoad('bridges', (signal) => fetchBridges({ signal, at }));
+  const currentBridges = useLoad(server && 'current bridges', (signal) => fetchBridges({ signal, at: current }));
+  const personal = useLoad('personal', (signal) => fetchPersonalSettings({ signal, at: current }));
+  const settings = {
+    readReceipts: useSetting((signal) => fetchReadReceiptSettings({ signal, at: current })),
+    thinking: useSetting((signal) => fetchThinkingDefault({ signal, at })),
     musicBed: useSetting(fetchMusicBed),
-    mood: useSetting(async () => (await fetchMusicState()).mood),
-    speechDefault: useSetting(() => fetchSpeechDefault()),
-    voice: useSetting<VoiceSettings & { missing?: string[] }>(() => fetchVoiceSettings()),
-    language: useSetting(fetchLanguageSettings),
-    blackMode: useSetting(readBlackMode),
+    mood: useSetting(async (signal) => (await fetchMusicState(signal)).mood),
+    speechDefault: useSetting((signal) => fetchSpeechDefault({ signal, at })),
+    voice: useSetting<VoiceSettings & { missing?: string[] }>((signal) => fetchVoiceSettings({ signal, at: current })),
+    language: useSetting((signal) => fetchLanguageSettings({ signal, at })),
     locationHistory: useSetting(fetchLocationHistorySettings),
+  };
+  const { thinking, speechDefault, language, ...others } = settings;
+  const following = [connector, people, bridges, thinking.load, speechDefault.load, language.load].filter(hasNoAnswer);
+  const ofCurrent = [personal, currentBridges, ...Object.values(others).map(({ load }) => load)].filter(hasNoAnswer);
+  const data = {
+    ...usePairingData(servers),
+    ...settings,
+    personal,
+    unanswered: server
+      ? { current: ofCurrent, chosen: following }
+      : { current: [...ofCurrent, ...following], chosen: [] },
+    connector: connector.data,
+    peopleAccess: people.data,
+    bridges: bridges.data,
+    currentBridges: (server ? currentBridges : bridges).data,
+    blackMode: useSetting(readBlackMode),
     location: usePhoneSetting(phoneLocationStatus, (fresh, shown) => ({ ...fresh, refused: shown?.refused })),
     fetchSites: usePhoneSetting(locationFetchSites),
     notifier: usePhoneSetting(backgroundNotifyStatus),
@@ -78,15 +101,15 @@ export function useSettingsData(server: string | null) {
   };
 
   // The app follows what the page shows, a rollback included. Another server's language is not this device's.
-  const language = data.language.value?.language;
+  const code = language.value?.language;
   useEffect(() => {
-    if (language && !server) setLanguage(language);
-  }, [language, server]);
+    if (code && !server) setLanguage(code);
+  }, [code, server]);
 
-  const speechDefault = data.speechDefault.value;
+  const { value: speech } = speechDefault;
   useEffect(() => {
-    if (speechDefault?.level) setSpeechDefault(speechDefault.level, speechDefault.set, server ?? undefined);
-  }, [speechDefault, server]);
+    if (speech?.level) setSpeechDefault(speech.level, speech.set, at);
+  }, [speech, at]);
 
   return data;
 }

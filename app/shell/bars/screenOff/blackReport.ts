@@ -24,6 +24,8 @@ let black = false;
 let lastReport = 0;
 /** The server may still believe that the device is black. */
 let offReportDue = false;
+/** How many reports are on their way. */
+let underWay = 0;
 let session = '';
 
 async function report(): Promise<void> {
@@ -32,12 +34,15 @@ async function report(): Promise<void> {
   const device = currentPairingInfo()?.device_id || 'app';
   lastReport = performance.now();
   offReportDue = !on;
+  underWay += 1;
   try {
     await (on ? reportBlackScreen(true, device, session, readBlackReach()) : reportBlackScreen(false, device));
     if (!on && !black) offReportDue = false;
   } catch (error) {
     // Any other failure is retried by a later check.
     if (statusOf(error) === 404) refused.set(true);
+  } finally {
+    underWay -= 1;
   }
 }
 
@@ -60,7 +65,8 @@ export function setBlackReach(reach: BlackReach): void {
 async function check(): Promise<void> {
   const now = currentPairingInfo() !== null && (await isCoveredWhileOn());
   const isDue = now ? performance.now() - lastReport >= repeatAfterMs : offReportDue;
-  if (now === black && !isDue) return;
+  // A server that doesn't answer must not collect the same report again and again.
+  if (now === black && (!isDue || underWay)) return;
   black = now;
   await report();
 }

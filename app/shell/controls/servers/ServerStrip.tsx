@@ -2,6 +2,7 @@ import { useNavigate } from 'react-router';
 import { phoneBridgesBase } from '~/core/net/request';
 import { useServerStatusMark } from '~/core/net/routing/serverStatus';
 import type { ServerInUse } from '~/core/pairing/pairings';
+import { useIsOverdue } from '~/core/sessions/reads/lastAnswers';
 import { useTranslate } from '~/i18n/runtime';
 import { ServerKindIcon, serverKindTitles, useServerKind } from './kind';
 import { useOrderedServers } from './order';
@@ -15,13 +16,22 @@ interface ServerPillProps {
 
 const markTexts = { unpaired: 'threads.serverNeedsPairing', offline: 'threads.serverOffline' } as const;
 
+/** A server's name, with the reason why its things may be missing. */
+function useServerText({ base, name }: ServerInUse, mark: keyof typeof markTexts | null): string {
+  const t = useTranslate();
+  const isOverdue = useIsOverdue(base);
+  if (mark) return t(markTexts[mark], { server: name });
+  return isOverdue ? `${name} · ${t('common.loading')}` : name;
+}
+
 function ServerPill({ server, on, onChoose }: ServerPillProps) {
   const t = useTranslate();
   const navigate = useNavigate();
-  const { base, name, current } = server;
+  const { base, current } = server;
   const kind = useServerKind(server);
   const lastMark = useServerStatusMark(base);
   const mark = current || base === phoneBridgesBase ? null : lastMark;
+  const text = useServerText(server, mark);
 
   const choose = () => (mark === 'unpaired' ? navigate(`/pairing?server=${encodeURIComponent(base)}`) : onChoose(base));
   return (
@@ -34,7 +44,7 @@ function ServerPill({ server, on, onChoose }: ServerPillProps) {
       onClick={choose}
     >
       <ServerKindIcon kind={kind} />
-      {mark ? t(markTexts[mark], { server: name }) : name}
+      {text}
     </button>
   );
 }

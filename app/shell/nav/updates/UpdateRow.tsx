@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { installUpdate, type UpdateRecord } from '~/core/native/shell/appUpdate';
+import { errorText } from '~/core/net/apiError';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { UpdateProgress } from './UpdateProgress';
 import { useUpdateStarting } from './useAppUpdate';
@@ -38,6 +39,8 @@ export function UpdateRow({ app, record }: UpdateRowProps) {
   const { state, offer, progress, note, mismatch } = record;
   const starting = useUpdateStarting(state);
   const [needsPermission, setNeedsPermission] = useState(false);
+  /** Why the phone did not begin. */
+  const [refusal, setRefusal] = useState<string>();
   if (!offer) return null;
 
   const { testId, ...texts } = apps[app];
@@ -46,10 +49,14 @@ export function UpdateRow({ app, record }: UpdateRowProps) {
 
   const install = async () => {
     setNeedsPermission(false);
+    setRefusal(undefined);
     starting.start();
-    const begun = await installUpdate(app).catch(() => undefined);
-    if (begun) return;
-    setNeedsPermission(begun === false);
+    try {
+      if (await installUpdate(app)) return;
+      setNeedsPermission(true);
+    } catch (error) {
+      setRefusal(errorText(error));
+    }
     starting.stop();
   };
 
@@ -60,13 +67,14 @@ export function UpdateRow({ app, record }: UpdateRowProps) {
     }
     if (state === 'installing') return t(texts.installing, { version });
     if (mismatch) return t('nav.bridgesMismatch');
-    if (state === 'failed') {
+    const why = refusal ?? (state === 'failed' ? note : undefined);
+    if (why !== undefined) {
       return (
         <>
           {t(texts.failed, { version })}
-          {note && (
+          {why && (
             <span className="nav-update-why" data-testid={`${testId}-why`}>
-              {reasonText(note, t)}
+              {reasonText(why, t)}
             </span>
           )}
         </>

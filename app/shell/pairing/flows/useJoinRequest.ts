@@ -1,3 +1,4 @@
+import { errorText } from '~/core/net/apiError';
 import { clearJoinPending, type WaitOutcome, waitForJoin } from '~/core/pairing/pair/waits';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
@@ -16,10 +17,14 @@ const endings: Partial<Record<WaitOutcome['status'], TextKey>> = {
 export function useJoinRequest({ state: { join }, update, demo }: PairingDeps) {
   async function ask() {
     if (!join) return;
-    const outcome = await waitForJoin(join);
-    if ('device' in outcome) return update(await afterPairing(outcome.device, demo));
-    const ending = endings[outcome.status];
-    if (ending) update({ type: 'joinOver', join, why: translate(ending) });
+    try {
+      const outcome = await waitForJoin(join);
+      if ('device' in outcome) return update(await afterPairing(outcome.device, demo));
+      const ending = endings[outcome.status];
+      if (ending) update({ type: 'joinOver', join, why: translate(ending) });
+    } catch (failure) {
+      update({ type: 'joinOver', join, why: errorText(failure) });
+    }
   }
   usePoller(ask, () => pollMs, { enabled: join !== null, restart: [join?.id], whileHidden: true });
 

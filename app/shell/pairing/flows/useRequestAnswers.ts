@@ -1,4 +1,5 @@
 import { useRef } from 'react';
+import { errorText } from '~/core/net/apiError';
 import { type WaitOutcome, waitForPairing } from '~/core/pairing/pair/waits';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
@@ -17,13 +18,18 @@ const endings: Partial<Record<WaitOutcome['status'], TextKey>> = {
 };
 
 /** Polls this device's request until a phone approves or denies it, and pairs on approval. */
-export function useRequestAnswers({ state, update, demo }: PairingDeps, pair: ReturnType<typeof usePairAttempt>): void {
+export function useRequestAnswers(
+  { state, update, demo }: PairingDeps,
+  pair: ReturnType<typeof usePairAttempt>['pair'],
+): void {
   const { relay, ask, leaving } = state;
   const pauseMs = useRef(pollMs);
 
+  const end = (request: { id: string }, why: string) => update({ type: 'askOver', request, why });
+
   function take(request: { id: string }, status: WaitOutcome['status']) {
     const ending = endings[status];
-    if (ending) update({ type: 'askOver', request, why: translate(ending) });
+    if (ending) end(request, translate(ending));
   }
 
   async function askRelay() {
@@ -31,15 +37,19 @@ export function useRequestAnswers({ state, update, demo }: PairingDeps, pair: Re
     const outcome = await pollRelayRequest(relay);
     if (outcome.status !== 'allowed') return take(relay, outcome.status);
     const why = await pair({ server: outcome.base, code: outcome.code });
-    if (why) update({ type: 'askOver', request: relay, why });
+    if (why) end(relay, why);
   }
 
   async function askServer() {
     if (!ask) return;
-    const outcome = await waitForPairing(ask);
-    pauseMs.current = outcome.status === 'limited' ? limitedMs : pollMs;
-    if ('device' in outcome) update(await afterPairing(outcome.device, demo));
-    else take(ask, outcome.status);
+    try {
+      const outcome = await waitForPairing(ask);
+      pauseMs.current = outcome.status === 'limited' ? limitedMs : pollMs;
+      if ('device' in outcome) update(await afterPairing(outcome.device, demo));
+      else take(ask, outcome.status);
+    } catch (failure) {
+      end(ask, errorText(failure));
+    }
   }
 
   // Also while hidden: an answer expires if nobody collects it.

@@ -40,8 +40,7 @@ async function callRelay(method: string, path: string, body?: object) {
 async function askRelay(method: string, path: string, body?: object) {
   const response = await callRelay(method, path, body);
   const answer = await readAnswer(response);
-  const { status } = response;
-  return { status, answer, why: refusalText({ status }, answer) };
+  return { status: response.status, answer, why: refusalText(response, answer) };
 }
 
 const started = v.object({ id: v.string(), secret: v.string(), code: v.string(), expires_in: number });
@@ -114,5 +113,5 @@ export async function answerRelayRequest({ id, pub }: Pick<RelayFound, 'id' | 'p
   const { status } = response;
   // Only the status says whether the relay has taken it.
   if (status === 200 || status === 204) return;
-  throw new RelayError(refusalText({ status }, await readAnswer(response)), status);
+  throw new RelayError(refusalText(response, await readAnswer(response)), status);
 }

@@ -4,6 +4,7 @@ import type { AccountProfile } from '~/core/api/account/account';
 import { openExternal } from '~/core/native/links';
 import { useTranslate } from '~/i18n/runtime';
 import { Sheet } from '~/shell/overlay/Sheet';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import { DeleteRow } from './DeleteRow';
 import { EmailRow } from './EmailRow';
@@ -53,7 +54,7 @@ export function ProfileSheet({ onClose, onChanged }: ProfileSheetProps) {
   const t = useTranslate();
   const navigate = useNavigate();
   const account = useAccount(onChanged);
-  const { profile, note, error, signedOff } = account;
+  const { loaded, profile, note, error, signedOff } = account;
   const signInAgain = () => {
     onClose();
     void navigate('/pairing');
@@ -76,8 +77,9 @@ export function ProfileSheet({ onClose, onChanged }: ProfileSheetProps) {
               <ProfileRows account={account} profile={profile} />
             </>
           )}
+          <LoadState of={loaded} loadingText={t('profile.loading')} />
           <p className="profile-note" role="status">
-            {profile || error ? note : t('profile.loading')}
+            {note}
           </p>
           {error && (
             <p className="profile-error" role="alert">

@@ -1,74 +1,55 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useState } from 'react';
 import { type AccountChange, type AccountProfile, fetchMyAccount, saveMyAccount } from '~/core/api/account/account';
 import { ApiError } from '~/core/net/apiError';
 import { updatePairingIdentity } from '~/core/pairing/identity';
 import { currentPairingInfo, readCurrentPairing } from '~/core/pairing/pairings';
 import { translate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
+import { useLoad } from '~/lib/async/useLoad';
 
 const currentToken = () => readCurrentPairing()?.token;
 
-function failureText(failure: unknown): string {
-  if (!(failure instanceof ApiError)) return translate('profile.failed');
-  const { code, error } = failure.payload;
-  if (code === 'site_owner') return translate('profile.deleteOwner');
-  return typeof error === 'string' && error ? error : failure.message;
-}
+const codeOf = (failure?: Error) => (failure instanceof ApiError ? failure.payload.code : undefined);
 
 /** Loads and edits the user's account, and stores each response in the pairing. */
 export function useAccount(onChanged: (profile: AccountProfile) => void) {
   const [owner] = useState(currentToken);
-  const [profile, setProfile] = useState<AccountProfile>();
-  const [saving, setSaving] = useState<AccountChange['action']>();
-  const [note, setNote] = useState('');
-  const [error, setError] = useState('');
-  const [signedOff, setSignedOff] = useState(false);
+  const action = useAction();
+  const loaded = useLoad('account', async (signal) => {
+    const answer = await fetchMyAccount(signal);
+    await keep(answer);
+    return answer;
+  });
 
-  async function apply(answer: AccountProfile): Promise<void> {
+  async function keep(answer: AccountProfile): Promise<void> {
     // The current server has changed meanwhile, so this response is not its account.
     if (currentToken() !== owner) return;
-    setProfile(answer);
     // The answer does not name the sign-in provider, which stays the same.
     await updatePairingIdentity(answer.email, answer.username, answer.picture, currentPairingInfo()?.issuer);
     onChanged(answer);
   }
 
-  function fail(failure: unknown): void {
-    if (failure instanceof ApiError && failure.payload.code === 'sign_in_again') setSignedOff(true);
-    else setError(failureText(failure));
-  }
-
-  const loaded = useEffectEvent(apply);
-  const notLoaded = useEffectEvent(fail);
-  useEffect(() => {
-    const closing = new AbortController();
-    fetchMyAccount(closing.signal)
-      .then((answer) => loaded(answer))
-      .catch((failure) => closing.signal.aborted || notLoaded(failure));
-    return () => closing.abort();
-  }, []);
-
   /** Sends a change. `onSaved` returns the note to show. */
-  async function save(change: AccountChange, onSaved?: (profile: AccountProfile) => string): Promise<void> {
-    setSaving(change.action);
-    setError('');
-    setNote('');
-    try {
+  const save = (change: AccountChange, onSaved?: (profile: AccountProfile) => string) =>
+    action.run(change.action, async () => {
       const answer = await saveMyAccount(change);
-      await apply(answer);
-      if (onSaved) setNote(onSaved(answer));
-    } catch (failure) {
-      fail(failure);
-    }
-    setSaving(undefined);
-  }
+      await keep(answer);
+      loaded.setData(answer);
+      if (onSaved) action.setNote(onSaved(answer));
+    });
 
-  /** Shows a validation error, or clears the last result when called without text. */
-  function report(problem = ''): void {
-    setNote('');
-    setError(problem);
-  }
-
-  return { profile, saving, note, error, signedOff, save, report };
+  const { running: saving, note, error } = action;
+  return {
+    loaded,
+    profile: loaded.data,
+    saving,
+    note,
+    error: codeOf(error) === 'site_owner' ? translate('profile.deleteOwner') : error?.message,
+    signedOff: [error, loaded.error].some((failure) => codeOf(failure) === 'sign_in_again'),
+    save,
+    /** Shows a validation error, or clears the last result when called without text. */
+    report: (problem?: string) => (problem ? action.setError(problem) : action.setNote()),
+  };
 }
 
 export type Account = ReturnType<typeof useAccount>;

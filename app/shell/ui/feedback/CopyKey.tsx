@@ -2,10 +2,11 @@ import { Check, Copy, TriangleAlert } from 'lucide-react';
 import { useTranslate } from '~/i18n/runtime';
 import { announce } from '~/lib/dom/announce';
 import { copyText } from '~/lib/dom/copyText';
+import { failureMs } from '~/lib/dom/visibility';
 import { useTimedState } from '~/lib/useTimedState';
 import { Key } from '~/shell/ui/Key';
 
-const resultMs = 2_000;
+const copiedMs = 2_000;
 const icons = { idle: Copy, copied: Check, failed: TriangleAlert };
 
 interface CopyKeyProps {
@@ -22,7 +23,9 @@ interface CopyKeyProps {
 /** Copies a text, and says for a moment whether that worked. */
 export function CopyKey({ text, label, look, className, testId }: CopyKeyProps) {
   const t = useTranslate();
-  const [state = 'idle', setState] = useTimedState<'copied' | 'failed'>(resultMs);
+  const [state = 'idle', setState] = useTimedState<'copied' | 'failed'>((result) =>
+    result === 'failed' ? failureMs : copiedMs,
+  );
   const labels = { idle: label ?? t('device.copy'), copied: t('device.copied'), failed: t('thread.copyFailed') };
   const copy = async () => {
     const result = (await copyText(text)) ? 'copied' : 'failed';

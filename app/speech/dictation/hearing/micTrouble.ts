@@ -1,3 +1,4 @@
+import { afterVisible } from '~/lib/dom/visibility';
 import { createStore, useStore } from '~/lib/store';
 import { type Clock, systemClock } from '~/lib/time';
 
@@ -20,7 +21,7 @@ export function createMicTrouble(clock: Clock) {
   function show(hint: MicHint): void {
     cancelTimer?.();
     showing.set(hint);
-    cancelTimer = clock.after(shownMs, () => showing.set(null));
+    cancelTimer = afterVisible(shownMs, () => showing.set(null));
   }
 
   function note(result: HearingResult): void {

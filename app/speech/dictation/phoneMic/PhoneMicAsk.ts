@@ -98,7 +98,7 @@ export class PhoneMicAsk {
     this.id = id;
     this.cancelFirstPoll = this.deps.clock.after(pollMs, () => {
       this.poller = startPoller(
-        () => this.poll(id),
+        (signal) => this.poll(id, signal),
         () => pollMs,
       );
     });
@@ -111,8 +111,7 @@ export class PhoneMicAsk {
     this.state.set({ ...idle, open: true, taken });
   }
 
-  private async poll(id: Id): Promise<void> {
-    const { signal } = this.run;
+  private async poll(id: Id, signal: AbortSignal): Promise<void> {
     try {
       const { ask } = await this.deps.fetchMicAsk(id, { ...this.server, signal });
       if (signal.aborted || !ask) return;

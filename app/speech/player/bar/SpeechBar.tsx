@@ -4,6 +4,7 @@ import { nowPlayingShown } from '~/core/music/nowPlaying';
 import { useMusicPoll } from '~/core/music/useMusicPoll';
 import { isNative } from '~/core/native/bridge';
 import { useRootClass } from '~/lib/dom/useRootClass';
+import { Toast } from '~/shell/ui/feedback/Toast';
 import { MainBar, NativePlayerCard, ReplayStrip, SpeechSheet, usePreloadedPlayer } from '~/speech/player/lazyParts';
 import type { KeepReading } from '~/speech/player/popups/KeepReadingSwitch';
 import { ReplayBelowContext } from '~/speech/player/ReplayBelowContext';
@@ -50,7 +51,8 @@ export function SpeechBar({ here, keep, onReading, readingExpanded }: SpeechBarP
   const inThread = slot !== null;
   const reply = useShownReply(inThread);
   const { live, finished, session } = reply;
-  const failed = useSpeech(({ error }) => error !== '');
+  const error = useSpeech((state) => state.error);
+  const failed = error !== '';
   const musicOnly = useSpeech(({ now }) => isMusicOnly(now));
   const sheet = useBarSheet(live || finished !== null);
   const songChoice = useSongChoice();
@@ -89,6 +91,11 @@ export function SpeechBar({ here, keep, onReading, readingExpanded }: SpeechBarP
 
   const bar = (
     <>
+      {face === 'none' && error && (
+        <Toast failed testId="speech-error">
+          {error}
+        </Toast>
+      )}
       {face === 'song' && <SongBar inThread onReply={finished ? songChoice.setAside : undefined} />}
       {face === 'music' && music && <VoiceMusicBar music={music} onAnswer={setMusic} />}
       {face === 'strip' && finished && (

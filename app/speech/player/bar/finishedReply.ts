@@ -1,13 +1,14 @@
+import { toServer } from '~/core/api/call';
 import { fetchSentences } from '~/core/api/speech/speech';
 import { serverStore } from '~/core/pairing/serverStore';
 import { fetchConversationLog } from '~/core/thread/log';
 import { readMessages, type Spoken } from '~/core/thread/messageTypes';
 import type { Id } from '~/lib/data/fields';
 import { sleep } from '~/lib/time';
-import { isSameTime, type ReplyReference } from '~/speech/player/steps/stepTargets';
+import { isSameTime } from '~/speech/player/steps/stepTargets';
 import { markUnheard } from '~/speech/store/heard/heardMarks';
-import { speech } from '~/speech/store/speech';
-import type { FinishedReply } from '~/speech/store/speechState';
+import { replayOnServer, speech } from '~/speech/store/speech';
+import type { FinishedReply, SpeechRecord } from '~/speech/store/speechState';
 
 const logLimit = 30;
 /** Back presses this close together walk back through a replayed reply. */
@@ -15,24 +16,26 @@ const chainMs = 4_000;
 const lookupTries = 4;
 const lookupPauseMs = 700;
 
-/** A spoken reply's id and the index of its last sentence. */
+/** A spoken reply's server, its id there and the index of its last sentence. */
 interface ResolvedReply {
+  server: string;
   id: Id;
   last: number;
 }
 
-async function spokenInLog(session: string): Promise<Spoken[]> {
-  const log = await fetchConversationLog(session, undefined, { limit: logLimit });
+async function spokenInLog({ session, server }: Pick<FinishedReply, 'session' | 'server'>): Promise<Spoken[]> {
+  const log = await fetchConversationLog(session, toServer(server), { limit: logLimit });
   return readMessages(log.messages).flatMap(({ spoken }) => (spoken?.id === undefined ? [] : [spoken]));
 }
 
-async function resolveFinishedReply({ session, turn }: FinishedReply): Promise<ResolvedReply | null> {
+async function resolveFinishedReply(reply: FinishedReply): Promise<ResolvedReply | null> {
+  const { session, turn, server } = reply;
   try {
-    const logged = turn?.id === undefined && session ? await spokenInLog(session) : [];
+    const logged = turn?.id === undefined && session ? await spokenInLog(reply) : [];
     const id = turn?.id ?? (logged.find(({ at }) => isSameTime(at, turn?.at)) ?? logged.at(-1))?.id;
     if (id === undefined) return null;
-    const { sentences } = await fetchSentences(id);
-    return { id, last: Math.max(0, sentences.length - 1) };
+    const { sentences } = await fetchSentences(id, server);
+    return { server, id, last: Math.max(0, sentences.length - 1) };
   } catch {
     return null;
   }
@@ -51,7 +54,7 @@ export async function lookUpFinished(reply: FinishedReply): Promise<ResolvedRepl
   return resolved;
 }
 
-const lastStep = serverStore<{ id: Id; sentence: number; at: number } | null>(null);
+const lastStep = serverStore<{ server: string; id: Id; sentence: number; at: number } | null>(null);
 
 export const endReplayChain = () => lastStep.set(null);
 
@@ -60,10 +63,10 @@ function chainedStep() {
   return step && Date.now() - step.at < chainMs ? step : null;
 }
 
-function replayFrom(id: Id, index: number): void {
+function replayFrom({ server, id }: Omit<ResolvedReply, 'last'>, index: number): void {
   const sentence = Math.max(0, index);
-  lastStep.set({ id, sentence, at: Date.now() });
-  void speech.replayId(id, sentence);
+  lastStep.set({ server, id, sentence, at: Date.now() });
+  void replayOnServer(server, id, sentence);
 }
 
 /** Replays a finished reply's last sentence, and one earlier with each quick press. Failing that, a thread's latest. */
@@ -71,24 +74,25 @@ export async function replayLastSentence(reply: FinishedReply | null, fallbackSe
   const resolved = reply && (await lookUpFinished(reply));
   if (!resolved) return speech.replayLatest(fallbackSession);
   const step = chainedStep();
-  replayFrom(resolved.id, step?.id === resolved.id ? step.sentence - 1 : resolved.last);
+  replayFrom(resolved, step?.id === resolved.id ? step.sentence - 1 : resolved.last);
 }
 
 /** One sentence back: in the reply that was just replayed from its end, else in the one being read. */
 export function backASentence(): void {
   const step = chainedStep();
-  if (step) replayFrom(step.id, step.sentence - 1);
+  if (step) replayFrom(step, step.sentence - 1);
   else void speech.ctl('skip-');
 }
 
 /** Marks a reply unheard that was just stopped. An older server names it only in the log, and a moment later. */
-export async function markTurnUnheard({ session, turn }: ReplyReference, done: () => void): Promise<void> {
+export async function markTurnUnheard(reply: SpeechRecord, done: () => void): Promise<void> {
+  const { session, turn, server } = reply;
   let id = turn?.id;
   for (let tries = 0; id === undefined && session && turn && tries < lookupTries; tries++) {
     if (tries > 0) await sleep(lookupPauseMs);
-    const logged = await spokenInLog(session).catch(() => []);
+    const logged = await spokenInLog(reply).catch(() => []);
     id = logged.find(({ at }) => isSameTime(at, turn.at))?.id;
   }
   if (id === undefined) done();
-  else await markUnheard([id], done);
+  else await markUnheard([id], done, server);
 }

@@ -4,6 +4,7 @@ import type { SpeechNow } from '~/core/api/speech/speech';
 import { errorText } from '~/core/net/apiError';
 import { pushDraft, readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
 import { useTranslate } from '~/i18n/runtime';
+import { failureMs } from '~/lib/dom/visibility';
 import { useTimedState } from '~/lib/useTimedState';
 import { Toast } from '~/shell/ui/feedback/Toast';
 import { useOpenThread } from '~/speech/player/useShownReply';
@@ -26,18 +27,20 @@ function useChipAnswer(set: string | undefined) {
   if (set && usedSet && set !== usedSet) setUsedSet(undefined);
   const [sent, setSent] = useTimedState<{ session: string; text: string }>(undoMs);
   const [said, say] = useTimedState<string>(saidMs);
+  const [failure, showFailure] = useTimedState<string>(failureMs);
 
   const fail = (why?: string) => {
     setUsedSet(undefined);
-    if (why) say(t('speech.answerFailed', { why }));
+    if (why) showFailure(t('speech.answerFailed', { why }));
   };
 
   const answer = async (session: string, { label, option, fromChip }: AnswerChip) => {
     setUsedSet(set);
+    showFailure();
     if (!option) {
       return sendReply(session, label, { fromChip }).then(
         () => setSent({ session, text: label }),
-        (failure) => fail(errorText(failure)),
+        (error) => fail(errorText(error)),
       );
     }
     const outcome = await sendSessionAnswer({ session, choice: option.n, key: option.key });
@@ -48,10 +51,10 @@ function useChipAnswer(set: string | undefined) {
   const undo = () => {
     if (!sent) return;
     setSent();
-    retractMessage(sent).catch((failure) => say(t('composer.chipUndoFailed', { why: errorText(failure) })));
+    retractMessage(sent).catch((error) => showFailure(t('composer.chipUndoFailed', { why: errorText(error) })));
   };
 
-  return { used: set === usedSet, sent, said, answer, undo };
+  return { used: set === usedSet, sent, said, failure, answer, undo };
 }
 
 function appendToDraft(session: string, text: string): void {
@@ -75,7 +78,9 @@ export function MiniChips({ session, live, answers }: MiniChipsProps) {
 
   const offered = answerChips(answers);
   const offeredSet = chipSetKey(session, offered);
-  const { used, sent, said, answer, undo } = useChipAnswer(session && offered.length > 0 ? offeredSet : undefined);
+  const { used, sent, said, failure, answer, undo } = useChipAnswer(
+    session && offered.length > 0 ? offeredSet : undefined,
+  );
   // The hold menu and the other answers belong to the server's set, and go with it.
   const [local, setLocal] = useState<{ of: string; held?: AnswerChip; others?: AnswerChip[] }>({ of: offeredSet });
   if (local.of !== offeredSet) setLocal({ of: offeredSet });
@@ -92,7 +97,12 @@ export function MiniChips({ session, live, answers }: MiniChipsProps) {
     );
   }
   if (said) return <Toast testId="mini-chips-said">{said}</Toast>;
-  if (!session || !live || chips.length === 0 || used) return null;
+  const failed = failure && (
+    <Toast failed testId="mini-chips-said">
+      {failure}
+    </Toast>
+  );
+  if (!session || !live || chips.length === 0 || used) return failed;
 
   const pick = (chip: AnswerChip) => {
     hold();
@@ -118,12 +128,15 @@ export function MiniChips({ session, live, answers }: MiniChipsProps) {
     );
   }
   return (
-    <ChipRow
-      key={chipSetKey(session, chips)}
-      chips={chips}
-      onPick={pick}
-      onHold={patterns.length > 0 ? hold : edit}
-      onBack={others && (() => showOthers())}
-    />
+    <>
+      {failed}
+      <ChipRow
+        key={chipSetKey(session, chips)}
+        chips={chips}
+        onPick={pick}
+        onHold={patterns.length > 0 ? hold : edit}
+        onBack={others && (() => showOthers())}
+      />
+    </>
   );
 }

@@ -4,7 +4,7 @@ import { serverStore } from '~/core/pairing/serverStore';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import type { Id } from '~/lib/data/fields';
 import { useStore } from '~/lib/store';
-import { speech } from '~/speech/store/speech';
+import { replayOnServer, replyServer, speech } from '~/speech/store/speech';
 import { useSpeech } from '~/speech/store/useSpeech';
 import { useRecentSpeechCache } from './recentCache';
 import { isReply, type ReplyReference, referenceTo, replyAfter, replyBefore, threadBefore } from './stepTargets';
@@ -24,16 +24,20 @@ export interface PlayerStep {
 /** A thread's name in the player's lists and keys. */
 export const replyTitle = (t: Translate, { title }: { title: string }) => title || t('speech.recentUntitled');
 
-/** The reply the player stands at. With `orKept`, also one that ended long ago. */
+/** The reply the player stands at. With `orKept`, also one that ended long ago on the server of the recent replies. */
 function useReference(orKept: boolean): ReplyReference | null {
   const reading = useSpeech(({ now }) => now?.live === true && !now.thinking);
   const session = useSpeech(({ now }) => now?.session ?? '');
   const turn = useSpeech(({ now }) => now?.turn);
-  const ended = useSpeech(({ finished, kept }) => finished ?? (orKept ? kept : null));
+  const ended = useSpeech((state) => {
+    const { finished, kept } = state;
+    return finished ?? (orKept && kept?.server === replyServer(state) ? kept : null);
+  });
   return reading ? { session, turn } : ended;
 }
 
-const resume = (reply: RecentReply) => void speech.replayId(reply.id, reply.resume?.sentence);
+const replay = ({ server, id }: RecentReply, sentence?: number) => void replayOnServer(server, id, sentence);
+const resume = (reply: RecentReply) => replay(reply, reply.resume?.sentence);
 
 /** The target of the last step back, until the server reports it. Quick presses walk on from there. */
 const jump = serverStore<RecentReply | null>(null);
@@ -72,7 +76,7 @@ export function useStepAfter(): PlayerStep | undefined {
   const target = list && reference && replyAfter(list, reference);
   if (!target) return undefined;
   const label = `${t('speech.nextTurn')}: ${replyTitle(t, target)}`;
-  return { label, testId: 'step-after', reply: target.id, run: () => void speech.replayId(target.id) };
+  return { label, testId: 'step-after', reply: target.id, run: () => replay(target) };
 }
 
 /** Back to the thread that spoke before, where it stopped. */
@@ -98,12 +102,12 @@ export function useSongBackToReply({ show }: { show?: () => void }): PlayerStep 
   const target = list?.find(({ id }) => id === finishedId) ?? list?.[0];
   if (!target) return undefined;
   const label = t('song.stepReplay', { title: replyTitle(t, target) });
-  return { label, testId, reply: target.id, run: () => void speech.replayId(target.id) };
+  return { label, testId, reply: target.id, run: () => replay(target) };
 }
 
-/** Plays or removes a waiting thread. A failure needs no message: the refresh shows the true queue. */
+/** Plays or removes a waiting thread. */
 export const changeUpNext = (session: string, action: 'play' | 'remove'): Promise<void> =>
-  sendUpNextAction(session, action).then(speech.refresh, speech.refresh);
+  sendUpNextAction(session, action, speech.state.get().now?.server).catch(speech.fail).then(speech.refresh);
 
 /** On to the first thread of Up next. */
 export function useStepNext(): PlayerStep | undefined {

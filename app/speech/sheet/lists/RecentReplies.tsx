@@ -20,7 +20,8 @@ import { useOpenThread } from '~/speech/player/useShownReply';
 import { Pill } from '~/speech/sheet/pills/Pill';
 import { ReplyMusicLines } from '~/speech/song/log/ReplyMusicLines';
 import { useReplyMusic } from '~/speech/song/log/useReplyMusic';
-import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
+import { replayOnServer, replyServer } from '~/speech/store/speech';
+import { useSpeech } from '~/speech/store/useSpeech';
 import './lists.css';
 import { PlayRow } from './PlayRow';
 
@@ -29,10 +30,10 @@ const recentShownCount = 8;
 const recentPollMs = 20_000;
 
 /** The recent replies, loaded again every 20 s and at each new speech moment. `missing`: the server has no such list. */
-function useRecentList(moment: string) {
+function useRecentList(server: string, moment: string) {
   const [missing, setMissing] = useState(false);
-  const load = async (signal: AbortSignal) => (await fetchRecentSpeech(recentListLimit, signal)).items;
-  const list = useLoad(missing ? null : moment, load, { keepPrevious: true });
+  const load = (signal: AbortSignal) => fetchRecentSpeech(server, recentListLimit, signal);
+  const list = useLoad(missing ? null : [server, moment], load, { keepPrevious: true });
   const refresh = async () => list.loading || list.reload();
   usePoller(refresh, () => recentPollMs, { enabled: !missing, restart: [moment] });
   if (!missing && list.error instanceof ApiError && list.error.status === 404) setMissing(true);
@@ -50,7 +51,6 @@ interface RecentRowProps {
 
 function RecentRow({ reply, age, onLeave, music }: RecentRowProps) {
   const t = useTranslate();
-  const { replayId } = useSpeechActions();
   const openThread = useOpenThread();
   const playing = useSpeech(({ now }) => now?.live === true && isReply(reply, now));
   const title = replyTitle(t, reply);
@@ -66,7 +66,7 @@ function RecentRow({ reply, age, onLeave, music }: RecentRowProps) {
         mark={playing ? <Equaliser on /> : <PlayIcon />}
         title={title}
         label={t(time ? 'speech.recentResume' : 'speech.recentPlay', { title, time })}
-        onPlay={() => replayId(reply.id, reply.resume?.sentence)}
+        onPlay={() => replayOnServer(reply.server, reply.id, reply.resume?.sentence)}
       >
         <span className="row-end">{formatAgo(t, age)}</span>
         <span className="row-text">{reply.text}</span>
@@ -99,10 +99,11 @@ interface RecentRepliesProps {
 /** The replies read aloud lately, each playable from where it stopped. */
 export function RecentReplies({ focus, onLeave, head = true }: RecentRepliesProps) {
   const t = useTranslate();
+  const server = useSpeech(replyServer);
   const moment = useSpeech(speechMoment);
-  const { list, missing } = useRecentList(moment);
+  const { list, missing } = useRecentList(server, moment);
   const hasMusicLog = useSpeechMusicLogEnabled();
-  const music = useReplyMusic(hasMusicLog, moment, recentPollMs);
+  const music = useReplyMusic(hasMusicLog && server, moment, recentPollMs);
   const seconds = useNow(recentPollMs / 1_000);
   const [expanded, setExpanded] = useState(false);
   const section = useRef<HTMLElement>(null);

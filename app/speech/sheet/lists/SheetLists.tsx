@@ -6,6 +6,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import type { Id } from '~/lib/data/fields';
 import { classNames } from '~/lib/dom/classNames';
+import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { MusicAroundList } from '~/speech/song/log/MusicAroundList';
 import { useSpeech } from '~/speech/store/useSpeech';
 import { type PlayerList, PlayerListTabs } from './PlayerListTabs';
@@ -81,6 +82,7 @@ export function SheetLists({ picked, onPick, onLeave }: SheetListsProps) {
           <>
             <UpNextList label={t('media.kindChats')} />
             {radio && <RadioUpNext radio={radio} label={t('media.radio')} busy={action.busy} onPlay={play} />}
+            <ActionNote of={action} />
           </>
         )
       }

@@ -1,5 +1,5 @@
 import { Headphones } from 'lucide-react';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import {
   type AudioRouteState,
   openOutputSwitcher,
@@ -16,22 +16,20 @@ const routePollMs = 2_000;
 
 function useAudioRoute() {
   const [route, setRoute] = useState<AudioRouteState | null>(null);
-  const moves = useRef(0);
-  const read = async () => {
-    const before = moves.current;
+  const read = async (signal: AbortSignal) => {
     const answer = await readAudioRoute();
-    // A reading from before a move would undo it on screen.
-    if (moves.current === before) setRoute(answer);
+    if (!signal.aborted) setRoute(answer);
   };
-  const { runNow: readNow } = usePoller(read, () => routePollMs);
+  const { runNow: readNow, restart } = usePoller(read, () => routePollMs);
   useEffect(() => {
     window.addEventListener('focus', readNow);
     return () => window.removeEventListener('focus', readNow);
   }, [readNow]);
 
   const move = async (to: Parameters<typeof setAudioRoute>[0]) => {
-    moves.current += 1;
+    restart();
     const moved = await setAudioRoute(to);
+    restart();
     if (moved) setRoute(moved);
   };
   return { route, move };

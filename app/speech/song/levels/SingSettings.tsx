@@ -25,7 +25,7 @@ export function SingSettings() {
           <SwitchRow
             label={label}
             checked={value === true}
-            disabled={bed.saving}
+            busy={bed.saving}
             onChange={(on) => bed.save(id, on)}
             testId={`player-sing-${id}`}
           />

@@ -1,6 +1,5 @@
 import { useEffect, useState } from 'react';
 import { fetchMusicLog, type MusicLogEntry } from '~/core/api/media/musicLog';
-import { speechServer } from '~/core/net/routing/pinnedServers';
 import { startPoller } from '~/lib/async/poller';
 
 /** Entries by the id of their reply as text, oldest first. */
@@ -17,17 +16,17 @@ function byReply(newestFirst: MusicLogEntry[]): ReplyMusic {
   return music;
 }
 
-/** The music that played around recent replies. It reloads every `periodMs`, and when `reloadKey` changes. */
-export function useReplyMusic(enabled: boolean, reloadKey: string, periodMs: number): ReplyMusic {
+/** The music around a server's recent replies. It reloads every `periodMs`, and when `reloadKey` changes. */
+export function useReplyMusic(server: string | false, reloadKey: string, periodMs: number): ReplyMusic {
   const [music, setMusic] = useState<ReplyMusic>(new Map());
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new key is what reloads it
   useEffect(() => {
-    if (!enabled) return;
+    if (!server) return;
     const load = async (signal: AbortSignal) => {
-      const answer = await fetchMusicLog({ limit }, signal, speechServer()).catch(() => undefined);
+      const answer = await fetchMusicLog({ limit }, signal, server).catch(() => undefined);
       if (answer && !signal.aborted) setMusic(byReply(answer.items));
     };
     return startPoller(load, () => periodMs).stop;
-  }, [enabled, reloadKey, periodMs]);
+  }, [server, reloadKey, periodMs]);
   return music;
 }

@@ -3,9 +3,13 @@ import { useNavigate } from 'react-router';
 import type { MusicState } from '~/core/api/media/music';
 import { musicStepKeys, nowPlayingWords } from '~/core/music/nowPlaying';
 import { createTransport } from '~/core/music/transport';
+import { errorText } from '~/core/net/apiError';
 import { useTranslate } from '~/i18n/runtime';
 import { useTicker } from '~/lib/clock';
+import { classNames } from '~/lib/dom/classNames';
+import { failureMs } from '~/lib/dom/visibility';
 import { useStore } from '~/lib/store';
+import { useTimedState } from '~/lib/useTimedState';
 import { MiniPlayerBar } from '~/speech/player/kit/MiniPlayerBar';
 import { Equaliser, MoreKey } from '~/speech/player/kit/PlayerKey';
 import { remainingTime, timeText } from '~/speech/player/kit/playerTexts';
@@ -34,6 +38,7 @@ export function VoiceMusicBar({ music: { data, at }, onAnswer }: VoiceMusicBarPr
   const pending = useStore(transport.pending);
   const busy = pending !== '';
   const [dragged, setDragged] = useState<number>();
+  const [error, showError] = useTimedState<string>(failureMs);
   const { now } = data;
 
   const paused = pending === 'pause' || (pending !== 'resume' && now?.paused === true);
@@ -43,15 +48,16 @@ export function VoiceMusicBar({ music: { data, at }, onAnswer }: VoiceMusicBarPr
   const steps = musicStepKeys(data, (position ?? 0) * 1_000);
   const words = now ? nowPlayingWords(now) : '';
 
-  // The bar has no error line; the next poll shows what the player really does.
   const send = async (name: string, extra?: { to: number }) => {
-    const answer = await transport.send(name, extra).catch(() => undefined);
+    showError();
+    const answer = await transport.send(name, extra).catch((thrown) => showError(errorText(thrown)));
     if (answer) onAnswer(answer);
   };
   const seekTo = async (seconds: number) => {
     setDragged(seconds);
     await send('seek', { to: Math.max(0, Math.round(seconds)) });
-    setDragged(undefined);
+    // Another drag may have begun meanwhile.
+    setDragged((place) => (place === seconds ? undefined : place));
   };
   const open = () => void navigate('/media');
 
@@ -67,14 +73,16 @@ export function VoiceMusicBar({ music: { data, at }, onAnswer }: VoiceMusicBarPr
   const title = (
     <button
       type="button"
-      className="speech-title"
+      className={classNames('speech-title', error && 'failed')}
       title={words}
       aria-label={t('media.openNow', { title: words })}
       data-testid="voice-music-title"
       onClick={open}
     >
       <Equaliser on={!paused} />
-      <span className="title-words">{words}</span>
+      <span className="title-words" role={error ? 'alert' : undefined}>
+        {error ?? words}
+      </span>
     </button>
   );
 

@@ -39,7 +39,10 @@ export function applySongVotes(song: SongStatus, { liked, disliked, bed_suggeste
 
 export async function loadSongVotes(song: SongStatus): Promise<void> {
   if (!(await hasMusicVoted())) return;
+  const before = votesByVideo.get();
   const answer = await fetchSongVotes(songUri(song)).catch(() => undefined);
+  // The user has voted meanwhile.
+  if (votesByVideo.get() !== before) return loadSongVotes(song);
   if (answer?.voted) applySongVotes(song, answer.voted);
 }
 

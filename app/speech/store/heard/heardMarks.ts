@@ -9,7 +9,9 @@ import {
 import { speechServer } from '~/core/net/routing/pinnedServers';
 import { threadServer } from '~/core/net/routing/threadServers';
 import type { Id } from '~/lib/data/fields';
+import { afterVisible, failureMs } from '~/lib/dom/visibility';
 import { createStore } from '~/lib/store';
+import { speech } from '~/speech/store/speech';
 
 const heardUndoMs = 6_000;
 
@@ -25,33 +27,42 @@ export interface HeardUndo {
 /** What the Undo toast shows; null while it is closed. */
 export const heardUndo = createStore<HeardUndo | null>(null);
 
-let closeTimer: ReturnType<typeof setTimeout> | undefined;
+let cancelClosing: (() => void) | undefined;
+/** The mark that is being taken back. */
+let undoing: HeardUndo | undefined;
 
 export const closeHeardUndo = () => heardUndo.set(null);
 
-function offerUndo(server: string | null, unheardIds: Id[] | null): void {
-  heardUndo.set({ server, unheardIds, failed: false });
-  clearTimeout(closeTimer);
-  closeTimer = setTimeout(closeHeardUndo, heardUndoMs);
+function show(mark: HeardUndo, ms: number): void {
+  cancelClosing?.();
+  cancelClosing = afterVisible(ms, closeHeardUndo);
+  heardUndo.set(mark);
 }
+
+const offerUndo = (server: string | null, unheardIds: Id[] | null) =>
+  show({ server, unheardIds, failed: false }, heardUndoMs);
 
 /** Takes the newest mark back. The outcome does not touch the toast of a mark made meanwhile. */
 export async function undoLastMark(): Promise<void> {
   const mark = heardUndo.get();
-  if (!mark) return;
+  if (!mark || mark === undoing) return;
+  undoing = mark;
+  // The toast stays until it can tell the outcome.
+  cancelClosing?.();
   const request = mark.unheardIds ? markHeardIds(mark.unheardIds, mark.server) : undoHeard(mark.server);
-  const outcome = await request.then(
-    () => null,
-    () => ({ ...mark, failed: true }),
+  const failed = await request.then(
+    () => false,
+    () => true,
   );
-  if (heardUndo.get() === mark) heardUndo.set(outcome);
+  if (heardUndo.get() !== mark) return;
+  if (failed) show({ ...mark, failed }, failureMs);
+  else closeHeardUndo();
 }
 
 type Done = () => void;
 
-// A failed mark shows no message: the next poll shows the true state.
 async function finishMark(request: Promise<{ undo: boolean }>, server: string | null, done?: Done): Promise<void> {
-  const answer = await request.catch(() => null);
+  const answer = await request.catch(speech.fail);
   if (answer?.undo) offerUndo(server, null);
   done?.();
 }
@@ -77,7 +88,7 @@ export function markSessionHeard(session: string, done?: Done, server = threadSe
 /** Marks replies unheard again, on the speech server unless another is named. */
 export async function markUnheard(ids: Id[], done?: Done, server = speechServer()): Promise<void> {
   if (!ids.length) return;
-  const answer = await markIdsUnheard(ids, server).catch(() => null);
+  const answer = await markIdsUnheard(ids, server).catch(speech.fail);
   if (answer?.marked.length) offerUndo(server, answer.marked);
   done?.();
 }

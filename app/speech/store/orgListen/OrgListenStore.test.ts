@@ -34,6 +34,12 @@ test('answers that a newer command has overtaken are dropped, and a failure brin
   expect(store.state.get().st).toMatchObject({ state: 'paused', pos_ms: 25_000 });
   await vi.advanceTimersByTimeAsync(200);
   expect(store.state.get()).toEqual({ st: playing, error: 'Gone' });
-  await vi.advanceTimersByTimeAsync(4_000);
+  await vi.advanceTimersByTimeAsync(6_000);
   expect(store.state.get().error).toBeNull();
+
+  // Meanwhile the polls go on, and still find it playing.
+  send.mockImplementationOnce(() => later(3_000, { ...playing, state: 'paused' }));
+  void store.control('pause');
+  await vi.advanceTimersByTimeAsync(2_900);
+  expect(store.state.get().st?.state).toBe('paused');
 });

@@ -1,13 +1,13 @@
 import type { OrgListenState } from '~/core/api/organiser/orgListen';
 import { errorText } from '~/core/net/apiError';
 import { type Poller, startPoller } from '~/lib/async/poller';
+import { afterVisible, failureMs } from '~/lib/dom/visibility';
 import { createStore } from '~/lib/store';
 import { keepUnchanged } from '~/speech/store/speechState';
 import { idleOrgListen, type OrgListenAction, orgListenReducer } from './orgListenReducer';
 
 const orgListenActiveMs = 1_000;
 const orgListenIdleMs = 10_000;
-const errorMs = 4_000;
 
 /** These also apply while nothing is read. */
 const knobActions: OrgListenAction[] = ['speed+', 'speed-', 'speed0', 'vol+', 'vol-'];
@@ -15,7 +15,7 @@ const knobActions: OrgListenAction[] = ['speed+', 'speed-', 'speed0', 'vol+', 'v
 export interface OrgListenSnapshot {
   /** Null before the first answer. */
   st: OrgListenState | null;
-  /** Why the last command failed; null again after a few seconds. */
+  /** Why the last command failed, until it could be read or the next one is sent. */
   error: string | null;
 }
 
@@ -30,9 +30,9 @@ export class OrgListenStore {
 
   private readonly deps: OrgListenDeps;
   private poller: Poller | undefined;
-  private errorTimer: ReturnType<typeof setTimeout> | undefined;
-  /** Counts the user's changes. An answer asked for before the latest one is out of date. */
-  private changes = 0;
+  private cancelErrorExpiry: (() => void) | undefined;
+  /** The newest command while it is on its way: no other answer may undo what it is expected to do. */
+  private pending: object | undefined;
 
   constructor(deps: OrgListenDeps) {
     this.deps = deps;
@@ -41,50 +41,52 @@ export class OrgListenStore {
   /** Starts polling. The returned function stops it and forgets the state. */
   start(): () => void {
     const poller = startPoller(
-      (stopped) => this.poll(stopped),
+      (signal) => this.poll(signal),
       () => (this.isActive() ? orgListenActiveMs : orgListenIdleMs),
     );
     this.poller = poller;
     return () => {
       poller.stop();
-      this.changes++;
+      this.pending = undefined;
       this.state.set({ st: null, error: null });
     };
   }
 
   /** Takes the answer of a call that started a reading. */
   set = (st: OrgListenState): void => {
-    this.changes++;
+    this.pending = undefined;
     this.show(st);
     this.kick();
   };
 
-  /** Polls at once, or as soon as the poll under way has ended. */
+  /** Polls at once, in place of a poll under way. */
   kick = (): void => this.poller?.runAgain();
 
   /** Sends a command and shows its expected effect at once. */
   control = async (action: OrgListenAction, arg?: number): Promise<void> => {
-    const change = ++this.changes;
-    const wasActive = this.isActive();
+    const command = {};
+    this.pending = command;
+    this.poller?.restart();
     const { st } = this.state.get();
     const predictable = (st !== null && st.state !== 'idle') || knobActions.includes(action);
-    this.state.set({ st: predictable ? orgListenReducer(st ?? idleOrgListen, action, arg) : st, error: null });
+    this.showError(null);
+    if (predictable) this.show(orgListenReducer(st ?? idleOrgListen, action, arg));
     try {
       const answer = await this.deps.send(action, arg);
-      if (change !== this.changes) return;
+      if (this.pending !== command) return;
+      this.pending = undefined;
       this.show(answer);
-      // After a resume the position moves again, and the next poll may still be ten seconds away.
-      if (!wasActive && this.isActive()) this.kick();
+      this.poller?.restart();
     } catch (error) {
       this.showError(errorText(error));
+      if (this.pending === command) this.pending = undefined;
       this.kick();
     }
   };
 
   private async poll(signal: AbortSignal): Promise<void> {
-    const change = this.changes;
     const answer = await this.deps.fetch(signal).catch(() => null);
-    if (answer && change === this.changes) this.show(answer);
+    if (answer && !signal.aborted && !this.pending) this.show(answer);
   }
 
   private isActive(): boolean {
@@ -92,10 +94,10 @@ export class OrgListenStore {
     return state !== 'idle' && state !== 'paused';
   }
 
-  private showError(error: string): void {
-    this.state.set((state) => ({ ...state, error }));
-    clearTimeout(this.errorTimer);
-    this.errorTimer = setTimeout(() => this.state.set((state) => ({ ...state, error: null })), errorMs);
+  private showError(error: string | null): void {
+    this.cancelErrorExpiry?.();
+    this.cancelErrorExpiry = error ? afterVisible(failureMs, () => this.showError(null)) : undefined;
+    this.state.set((state) => keepUnchanged(state, { ...state, error }));
   }
 
   private show(st: OrgListenState): void {

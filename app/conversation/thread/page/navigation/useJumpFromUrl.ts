@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { useSearchParams } from 'react-router';
 import type { Jump } from '~/conversation/viewport/jumpToMessage';
+import { errorText } from '~/core/net/apiError';
 import type { LiveThread } from '~/core/thread/LiveThread';
 
 const readTime = (text: string | null): number | null => {
@@ -8,8 +9,11 @@ const readTime = (text: string | null): number | null => {
   return Number.isFinite(time) && time > 0 ? time : null;
 };
 
-/** Jumps to the message named in the URL, and to any passed to `go`. Only the newest request is applied. */
-export function useJumpFromUrl(thread: LiveThread, ownsUrl = true) {
+/**
+ * Jumps to the message named in the URL, and to any passed to `go`. Only the newest request is applied. `onFail` gets the
+ * reason when a message can't be loaded.
+ */
+export function useJumpFromUrl(thread: LiveThread, onFail: (why: string) => void, ownsUrl = true) {
   const [query] = useSearchParams();
   const [jumpTo, setJumpTo] = useState<Jump | null>(null);
   const asked = useRef(0);
@@ -17,8 +21,12 @@ export function useJumpFromUrl(thread: LiveThread, ownsUrl = true) {
   const go = async (id: string, time: number | null = null, terms: string[] = []) => {
     asked.current += 1;
     const n = asked.current;
-    const found = await thread.history.loadAround(id, time);
-    if (found && n === asked.current) setJumpTo({ id: found, terms, n });
+    try {
+      const found = await thread.history.loadAround(id, time);
+      if (found && n === asked.current) setJumpTo({ id: found, terms, n });
+    } catch (error) {
+      if (n === asked.current) onFail(errorText(error));
+    }
   };
 
   const at = ownsUrl ? query.get('at') : null;

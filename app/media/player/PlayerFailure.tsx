@@ -1,0 +1,34 @@
+import { useEffect } from 'react';
+import { useStore } from '~/lib/store';
+import { Toast } from '~/shell/ui/feedback/Toast';
+import { Note } from '~/shell/ui/Note';
+import { usePlayer, usePlayerState } from './usePlayer';
+
+/** Why something that the user did failed. It floats, since the key that was pressed may be far down a list. */
+export function FailureToast() {
+  const player = usePlayer();
+  const failure = usePlayerState((state) => state.failure);
+  const isInSheet = useStore(player.failureNotes) > 0;
+  if (!failure || isInSheet) return null;
+  return (
+    <Toast floating failed testId="media-error" onDismiss={player.forgetFailure}>
+      {failure}
+    </Toast>
+  );
+}
+
+/** The same as a line of a sheet, whose keys the toast would cover. */
+export function FailureNote() {
+  const { failureNotes } = usePlayer();
+  const failure = usePlayerState((state) => state.failure);
+  useEffect(() => {
+    failureNotes.set((count) => count + 1);
+    return () => failureNotes.set((count) => count - 1);
+  }, [failureNotes]);
+  if (!failure) return null;
+  return (
+    <Note failed testId="media-error">
+      {failure}
+    </Note>
+  );
+}

@@ -1,0 +1,103 @@
+import { expect, test } from 'vitest';
+import { en } from '~/i18n/dictionaries/en';
+import type { Fault } from '../../server/StandIn';
+import { firstDeviceId } from '../../server/subjects/devices/DeviceRegistry';
+import { devices } from '../../server/subjects/devices/devices';
+import { language } from '../../server/subjects/settings/language';
+import type { Page } from '../driver';
+import { startStillServer, Walk, walkTimeout } from './Walk';
+
+const cutOffReads: Fault = { path: '*', method: 'GET', times: Number.POSITIVE_INFINITY, do: 'cut' };
+
+/** What the device keeps of its server's answers, by how the keys of its storage and of its database begin. */
+const storedAnswers = [
+  'mivora.chat.device',
+  'mivora.chat.language',
+  'mivora.deviceRules',
+  'mivora.features.',
+  'mivora.services.',
+  'home:dashboard',
+  'list:states',
+  'list:targets',
+  'practice-list',
+  'thread:',
+];
+
+/** Runs in the page. */
+async function readStorage(): Promise<[key: string, value: unknown][]> {
+  const finished = <T>(request: IDBRequest<T>) =>
+    new Promise<T>((resolve, reject) => {
+      request.onsuccess = () => resolve(request.result);
+      request.onerror = () => reject(request.error);
+    });
+  const database = await finished(indexedDB.open('mivora-chat'));
+  const records = database.transaction('kv').objectStore('kv');
+  const [keys, values] = await Promise.all([finished(records.getAllKeys()), finished(records.getAll())]);
+  database.close();
+  return [...Object.entries(localStorage), ...keys.map((key, at): [string, unknown] => [String(key), values[at]])];
+}
+
+async function readStoredAnswers(page: Page): Promise<string[]> {
+  const entries = (await page.evaluate(readStorage)).map(([key, value]) => `${key}: ${JSON.stringify(value)}`);
+  return entries.filter((entry) => storedAnswers.some((start) => entry.startsWith(start)));
+}
+
+/** The lines on screen. Their numbers are left out, because ages and positions go on counting. */
+async function shownLines(page: Page): Promise<string[]> {
+  const lines = (await page.innerText('body')).replace(/\d+/g, '0').split('\n');
+  return [...new Set(lines.map((line) => line.trim()).filter(Boolean))];
+}
+
+const missingFrom = (now: string[], before: string[]) => before.filter((line) => !now.includes(line));
+
+test('while answers are cut off, screens keep what they have or offer Retry', walkTimeout, async () => {
+  const server = await startStillServer();
+  const walk = await Walk.start(server);
+  const { page } = walk;
+  const faults: string[] = [];
+
+  const whole = new Map<string, string[]>();
+  for await (const screen of walk.screens()) whole.set(screen, await shownLines(page));
+  const stored = await readStoredAnswers(page);
+  const unused = storedAnswers.filter((start) => !stored.some((entry) => entry.startsWith(start)));
+  expect(unused).toEqual(['mivora.chat.language']);
+
+  server.faults = [cutOffReads];
+  await walk.load('/about');
+  for await (const screen of walk.screens()) {
+    const lines = await shownLines(page);
+    const before = whole.get(screen) ?? [];
+    const lost = missingFrom(lines, before);
+    // Hints and offers may be missing without a word.
+    const isLacking = lines.includes(en['settings.unclearAnswer']) || lost.length > before.length / 3;
+    if (isLacking && !lines.includes(en['common.retry'])) faults.push(`${screen} lacks Retry, and ${lost.join(' | ')}`);
+  }
+  expect.soft(missingFrom(await readStoredAnswers(page), stored)).toEqual([]);
+
+  server.faults = [];
+  await walk.load('/about');
+  for await (const screen of walk.screens()) {
+    const before = await shownLines(page);
+    server.faults = [cutOffReads];
+    // Longer than any poll waits.
+    await walk.skip(70_000);
+    await walk.skip(70_000);
+    const lost = missingFrom(await shownLines(page), before);
+    if (lost.length > 0) faults.push(`${screen} loses ${lost.join(' | ')}`);
+    server.faults = [];
+  }
+  expect(faults).toEqual([]);
+});
+
+test('a cut-off answer changes neither the app’s language nor what the owner forbids', async () => {
+  const server = await startStillServer();
+  server.state(language).language = 'de';
+  server.state(devices).find(firstDeviceId).ownRules.mic = 'off';
+  const walk = await Walk.start(server);
+  const stored = await readStoredAnswers(walk.page);
+  expect(stored).toContain('mivora.chat.language: "de"');
+  expect(stored.find((entry) => entry.startsWith('mivora.deviceRules'))).toContain(String.raw`\"mic\":\"off\"`);
+  server.faults = [cutOffReads];
+  await walk.load();
+  expect(missingFrom(await readStoredAnswers(walk.page), stored)).toEqual([]);
+});
