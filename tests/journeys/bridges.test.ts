@@ -25,6 +25,16 @@ test('a banner’s sign-in returns to the list: without a note when cancelled, w
   state.logins[1]?.advance();
   await page.getByText('Signed in to WhatsApp.').waitFor();
   expect([new URL(page.url()).pathname, state.logins.length]).toEqual(['/messages', 2]);
+
+  // Neither Back nor the next start begins another one, even from a route that an older version has stored.
+  await page.goForward();
+  await page.getByTestId('bridges-page').waitFor();
+  await page.evaluate(() =>
+    localStorage.setItem('mivora.lastRoute', '/settings/bridges?signin=whatsapp&from=messages'),
+  );
+  await go(page, '/');
+  await page.getByTestId('user-chip').waitFor();
+  expect([new URL(page.url()).pathname, state.logins.length]).toEqual(['/', 2]);
 });
 
 test('signs in by phone number and by pasted cookies, keeps none of it, and signs out', async () => {

@@ -1,5 +1,7 @@
+import { createECDH } from 'node:crypto';
 import { expect, test, vi } from 'vitest';
 import { pairing } from '../server/subjects/account/pairing';
+import { relay } from '../server/subjects/account/relay';
 import { bridges, sampleBridge } from '../server/subjects/bridges/bridges';
 import { devices } from '../server/subjects/devices/devices';
 import { go, openApp, openPaired, type Page, pairingPath, startServer } from './driver';
@@ -9,6 +11,15 @@ vi.setConfig({ testTimeout: 60_000 });
 
 const patience = { timeout: 15_000 };
 const key = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+/** Opens a path within the app, so that the page's code keeps running. */
+const navigate = (page: Page, path: string) =>
+  page.evaluate((path) => {
+    history.pushState(null, '', path);
+    dispatchEvent(new PopStateEvent('popstate'));
+  }, path);
+/** Presses "Pair" once it stands still: a click that had to wait would scroll it away first. */
+const letIn = (page: Page) =>
+  page.locator('.grant-keys:not([aria-disabled])').getByRole('button', { name: 'Pair', exact: true }).click();
 const isHome = (url: URL) => url.pathname === '/';
 const stored = (page: Page) => page.evaluate(() => JSON.stringify([{ ...localStorage }, { ...sessionStorage }]));
 const store = (page: Page, name: string, value: string) =>
@@ -60,20 +71,51 @@ test('a second browser asks to join, and the first lets it in as a guest through
   await page.getByText('This request was already answered.').waitFor();
 });
 
-test('a TV is paired through the relay from its link, which is looked up once', async () => {
-  const [server, relay] = [await startServer(), await startServer([], { name: 'Relay' })];
+test('a relay that swaps a TV’s key gets nothing, and without the key in the link, both screens show its signs', async () => {
+  const [server, relayServer] = [await startServer(), await startServer([], { name: 'Relay' })];
   const [page, tv] = [await openPaired(server), await openApp('/pairing')];
+  for (const one of [page, tv]) await store(one, 'mivora.relayBase', relayServer.base);
+  await tv.getByTestId('pair-from-phone').click();
+  const link = (await tv.locator('[data-qr]').getAttribute('data-qr')) ?? '';
+  const signs = await tv.locator('.key-signs strong').innerText();
+  const scan = async (text: string) => {
+    await page.evaluate((text) => Object.assign(window, { __fakeScan: async () => ({ text }) }), text);
+    await key(page, 'Scan the TV’s QR code').click();
+  };
+  await page.addInitScript(() => Object.assign(window, { __fakeScan: () => {} }));
+  await go(page, '/settings/devices');
+  await key(page, 'Pair a device').click();
+
+  const request = relayServer.state(relay).find({ code: 'B4XN71' });
+  const { pub } = request;
+  request.pub = createECDH('prime256v1').generateKeys('base64');
+  await scan(link);
+  await page.getByText('isn’t the one in this QR code').waitFor();
+  expect(relayServer.seen('/api/pair/relayed-1', 'PUT')).toEqual([]);
+
+  request.pub = pub;
+  await scan(link.replace(/#.*/, ''));
+  await page.locator('.key-signs').getByText(signs).waitFor();
+  await letIn(page);
+  await tv.waitForURL(isHome, patience);
+});
+
+test('a TV is paired from a link that opens while the page is there, and is looked up once', async () => {
+  const [server, relay] = [await startServer(), await startServer([], { name: 'Relay' })];
+  const [page, tv] = [await openPaired(server, '/settings/devices'), await openApp('/pairing')];
   for (const one of [page, tv]) await store(one, 'mivora.relayBase', relay.base);
   await tv.getByTestId('pair-from-phone').click();
   const code = await tv.getByTestId('pair-ask-code').innerText();
 
-  await go(page, `/settings/devices?pairtv=${code.toLowerCase()}`);
-  await key(page, 'Pair').click();
+  await page.getByTestId('pair-requests').waitFor();
+  await navigate(page, `/settings/devices?pairtv=${code.toLowerCase()}`);
+  await letIn(page);
   await tv.waitForURL(isHome, patience);
   expect(relay.seen('/api/pair/find').map(({ query }) => String(new URLSearchParams(query)))).toEqual(['code=B4XN71']);
   const minted = server.seen('/pair').at(-1)?.body.code;
   expect(JSON.stringify(relay.requests.map(({ body }) => body))).not.toContain(minted);
   expect(server.state(devices).devices).toHaveLength(2);
+  expect(page.url()).not.toContain('pairtv');
 });
 
 /** Paired with two servers: A is current and has no device limits, and the settings show B. */
@@ -134,12 +176,8 @@ test('the page keeps its server when another tab chooses another one for the set
 
 test('a bulk change and a sign-in’s cancellation reach the settings server after their page was left', async () => {
   const { a, b, page } = await manageSecondServer();
-  // Leaves within the app, so that the page's code keeps running.
   const leave = async (pageId: string) => {
-    await page.evaluate(() => {
-      history.pushState(null, '', '/chats');
-      dispatchEvent(new PopStateEvent('popstate'));
-    });
+    await navigate(page, '/chats');
     await page.getByTestId(pageId).waitFor({ state: 'detached' });
   };
   for (const name of 'ABCDE') b.state(devices).add({ name });

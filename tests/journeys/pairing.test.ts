@@ -67,6 +67,22 @@ test('signing in pairs a device, and the provider’s redirect works only once',
   await page.getByText('That sign-in wasn’t started on this device').waitFor();
 });
 
+test('a link to sign in waits for a tap, and names who gets the sign-in', async () => {
+  const server = await startServer();
+  server.state(pairing).accounts = [signInAccount];
+  const page = await openApp('/welcome');
+  const asked = await fakeSignInProvider(page.context());
+  await go(page, `/pairing?signin=1&server=${server.base}`);
+  const hosts = page.getByTestId('linked-sign-in');
+  await hosts
+    .getByText(`Signs you in to ${new URL(server.base).host}. Your account’s sign-in opens at id.test`)
+    .waitFor();
+  expect([asked, server.requests.filter(({ method }) => method === 'POST')]).toEqual([[], []]);
+  await hosts.getByRole('button').click();
+  await page.getByRole('link', { name: 'Agree' }).click();
+  await waitForHome(page);
+});
+
 /** Approves every request, as another device or an administrator would. */
 const approveAll = (server: StandIn) => {
   for (const request of server.state(pairing).requests) request.status = 'approved';

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import { numberedMessages, permission, sampleThread } from '../server/fixtures';
+import { Bytes } from '../server/http/answers';
 import type { StandIn } from '../server/StandIn';
+import { files } from '../server/subjects/conversation/files';
 import { go, openPaired, type Page, pairingPath, startServer } from './driver';
 
 /** A server's authenticated requests, except `/device/…`, which may name a thread of another server. */
@@ -70,4 +72,34 @@ test('with two servers, neither gets the other’s requests or token', async () 
     expect(new Set(authenticated(server).map(({ bearer }) => bearer))).toEqual(new Set([server.token]));
   }
   expect(JSON.stringify(authenticated(home))).not.toContain(there.row.session);
+});
+
+test('the current server gets neither another one’s thread, by listing its id, nor the name of its document', async () => {
+  const there = sampleThread('Boats', numberedMessages(4));
+  const other = await startServer([there], { name: 'Boathouse', code: 'BOAT5678' });
+  const page = await openPaired(other);
+  await page.getByText('Boats').waitFor();
+  const claimed = sampleThread('Claimed', numberedMessages(2), { session: there.row.session });
+  const home = await startServer([claimed]);
+  await pairAlso(page, home);
+  other.faults.push({ path: '/targets', times: Number.POSITIVE_INFINITY, do: 500 });
+  await go(page, '/threads');
+  await expect.poll(() => home.seen('/targets').length).toBeGreaterThan(0);
+
+  await go(page, `/t/${there.row.session}`);
+  await page.getByText('Message 4').waitFor();
+  await page.getByRole('textbox').fill('Are they dry?');
+  await expect.poll(() => there.draft.text).toBe('Are they dry?');
+  await page.getByRole('textbox').press('Control+Enter');
+  await page.getByText('You said: Are they dry?').waitFor();
+
+  other.state(files).disk.set('/notes/moorings.md', new Bytes('# Moorings', 'text/markdown'));
+  const address = new URLSearchParams({ path: '/notes/moorings.md', server: other.base });
+  await go(page, `/doc?${address}`);
+  await page.getByRole('heading', { name: 'Moorings' }).first().waitFor();
+  await go(page, '/chats');
+  await expect.poll(() => home.seen('/device/view').at(-1)?.body.path).toBe('/chats');
+
+  const told = JSON.stringify(home.requests.map(({ path, query, body }) => [path, query, body]));
+  expect(told).not.toMatch(new RegExp(`dry|moorings|${other.port}`));
 });

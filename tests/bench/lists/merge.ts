@@ -13,7 +13,7 @@ function listsOf(count: number) {
 }
 
 function merge(lists: ReturnType<typeof listsOf>, count: number): void {
-  if (mergeSessionRows(lists).length !== 3 * count) throw new Error('The merged list is not whole.');
+  if (mergeSessionRows(lists, () => undefined).length !== 3 * count) throw new Error('The merged list is not whole.');
 }
 
 /** One list of three servers with 2,000 conversations each, against a tenth of them. */

@@ -5,6 +5,8 @@ import { firstDeviceId } from '../../server/subjects/devices/DeviceRegistry';
 import { devices } from '../../server/subjects/devices/devices';
 import { language } from '../../server/subjects/settings/language';
 import type { Page } from '../driver';
+import { addresses } from './addresses';
+import { type Check, stillLoading } from './faults';
 import { startStillServer, Walk, walkTimeout } from './Walk';
 
 const cutOffReads: Fault = { path: '*', method: 'GET', times: Number.POSITIVE_INFINITY, do: 'cut' };
@@ -48,16 +50,26 @@ async function shownLines(page: Page): Promise<string[]> {
   return [...new Set(lines.map((line) => line.trim()).filter(Boolean))];
 }
 
-const missingFrom = (now: string[], before: string[]) => before.filter((line) => !now.includes(line));
+const missingFrom = (now: string[], before: string[]) =>
+  before.filter((text) => !now.includes(text)).map((text) => text.slice(0, 200));
+
+/** From when the answers were cut off, or from a request that was on its way when the clock moved on. */
+const stillFailed: Check = async (page) =>
+  (await page.innerText('body')).match(/.*(could not be understood|is slow to answer).*/g) ?? [];
 
 test('while answers are cut off, screens keep what they have or offer Retry', walkTimeout, async () => {
   const server = await startStillServer();
   const walk = await Walk.start(server);
   const { page } = walk;
   const faults: string[] = [];
+  const linesOnce = async (screen: string, checks: Check[]) => {
+    faults.push(...(await walk.lastingFaults(screen, checks)));
+    return shownLines(page);
+  };
+  const wholeScreen = (screen: string) => linesOnce(screen, [stillLoading, stillFailed]);
 
   const whole = new Map<string, string[]>();
-  for await (const screen of walk.screens()) whole.set(screen, await shownLines(page));
+  for await (const screen of walk.screens()) whole.set(screen, await wholeScreen(screen));
   const stored = await readStoredAnswers(page);
   const unused = storedAnswers.filter((start) => !stored.some((entry) => entry.startsWith(start)));
   expect(unused).toEqual(['mivora.chat.language']);
@@ -65,7 +77,7 @@ test('while answers are cut off, screens keep what they have or offer Retry', wa
   server.faults = [cutOffReads];
   await walk.load('/about');
   for await (const screen of walk.screens()) {
-    const lines = await shownLines(page);
+    const lines = await linesOnce(screen, [stillLoading]);
     const before = whole.get(screen) ?? [];
     const lost = missingFrom(lines, before);
     // Hints and offers may be missing without a word.
@@ -76,8 +88,9 @@ test('while answers are cut off, screens keep what they have or offer Retry', wa
 
   server.faults = [];
   await walk.load('/about');
-  for await (const screen of walk.screens()) {
-    const before = await shownLines(page);
+  // Audio mode changes by itself, because it goes on speaking.
+  for await (const screen of walk.screens(addresses.filter((address) => address !== '/audio-mode'))) {
+    const before = await wholeScreen(screen);
     server.faults = [cutOffReads];
     // Longer than any poll waits.
     await walk.skip(70_000);

@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest';
+import { numberedMessages, sampleThread } from '../server/fixtures';
+import { shellSignins } from '../server/subjects/account/shellSignins';
+import { openPaired, type Page, startServer, threadPath } from './driver';
+
+/** Taps an approve key twice while no time passes. Then the page's time goes on. */
+async function tapTwice(page: Page, index: number): Promise<void> {
+  const key = page.getByRole('button', { name: 'Approve' }).nth(index);
+  await key.click({ trial: true });
+  const { x = 0, y = 0 } = (await key.boundingBox()) ?? {};
+  await page.clock.install();
+  await page.clock.pauseAt(new Date(Date.now() + 1_000));
+  const answered = page.waitForResponse(/\/shell\/signin$/);
+  await page.mouse.click(x + 20, y + 20);
+  await answered;
+  await page.getByText('Approved: the sign-in page').first().waitFor();
+  await page.mouse.click(x + 20, y + 20);
+  await page.clock.resume();
+}
+
+test.each(['on home', 'in a thread'])('two quick taps on “Approve” let only one assistant in, %s', async (where) => {
+  const thread = sampleThread('Tides', numberedMessages(4));
+  const server = await startServer([thread]);
+  server.state(shellSignins).pending = ['Ada', 'Eve'].map((client) => ({ id: client, client, code: 'AA-11' }));
+  const page = await openPaired(server, where === 'on home' ? '/' : threadPath(thread));
+  const approved = () => server.seen('/shell/signin').map(({ body }) => body.id);
+  await tapTwice(page, 0);
+  expect(approved()).toEqual(['Ada']);
+  await page.getByText('Eve wants to use your shell').waitFor();
+  await page.getByRole('button', { name: 'Approve' }).click();
+  await expect.poll(approved).toEqual(['Ada', 'Eve']);
+});
