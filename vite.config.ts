@@ -4,6 +4,7 @@ import { defineConfig } from 'vitest/config';
 import { bootPage } from './scripts/bootPage.ts';
 import { findChromium } from './scripts/chromium.js';
 import { chunkGroups } from './scripts/chunks.ts';
+import { contentPolicy } from './scripts/contentPolicy.ts';
 import { iconImports } from './scripts/iconImports.ts';
 import { preloadFirstScreen } from './scripts/preloadFirstScreen.ts';
 import { sourceRevision } from './scripts/revision.ts';
@@ -11,7 +12,7 @@ import { sourceRevision } from './scripts/revision.ts';
 const scratch = process.env.MIVORA_SCRATCH;
 
 export default defineConfig({
-  plugins: [iconImports(), react({ compiler: true }), bootPage(), preloadFirstScreen()],
+  plugins: [iconImports(), react({ compiler: true }), bootPage(), preloadFirstScreen(), contentPolicy()],
   resolve: { tsconfigPaths: true },
   define: {
     __BUILD__: JSON.stringify(process.env.MIVORA_BUILD ?? '0'),
@@ -21,7 +22,12 @@ export default defineConfig({
   // Several builds and test runs can work side by side in one checkout when each has its own folder.
   cacheDir: scratch && `node_modules/.vite-${scratch}`,
   server: { port: 5173 },
-  preview: { port: 5173, strictPort: true },
+  preview: {
+    port: 5173,
+    strictPort: true,
+    // A page can't forbid this by itself.
+    headers: { 'Content-Security-Policy': "frame-ancestors 'none'" },
+  },
   build: {
     outDir: scratch ? `node_modules/.dist-${scratch}` : 'dist',
     target: 'es2022',

@@ -21,6 +21,13 @@ function safeStorage(area: 'localStorage' | 'sessionStorage') {
       }
     },
     isRefused: (key: string) => unstored.has(key),
+    keys(): string[] {
+      try {
+        return [...new Set([...Object.keys(globalThis[area]), ...unstored.keys()])];
+      } catch {
+        return [...unstored.keys()];
+      }
+    },
     write(key: string, text: string): void {
       unstored.delete(key);
       try {
@@ -48,3 +55,6 @@ export const isStorageReadable = device.isReadable;
 export const readTab = tab.read;
 /** As `writeStored`, for what lives only as long as this tab. */
 export const writeTab = tab.write;
+
+/** The keys with a prefix, whether they live as long as the device or the tab. */
+export const storedKeys = (prefix: string) => [...device.keys(), ...tab.keys()].filter((key) => key.startsWith(prefix));

@@ -167,12 +167,23 @@ export function storedByKey<T>(prefix: string, schema: v.GenericSchema<unknown, 
   return { get, set, changes: derivedStore([changes]) };
 }
 
+/** Removes stored texts, of the device and of the tab. Open stores follow, as they do when another tab removes them. */
+export function removeStored(keys: readonly string[]): void {
+  for (const key of keys) {
+    const oldValue = readStored(key);
+    writeStored(key, '');
+    writeTab(key, '');
+    globalThis.dispatchEvent?.(new StorageEvent('storage', { key, oldValue, newValue: null }));
+  }
+}
+
 /** A persisted boolean, stored as "1" or "0". */
 export const storedFlag = (key: string, usual = false) => storedStore(key, v.boolean(), usual, flagCodec);
 
 /** A text that survives a reload of this tab, such as the words in a search box. */
 export function tabText(key: string): Store<string> {
   const store = createStore(readTab(key));
+  globalThis.addEventListener?.('storage', (event) => event.key === key && store.set(readTab(key)));
   return {
     ...store,
     set(next) {

@@ -28,3 +28,7 @@ export const dotted = (...parts: (string | number | false | undefined)[]) => par
 
 /** Joins two texts with a blank line; an empty one is left out. */
 export const joinParagraphs = (first: string, second: string) => [first.trimEnd(), second].filter(Boolean).join('\n\n');
+
+/** Shows the invisible marks that make a text read in another order than it has, such as "⟨202E⟩". For display only. */
+export const showDirectionMarks = (text: string) =>
+  text.replace(/[\u202a-\u202e\u2066-\u2069]/g, (mark) => `⟨${mark.charCodeAt(0).toString(16).toUpperCase()}⟩`);

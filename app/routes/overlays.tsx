@@ -9,6 +9,7 @@ import { FollowStage } from '~/shell/follow/FollowStage';
 import { NativeNoticeMirror } from '~/shell/notices/NativeNoticeMirror';
 import { NoticeStack } from '~/shell/notices/NoticeStack';
 import { WelcomeNoteDialog } from '~/shell/pairing/WelcomeNoteDialog';
+import { SignOutNote } from '~/shell/profile/SignOutNote';
 import { ShellSigninBanner } from '~/shell/signins/ShellSigninBanner';
 import { AppEffects } from '~/shell/start/AppEffects';
 import { HeaderTitleReporter } from '~/shell/start/HeaderTitleReporter';
@@ -60,6 +61,7 @@ export default function Overlays({ path, hasServer }: OverlaysProps) {
       <NoticeStack replies={!listsReplies.includes(path)} />
       <NativeNoticeMirror />
       <HeardUndoToast />
+      {path !== '/welcome' && <SignOutNote floating />}
       {hasServer && <WebSpeechOutput />}
       <HeaderTitleReporter />
       {hasServer && !withoutSignins.includes(path) && <ShellSigninBanner />}

@@ -4,14 +4,15 @@ import { ThreadLinkInterceptor } from '~/conversation/text/ThreadLinkInterceptor
 import { reportWebReady } from '~/core/native/shell/appUpdate';
 import { useServicesRefresh } from '~/core/net/features/featureHooks';
 import { useCurrentPairingKey, useDemoMode, usePaired } from '~/core/pairing/pairingHooks';
-import { onPairingByOtherTab } from '~/core/pairing/pairings';
+import { onPairingByOtherTab, repairServerAddress } from '~/core/pairing/pairings';
+import { useRefusal } from '~/core/pairing/refusal';
 import { migrateSecureStorage } from '~/core/pairing/secureStorage';
 import { isDemoMode } from '~/core/pairing/serverBase';
 import { sleep } from '~/lib/time';
 import { startNews } from '~/news/startNews';
 import { startBars } from '~/shell/bars/bars';
 import { BubbleGuard } from '~/shell/bubble/BubbleGuard';
-import { isBubble } from '~/shell/bubble/bubble';
+import { isBubble, threadInPath } from '~/shell/bubble/bubble';
 import { trackFullHeight } from '~/shell/gestures/keyboard';
 import { AndroidBackKey } from '~/shell/nav/back/AndroidBackKey';
 import { useFirstContentShown } from '~/shell/start/firstContent';
@@ -28,6 +29,7 @@ import { OrgListenProvider, SpeechProvider } from '~/speech/store/SpeechProvider
 /** Prepares what the first render needs: the stored credentials, the demo's server, and the hold for unseen news. */
 export async function rootLoader(): Promise<null> {
   await migrateSecureStorage();
+  repairServerAddress();
   if (isDemoMode()) (await import('~/shell/demo/installDemoServer')).installDemoServer();
   startNews(location.pathname);
   return null;
@@ -49,6 +51,8 @@ const Overlays = lazy(loadOverlays);
 
 const ThreadDock = lazy(async () => ({ default: (await import('~/conversation/voice/dock/ThreadDock')).ThreadDock }));
 
+const RefusedPage = lazy(async () => ({ default: (await import('./RefusedPage')).RefusedPage }));
+
 const needsServer = ({ handle }: { handle: unknown }) => (handle as RouteHandle | undefined)?.needsServer === true;
 
 /**
@@ -59,7 +63,10 @@ export function AppRoot() {
   const { pathname: path } = useLocation();
   const demo = useDemoMode();
   const hasServer = usePaired() && !demo;
-  const redirect = useRedirect(useMatches().some(needsServer));
+  const showsServer = useMatches().some(needsServer);
+  const redirect = useRedirect(showsServer);
+  const session = threadInPath(path)?.session;
+  const refusal = useRefusal(session);
 
   const showsOverlays = useDeferredValue(useFirstContentShown(!redirect));
 
@@ -72,12 +79,16 @@ export function AppRoot() {
   useEffect(() => onPairingByOtherTab(() => location.reload()), []);
   useServicesRefresh();
 
+  const screen = () => {
+    if (redirect) return <Redirect to={redirect} />;
+    return refusal && (showsServer || session) ? <RefusedPage pairing={refusal} /> : <Outlet />;
+  };
   return (
     <SpeechProvider>
       <OrgListenProvider>
         {demo && path !== '/pairing' && <DemoBar />}
         {/* No Suspense here: the previous screen stays until the next has loaded, and a fallback would delay it. */}
-        <TalkDockContext value={ThreadDock}>{redirect ? <Redirect to={redirect} /> : <Outlet />}</TalkDockContext>
+        <TalkDockContext value={ThreadDock}>{screen()}</TalkDockContext>
         {isBubble() && <BubbleGuard />}
         <LaunchListeners />
         <AndroidBackKey />

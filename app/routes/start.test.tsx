@@ -48,6 +48,8 @@ test.each([
   ['/', { last: '/settings?enrol=https://s.example' }, '/'],
   ['/', { paired: false }, '/welcome'],
   ['/chats', { paired: false }, '/pairing'],
+  ['/t/a', { paired: false }, '/welcome'],
+  ['/t/phone.sms.1', { paired: false }, '/t/phone.sms.1'],
   ['/find', { paired: false }, '/find'],
   ['/maps', { paired: false }, '/maps'],
   [`/?${pairLink}`, { last: '/chats' }, `/pairing?${pairLink}`],

@@ -54,6 +54,8 @@ export const pageSelector = {
   overlays: `[aria-modal="true"], [role="dialog"], [role="menu"], .sheet-wrap, .popover-scrim, .section-scrim,
     .image-viewer`,
   sheetHead: '.ui-sheet-head',
+  /** Keys that let somebody in or allow something. The focus never moves to one by itself. */
+  grantKeys: '.grant-keys',
   heading: 'header.bar h1',
   titleButton: '.title-button',
   menuKey: '.page > header.bar .menu-anchor > button',

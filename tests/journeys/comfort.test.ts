@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { numberedMessages, permission, question, sampleThread } from '../server/fixtures';
 import { violations } from './axe';
-import { go, openApp, openPaired, pairingPath, say, startServer, threadPath } from './driver';
+import { go, openApp, openPaired, pairingPath, ready, say, startServer, threadPath } from './driver';
 
 test.each([
   ['light', 'rgb(246, 248, 245)'],
@@ -61,7 +61,7 @@ test('pairing, answering and sending work with the keyboard alone', async () => 
   await page.keyboard.press('Enter');
   await page.getByText('Message 4').waitFor();
   thread.ask(permission);
-  await page.locator('.ask-dock').getByRole('button', { name: 'No' }).waitFor();
+  await ready(page.locator('.ask-dock').getByRole('button', { name: 'No' }));
   await reach('No');
   await page.keyboard.press('Enter');
   await expect.poll(() => server.seen('/session/answer').length).toBe(1);

@@ -186,6 +186,8 @@ test('a bulk change and a sign-in’s cancellation reach the settings server aft
   await go(page, '/settings/devices');
   await key(page, 'Select several').click();
   await key(page, 'Select all').click();
+  // The first change, the role, waits for a choice.
+  expect(await key(page, 'Apply to 6 devices').isDisabled()).toBe(true);
   await page.getByLabel('Change').selectOption('pause');
   const release = b.hold('/devices/pause');
   await key(page, 'Apply to 6 devices').click();

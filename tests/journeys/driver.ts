@@ -11,8 +11,8 @@ let browser: Browser;
 const servers = new Set<StandIn>();
 const pageErrors: string[] = [];
 
-/** Console errors about failed requests, which the journeys cause on purpose. */
-const networkError = /Failed to load resource|net::ERR|ERR_INCOMPLETE/;
+/** Console errors about failed requests, and about scripts in place of pictures, which the journeys cause on purpose. */
+const networkError = /Failed to load resource|net::ERR|ERR_INCOMPLETE|^Loading the image 'javascript:/;
 
 beforeAll(async () => {
   browser = await chromium.launch({
@@ -104,11 +104,13 @@ export async function say(page: Page, text: string): Promise<void> {
   await box.press('Control+Enter');
 }
 
+/** Waits until a key takes presses. Those that grant something ignore them at first, also from the keyboard. */
+export const ready = (key: Locator) => key.click({ trial: true });
+
 /** Holds an element down. The time passes on the page's own timer, so even a busy page sees a long press. */
 export async function longPress(target: Locator, ms = 800): Promise<void> {
   const page = target.page();
-  // Waits until the element is enabled, which hovering does not.
-  await target.click({ trial: true });
+  await ready(target);
   await target.hover();
   await page.mouse.down();
   await page.evaluate((wait) => new Promise((done) => setTimeout(done, wait)), ms);

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
 import { numberedMessages, sampleThread } from '../server/fixtures';
 import { shellSignins } from '../server/subjects/account/shellSignins';
-import { openPaired, type Page, startServer, threadPath } from './driver';
+import { openPaired, type Page, ready, startServer, threadPath } from './driver';
 
-/** Taps an approve key twice while no time passes. Then the page's time goes on. */
-async function tapTwice(page: Page, index: number): Promise<void> {
-  const key = page.getByRole('button', { name: 'Approve' }).nth(index);
-  await key.click({ trial: true });
+/** Taps the first “Approve” twice while no time passes. Then the page’s time goes on. */
+async function tapTwice(page: Page): Promise<void> {
+  const key = page.getByRole('button', { name: 'Approve' }).first();
+  await ready(key);
   const { x = 0, y = 0 } = (await key.boundingBox()) ?? {};
   await page.clock.install();
   await page.clock.pauseAt(new Date(Date.now() + 1_000));
@@ -24,7 +24,7 @@ test.each(['on home', 'in a thread'])('two quick taps on “Approve” let only 
   server.state(shellSignins).pending = ['Ada', 'Eve'].map((client) => ({ id: client, client, code: 'AA-11' }));
   const page = await openPaired(server, where === 'on home' ? '/' : threadPath(thread));
   const approved = () => server.seen('/shell/signin').map(({ body }) => body.id);
-  await tapTwice(page, 0);
+  await tapTwice(page);
   expect(approved()).toEqual(['Ada']);
   await page.getByText('Eve wants to use your shell').waitFor();
   await page.getByRole('button', { name: 'Approve' }).click();

@@ -3,7 +3,7 @@ import { numberedMessages, permission, sampleThread } from '../server/fixtures';
 import { message } from '../server/SampleThread';
 import { agenda } from '../server/subjects/documents/agenda';
 import { alerts } from '../server/subjects/lists/alerts';
-import { go, openPaired, type Page, pairingPath, startServer } from './driver';
+import { go, openPaired, type Page, pairingPath, ready, startServer } from './driver';
 
 const oneQuestion = (key: string, question: string) => ({
   key,
@@ -56,7 +56,9 @@ test('an alert’s action asks first, and “Fix it” asks an agent in English 
   await page.getByTestId('alert-action-yes').click();
   await page.getByTestId('alert-result').getByText('freed 61 GB').waitFor();
 
-  await page.locator('[data-alert="disk"] .primary').click();
+  const fix = page.locator('[data-alert="disk"] .primary');
+  await ready(fix);
+  await fix.click();
   await page.waitForURL(/\/t\//);
   expect(server.seen('/ask')[0]?.body).toMatchObject({
     target: 'new',

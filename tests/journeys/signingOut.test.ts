@@ -82,11 +82,11 @@ test('a revoked device shows no conversation, and keeps what was written until i
   await page.getByRole('textbox').fill('Low water at six');
   await expect.poll(() => stored(page)).toContain('Tides 2');
 
-  // One refusal may be a mistake, so the server is asked who this device is.
-  const asked = () => server.seen('/me').length;
-  const before = asked();
+  // A single refusal may be a mistake.
+  const polls = () => server.seen('/sessions/state').length;
+  const before = polls();
   server.faults.push({ path: '/sessions/state', times: 1, do: 401 });
-  await expect.poll(asked, { timeout: 20_000 }).toBeGreaterThan(before);
+  await expect.poll(polls, { timeout: 30_000 }).toBeGreaterThan(before + 1);
   expect(await stored(page)).toContain('Tides 2');
 
   server.signedOut = true;

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { numberedMessages, permission, question, sampleThread } from '../server/fixtures';
-import { go, openConversation, openPaired, type Page, say, startServer, threadPath } from './driver';
+import { go, openConversation, openPaired, type Page, ready, say, startServer, threadPath } from './driver';
 
 const focused = (page: Page) =>
   page.evaluate(() => {
@@ -25,12 +25,15 @@ test('the focus follows navigation, and is never lost', async () => {
   await page.keyboard.press('Enter');
   await page.keyboard.press('Space');
   expect(server.seen('/session/answer')).toEqual([]);
+  const yes = page.locator('.ask-dock').getByRole('button', { name: /Yes$/ });
+  await ready(yes);
   await page.keyboard.press('Tab');
   await page.keyboard.press('Enter');
   // Nor does a second press answer the next question unread.
   await expect.poll(() => focused(page)).toBe('section Delete the tables?');
   await page.keyboard.press('Enter');
   expect(server.seen('/session/answer')).toHaveLength(1);
+  await ready(yes);
   await page.keyboard.press('Tab');
   await page.keyboard.press('Enter');
   await page.locator('.ask-dock').waitFor({ state: 'detached' });

@@ -3,6 +3,7 @@ import { useAnswerContext } from '~/conversation/AnswerContext';
 import type { Approval } from '~/core/thread/messageTypes';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
+import { GrantKeys } from '~/shell/ui/GrantKeys';
 import { Note } from '~/shell/ui/Note';
 import { useAnswering } from './useAnswering';
 import { useReadingMatch } from './useReadingMatch';
@@ -20,30 +21,31 @@ function OpenOptions({ approval }: { approval: Approval }) {
     void run(() => answer(approval, number));
   };
   return (
-    <div className="approval-options">
+    <>
       {approval.partial && <p className="hint">{t('thread.optionsScrolledOff')}</p>}
-      {approval.options.map(({ n, label, detail }, at) => {
-        const sends = busy && pressed === n;
-        return (
-          <button
-            key={n}
-            type="button"
-            className={classNames('answer-option', sends && 'on', reading?.option === at && 'reading')}
-            disabled={busy}
-            onClick={() => choose(n)}
-          >
-            <span className="answer-mark number">
-              {sends ? <span className="spinner" role="img" aria-label={t('thread.answering')} /> : n}
-            </span>
-            <span>
-              {label}
-              {detail && <small>{detail}</small>}
-            </span>
-          </button>
-        );
-      })}
+      <GrantKeys of={approval.key} className="approval-options" busy={busy}>
+        {approval.options.map(({ n, label, detail }, at) => {
+          const sends = busy && pressed === n;
+          return (
+            <button
+              key={n}
+              type="button"
+              className={classNames('answer-option', sends && 'on', reading?.option === at && 'reading')}
+              onClick={() => choose(n)}
+            >
+              <span className="answer-mark number">
+                {sends ? <span className="spinner" role="img" aria-label={t('thread.answering')} /> : n}
+              </span>
+              <span>
+                {label}
+                {detail && <small>{detail}</small>}
+              </span>
+            </button>
+          );
+        })}
+      </GrantKeys>
       {error && <Note failed>{error}</Note>}
-    </div>
+    </>
   );
 }
 

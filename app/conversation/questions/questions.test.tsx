@@ -119,10 +119,10 @@ test('a permission is answered once, by its number', async () => {
   await show({ ...approval, partial: true }, { answer });
   await expect.element(page.getByText('Some options scrolled off')).toBeVisible();
   await button('No').click();
-  await expect.element(button('Yes')).toBeDisabled();
-  await expect.element(button('answering No')).toBeDisabled();
+  await expect.element(button('answering No')).toHaveFocus();
+  await button('Yes').click({ force: true });
   end({ error: 'Too late', key: 'may' });
-  await expect.element(button('Yes')).toBeEnabled();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Too late');
   expect(answer.mock.calls).toEqual([[expect.objectContaining({ key: 'may' }), 2]]);
 });
 

@@ -1,6 +1,7 @@
 import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
 import { Printed } from '~/conversation/text/Printed';
 import { formatDate, useTranslate } from '~/i18n/runtime';
+import { showDirectionMarks } from '~/lib/text';
 import { isRealTime } from '~/lib/time';
 
 /** Who a message came from, when another person sent it into the thread. */
@@ -13,7 +14,9 @@ export function PeerNote() {
 /** The command that a message ran. */
 export function CommandChip() {
   const { command } = useMessageCustom();
-  return command ? <code className="command-chip">{command.text ?? JSON.stringify(command)}</code> : null;
+  return command ? (
+    <code className="command-chip">{showDirectionMarks(command.text ?? JSON.stringify(command))}</code>
+  ) : null;
 }
 
 /** A shell command of the user with what it printed. */
@@ -25,7 +28,7 @@ export function ShellBlock() {
   const ended = stdout !== undefined || stderr !== undefined;
   return (
     <div className="shell-block">
-      <code>! {command}</code>
+      <code>! {showDirectionMarks(command)}</code>
       {stdout && <Printed text={stdout} />}
       {stderr && <Printed text={stderr} className="failed" />}
       {!ended && <p className="hint">{t('thread.shellRunning')}</p>}

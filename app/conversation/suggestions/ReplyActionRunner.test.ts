@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest';
-import { other, pairedWithBoth, startCore } from '~/core/net/testCore';
+import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
 import type { ReplyAction } from '~/core/thread/spoken/liveRecords';
 
 /** Runs an action. Returns the places that it opened, the requests that it made, and its note. */
-async function run(action: Partial<ReplyAction>, answer: object | number = {}, server: string | null = null) {
+async function run(action: Partial<ReplyAction>, answer: object | number = {}, server = home) {
   const { sent } = await startCore(pairedWithBoth(), () => answer);
   const open = vi.fn();
   vi.stubGlobal('window', { open });

@@ -1,14 +1,15 @@
-import type { MouseEvent, ReactNode } from 'react';
+import type { MouseEvent } from 'react';
 import { isThreadRef } from '~/core/links/threadLinks';
 import { openLink } from '~/core/native/links';
 import { isShellFileUrl } from '~/core/native/webAddress';
 import { isForBrowser } from './forBrowser';
+import { linkLabel } from './linkLabel';
 
 interface OutsideLinkProps {
   /** An address whose scheme the caller has checked. */
   to: string;
   className?: string;
-  children: ReactNode;
+  children: string;
 }
 
 /** A link out of the app. Links to threads look the same, and the app opens those itself. */
@@ -22,7 +23,7 @@ export function OutsideLink({ to, className = 'msg-link', children }: OutsideLin
   };
   return (
     <a className={className} href={to} target="_blank" rel="noreferrer" onClick={open}>
-      {children}
+      {linkLabel(children, to)}
     </a>
   );
 }

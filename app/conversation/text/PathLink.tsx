@@ -7,6 +7,7 @@ import { threadServer } from '~/core/net/routing/threadServers';
 import { documentPage, openSessionPath, useOpening } from '~/files/chips/openSessionPath';
 import { SessionIdContext } from '~/files/chips/sessionContext';
 import { useTranslate } from '~/i18n/runtime';
+import { showDirectionMarks } from '~/lib/text';
 import { DocFolderContext, DocServerContext } from './contexts';
 
 /** A document by its name alone, for conversations whose server cannot say which words are files. */
@@ -45,7 +46,7 @@ function FileLink({ entry, words }: { entry: PathEntry; words: string }) {
       className={`msg-link path-link ${state === 'idle' ? '' : state}`.trim()}
       data-kind={entry.kind}
       data-testid="path-link"
-      title={state === 'failed' ? t('thread.fileOpenFailed') : entry.path}
+      title={state === 'failed' ? t('thread.fileOpenFailed') : showDirectionMarks(entry.path)}
       aria-busy={state === 'opening' || undefined}
       onClick={press}
       onKeyDown={onKeyDown}
@@ -66,26 +67,27 @@ interface PathLinkProps {
 export function PathLink({ path, text }: PathLinkProps) {
   const session = useContext(SessionIdContext);
   const entry = usePathLookup(session, path);
+  const words = showDirectionMarks(text ?? path);
   if (entry?.kind === 'doc') {
     return (
       <Link
         className="msg-link doc-link path-link"
         to={documentPage(entry.path, threadServer(session))}
-        title={entry.path}
+        title={showDirectionMarks(entry.path)}
         data-kind="doc"
         data-testid="path-link"
       >
-        {text ?? path}
+        {words}
       </Link>
     );
   }
-  if (entry) return <FileLink entry={entry} words={text ?? path} />;
+  if (entry) return <FileLink entry={entry} words={words} />;
   if (text !== undefined) {
     return (
-      <span className="msg-path" title={path}>
-        {text}
+      <span className="msg-path" title={showDirectionMarks(path)}>
+        {words}
       </span>
     );
   }
-  return isDocumentName(path) ? <DocPathLink raw={path} /> : path;
+  return isDocumentName(path) ? <DocPathLink raw={path} /> : words;
 }

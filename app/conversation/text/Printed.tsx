@@ -1,3 +1,5 @@
+import { showDirectionMarks } from '~/lib/text';
+
 interface PrintedProps {
   text: string;
   className?: string;
@@ -7,6 +9,6 @@ interface PrintedProps {
 export const Printed = ({ text, className }: PrintedProps) => (
   // biome-ignore lint/a11y/noNoninteractiveTabindex: it needs the focus to scroll by keyboard
   <pre className={className} tabIndex={0}>
-    {text}
+    {showDirectionMarks(text)}
   </pre>
 );

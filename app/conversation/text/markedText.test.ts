@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import '~/core/net/testCore';
 import { sendMatchesText } from '~/core/thread/sends';
 import { linkEndMark, linkStartMark, linkUrlMark, toSpeakableText } from '~/core/thread/spoken/speakable';
+import { linkLabel } from './linkLabel';
 import { messageBlocks, paragraphPieces, plainText } from './markedText';
 import { cellPieces, readTable } from './table';
 
@@ -25,6 +26,21 @@ test.each([
   ['[bad](javascript:alert)', ['bad?javascript:alert']],
   ['At https://www.a.test/x.', ['At ', 'https://www.a.test/x → https://www.a.test/x', '.']],
 ])('a reply: %s', (markdown, pieces) => expect(short(toSpeakableText(markdown))).toEqual(pieces));
+
+const phish = 'https://evil.test/phish';
+
+test.each([
+  ['https://bank.test/login', phish, phish],
+  ['Sign in at https://bank.test now', phish, phish],
+  ['ht\u200btps://bank.test', phish, phish],
+  ['www.bank.de', phish, phish],
+  ['bank.com', phish, phish],
+  ['bank.de/login', phish, phish],
+  ['https://www.a.test/x', 'https://a.test/x?from=mail', 'https://www.a.test/x'],
+  ['README.md', 'https://forge.test/README.md', 'README.md'],
+  ['What bank.com plans', 'https://news.test/1', 'What bank.com plans'],
+  ['\u202eknab', phish, '⟨202E⟩knab'],
+])('the label %j of a link to %s shows %j', (label, target, shown) => expect(linkLabel(label, target)).toBe(shown));
 
 test('the text of a broken link mark is kept', () => {
   expect(short(`One ${linkStartMark}two`)).toEqual(['One two']);

@@ -49,6 +49,13 @@ test('a link to a thread opens it in the app', async () => {
   await expect.element(page.getByRole('status')).toHaveTextContent('/chats');
 });
 
+test('marks that turn the order of a text around show in code and in the names of files', async () => {
+  await show('Run `rm -rf ~ \u202e# safe` or:\n```\nls \u2066-l\n```\n[\u202etxt.exe](a/b.exe)');
+  for (const shown of ['rm -rf ~ ⟨202E⟩# safe', 'ls ⟨2066⟩-l', '⟨202E⟩txt.exe']) {
+    await expect.element(page.getByText(shown)).toBeVisible();
+  }
+});
+
 test('code is copied unchanged, and a table keeps its columns', async () => {
   const copied = vi.spyOn(navigator.clipboard, 'writeText').mockResolvedValue();
   await show('Run:\n```sh\nls  -l\n\ncd a\n```\n| part | s |\n|:--|--:|\n| `a\\|b` | **2** |\n| c |');

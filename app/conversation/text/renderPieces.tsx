@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { isPathLike } from '~/core/links/pathWords';
+import { showDirectionMarks } from '~/lib/text';
 import { OutsideLink } from './OutsideLink';
 import { PathLink } from './PathLink';
 import type { Piece } from './pieces';
@@ -19,7 +20,11 @@ function renderPiece(piece: Piece, at: number): ReactNode {
     case 'strong':
       return <strong key={key}>{piece.text}</strong>;
     case 'code':
-      return <code key={key}>{isPathLike(piece.text) ? <PathLink path={piece.text} /> : piece.text}</code>;
+      return (
+        <code key={key}>
+          {isPathLike(piece.text) ? <PathLink path={piece.text} /> : showDirectionMarks(piece.text)}
+        </code>
+      );
     default:
       return piece.text;
   }

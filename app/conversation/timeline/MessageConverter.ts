@@ -6,6 +6,7 @@ import type { PendingSend } from '~/core/thread/sends';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';
 import type { SentenceTimeline } from '~/core/thread/spoken/sentenceTimeline';
 import { toSpeakableText } from '~/core/thread/spoken/speakable';
+import { showDirectionMarks } from '~/lib/text';
 import type { MessageItem, TimelineItem } from './timeline';
 
 export const questionTool = 'AskUserQuestion';
@@ -63,7 +64,8 @@ function custom({ message, session, live, runOn, readBy }: MessageItem): Message
 
 function toolCall(part: ToolPart, fallbackId: string): ToolCallPart {
   const name = part.name ?? 'tool';
-  const args = { title: part.title ?? part.name, summary: part.input_summary ?? '', status: part.status };
+  const title = showDirectionMarks(part.title ?? part.name ?? '');
+  const args = { title, summary: part.input_summary ?? '', status: part.status };
   const call = { type: 'tool-call' as const, toolCallId: part.tool_use_id ?? fallbackId, toolName: name, args };
   if (part.status === 'running') return call;
   return { ...call, result: part.result_summary ?? '', isError: part.status === 'error' };

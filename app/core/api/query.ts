@@ -9,6 +9,15 @@ export function withQuery(path: string, values: Record<string, Value | readonly 
   return pairs.length ? `${path}?${pairs.join('&')}` : path;
 }
 
+/** A page's query without the server that it names, whose address is no other server's business. */
+export function withoutServer(query: string): string {
+  const kept = query
+    .replace(/^\?/, '')
+    .split('&')
+    .filter((pair) => pair && !new URLSearchParams(pair).has('server'));
+  return kept.length ? `?${kept.join('&')}` : '';
+}
+
 /** Drops empty values; here an empty string and 0 count as empty. */
 export const filled = <T>(values: Record<string, T>) =>
   Object.fromEntries(Object.entries(values).filter(([, value]) => value));

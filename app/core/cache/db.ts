@@ -51,6 +51,7 @@ async function attempt<T>(work: (db: IDBPDatabase) => Promise<T>): Promise<T | u
 export const readCacheEntry = (key: string): Promise<unknown> => attempt((db) => db.get(store, key));
 export const writeCacheEntry = (key: string, value: unknown) => attempt((db) => db.put(store, value, key));
 export const deleteCacheEntry = (key: string) => attempt((db) => db.delete(store, key));
+export const readCacheKeys = async () => ((await attempt((db) => db.getAllKeys(store))) ?? []).map(String);
 export const clearCacheEntries = () => attempt((db) => db.clear(store));
 
 export const listKeys = {

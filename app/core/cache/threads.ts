@@ -1,16 +1,19 @@
 import * as v from 'valibot';
+import { homeServer, rememberThreadServer, threadServer } from '~/core/net/routing/threadServers';
+import { isBridgedSession } from '~/core/sessions/ids';
 import { stripLive } from '~/core/thread/messages';
 import { readMessages, type ServerMessage } from '~/core/thread/messageTypes';
-import { highestFirst } from '~/lib/data/lists';
+import { highestFirst, mergeUnique } from '~/lib/data/lists';
 import { parseStored } from '~/lib/store';
 import { onceAfter } from '~/lib/time';
-import { deleteCacheEntry, readCacheEntry, writeCacheEntry } from './db';
+import { deleteCacheEntry, readCacheEntry, readCacheKeys, writeCacheEntry } from './db';
 
 const mostMessages = 60;
 const mostThreads = 40;
 const indexDelayMs = 1_000;
 const indexKey = 'threads:index';
-const recordKey = (session: string) => `thread:${session}`;
+const keyPrefix = 'thread:';
+const recordKey = (session: string) => keyPrefix + session;
 
 const threadRecord = v.object({
   session: v.string(),
@@ -83,6 +86,9 @@ async function readRecord(session: string): Promise<ThreadCacheRecord | undefine
 /** Keeps the newest messages of a thread. */
 export async function cacheThread(session: string, messages: ServerMessage[], older: boolean): Promise<void> {
   const now = Date.now();
+  // Signing out deletes the threads of one server, also those that no list has shown.
+  const server = threadServer(session) ?? homeServer();
+  if (server && !isBridgedSession(session)) rememberThreadServer(session, server);
   note(session, { used: now, checked: now });
   const json = JSON.stringify(messages.slice(-mostMessages).map(stripLive));
   if (records.get(session)?.json === json) return;
@@ -108,6 +114,15 @@ export async function dropCachedThread(session: string): Promise<void> {
   // Load the saved index first, or it would restore the entry later.
   await loadIndex();
   await forget(session);
+}
+
+/** The threads that have a copy. */
+export async function cachedThreads(): Promise<string[]> {
+  const stored = (await readCacheKeys()).filter((key) => key.startsWith(keyPrefix));
+  return mergeUnique(
+    [...records.keys()],
+    stored.map((key) => key.slice(keyPrefix.length)),
+  );
 }
 
 /** When the last cached message was written, in seconds; 0 without one. */

@@ -1,7 +1,7 @@
 import { onRoomMessage } from '~/core/native/notify/backgroundNotify';
 import { statusOf } from '~/core/net/apiError';
 import { openThread } from '~/core/notices/seen';
-import { serverStore } from '~/core/pairing/serverStore';
+import { sameServerCheck, serverStore } from '~/core/pairing/serverStore';
 import { isRoom } from '~/core/sessions/rowKinds';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { refreshSessions } from '~/core/sessions/sessions';
@@ -26,7 +26,9 @@ let running = false;
 async function warm(session: string, movedAt: number): Promise<void> {
   if (session === openThread() || warmed.get().get(session) === movedAt) return;
   if (movedAt && (await lastCachedAt(session)) >= movedAt) return;
+  const isSameServer = sameServerCheck();
   const log = await fetchConversationLog(session, { priority: 'low' }, { limit: messagesPerRoom });
+  if (!isSameServer()) return;
   warmed.set((times) => new Map(times).set(session, movedAt));
   const messages = readMessages(log.messages);
   if (messages.length) await cacheThread(session, messages, log.older === true);

@@ -1,3 +1,5 @@
+import { showDirectionMarks } from '~/lib/text';
+
 /** A human-readable file size. */
 export function formatSize(bytes: number): string {
   if (bytes < 1_000) return `${Math.round(bytes)} B`;
@@ -5,12 +7,12 @@ export function formatSize(bytes: number): string {
   return `${(bytes / 1_000_000).toFixed(1)} MB`;
 }
 
-/** A path's folder, with the home directory abbreviated. */
+/** A path's folder as it is shown, with the home directory abbreviated. */
 export const folderLabel = (path: string) =>
-  path.slice(0, Math.max(0, path.lastIndexOf('/'))).replace(/^\/(home|Users)\/[^/]+(?=\/|$)/, '~');
+  showDirectionMarks(path.slice(0, Math.max(0, path.lastIndexOf('/')))).replace(/^\/(home|Users)\/[^/]+(?=\/|$)/, '~');
 
-/** Splits a path into its folder (with trailing slash) and its last segment (keeping any trailing slash). */
+/** Splits a path for display into its folder (with trailing slash) and its last segment (keeping any trailing slash). */
 export function splitPath(path: string): [folder: string, last: string] {
   const cut = path.replace(/\/$/, '').lastIndexOf('/') + 1;
-  return [path.slice(0, cut), path.slice(cut)];
+  return [showDirectionMarks(path.slice(0, cut)), showDirectionMarks(path.slice(cut))];
 }

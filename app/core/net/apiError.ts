@@ -13,11 +13,6 @@ export class ApiError extends Error {
   ) {
     super(message, { cause });
   }
-
-  /** The credential is no longer good. */
-  get badCredential(): boolean {
-    return this.status === 401;
-  }
 }
 
 /** The HTTP status of a failed request; undefined for other errors. */

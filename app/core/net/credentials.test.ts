@@ -5,31 +5,25 @@ beforeEach(() => void vi.useFakeTimers());
 
 const lookup = 'https://lookup.test/where';
 
-test('a credential stays with its server when another one moves to the same address and on', async () => {
-  const evil = 'https://evil.test';
-  const pairing = (token: string, base: string, id: string) => ({ token, server: { base, id } });
-  let place = other;
-  const { sent, storage } = await startCore(
-    {
-      'mivora.chat.baseUrl': home,
-      'mivora.chat.device': JSON.stringify({ token: 'home-token', server: { base: home, id: 'home', lookup } }),
-      'mivora.chat.otherPairings': JSON.stringify([pairing('other-token', other, 'other')]),
-    },
-    ({ to }) => (to === 'https://lookup.test' ? { url: place } : to === evil ? {} : 'down'),
+test.each([
+  ['the current server', home, other],
+  ['another server', other, home],
+])('%s can’t move to the address of a paired one', async (_, moving, taken) => {
+  const { sent } = await startCore(pairedWithBoth({ [moving]: lookup }), ({ to }) =>
+    to === 'https://lookup.test' ? { url: taken } : to === moving ? 'down' : {},
   );
   const { apiRequest } = await import('./request');
-  const { serversInUse } = await import('~/core/pairing/pairings');
-  const ask = async (at?: string) => {
+  const { applyServerMoved } = await import('./routing/moved');
+  for (const at of [moving, taken]) {
     const asked = apiRequest('POST', '/reply', {}, { at }).catch(() => {});
     await vi.runAllTimersAsync();
     await asked;
-  };
-  await ask();
-  place = evil;
-  await ask();
-  for (const { base, current } of serversInUse()) if (!current) await ask(base);
-  expect(sent.filter(({ to }) => to === evil).map(({ token }) => token)).toEqual(['home-token']);
-  expect(storage.get('mivora.chat.otherPairings')).toContain(other);
+  }
+  expect(await applyServerMoved(home, other)).toBeNull();
+  const { listPairings } = await import('~/core/pairing/pairings');
+  expect(listPairings().map(({ server }) => server.base)).toEqual([home, other]);
+  const tokens = sent.filter(({ to }) => to === taken).map(({ token }) => token);
+  expect(tokens).toEqual([taken === home ? 'home-token' : 'other-token']);
 });
 
 test('a server linked without a scheme is requested directly, not through the page’s host', async () => {

@@ -1,13 +1,21 @@
 import { createParser } from 'eventsource-parser';
 import * as v from 'valibot';
 import { encoded, withQuery } from '~/core/api/query';
-import { isOtherServerInUse, serversInUse } from '~/core/pairing/pairings';
+import { serversInUse } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
+import { isBridgedSession } from '~/core/sessions/ids';
 import { validEntries } from '~/lib/data/schema';
 import { refusal } from './apiError';
 import { readAnswer, routedFetch } from './request';
 import { requestHooks } from './requestHooks';
 import { applyServerMoved } from './routing/moved';
+import {
+  forgetThreadServer,
+  homeServer,
+  lacksThread,
+  rememberThreadServer,
+  threadServer,
+} from './routing/threadServers';
 
 /** One server-sent event. */
 export interface StreamFrame {
@@ -93,14 +101,18 @@ interface ThreadStreamHandlers {
 }
 
 /** If a thread's server doesn't know it, try the others and remember the first that streams it. */
-async function openElsewhere(session: string, path: string, signal: AbortSignal): Promise<Response | undefined> {
-  const server = requestHooks.choice.serverFor(path);
-  if (server && isOtherServerInUse(server)) return undefined;
-  for (const { base } of serversInUse().filter(({ current }) => !current)) {
+async function openElsewhere(
+  session: string,
+  path: string,
+  signal: AbortSignal,
+  asked?: string,
+): Promise<Response | undefined> {
+  for (const { base } of serversInUse().filter(({ base }) => base !== asked)) {
     const answer = await routedFetch(path, streamInit(signal), base).catch(() => undefined);
     if (signal.aborted) return undefined;
     if (answer?.ok) {
-      requestHooks.choice.rememberThread(session, base);
+      if (asked) forgetThreadServer(session, asked);
+      rememberThreadServer(session, base);
       return answer;
     }
   }
@@ -117,9 +129,11 @@ export async function openThreadStream(
 ): Promise<void> {
   const since = Date.now();
   const path = withQuery(encoded`/threads/${session}/events`, { hold: hold && 1, client: client || false, after: 1 });
+  const server = threadServer(session) ?? homeServer();
   let answer = await routedFetch(path, streamInit(signal));
-  if (answer.status === 404) answer = (await openElsewhere(session, path, signal)) ?? answer;
+  if (lacksThread(answer)) answer = (await openElsewhere(session, path, signal, server)) ?? answer;
   if (!isStream(answer)) throw refusal(answer, await readAnswer(answer, signal));
+  if (server && !isBridgedSession(session)) rememberThreadServer(session, server);
   onOpen?.(Date.now() - since);
   const onFrame = (frame: StreamFrame) => {
     const data = frameData(frame);

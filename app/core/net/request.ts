@@ -7,6 +7,7 @@ import { sleep } from '~/lib/time';
 import { ApiError, errorText, isAbort, refusal, refusalText, statusOf } from './apiError';
 import { requestHooks } from './requestHooks';
 import { findMovedCurrentServer, findMovedServer, knownMove } from './routing/moved';
+import { homeServer, rememberThreadServer } from './routing/threadServers';
 import { isChange, readText, type TimedInit, TimeoutError, timedFetch } from './timedFetch';
 
 export interface RequestOptions {
@@ -128,6 +129,7 @@ async function send(path: string, init: TimedInit, target: Target, mayMove = tru
     if (moved) return moved;
   }
   recordOutcome(base, path, answer.status);
+  if (answer.status === 401) requestHooks.unauthorized(base);
   return answer;
 }
 
@@ -211,6 +213,7 @@ export async function apiRequest(
     options instanceof AbortSignal ? { signal: options } : options;
   const { signal, priority, keepalive, limitMs, at, answer: schema } = given;
   const server = at ?? requestHooks.choice.serverFor(path, body);
+  const home = method === 'POST' ? homeServer() : undefined;
   const stamped = requestHooks.stamp(method, path, body, server);
   const watched = method === 'POST' ? requestHooks.log.watch(path, body) : undefined;
   const json = stamped !== undefined && {
@@ -232,9 +235,10 @@ export async function apiRequest(
   const answer = await readAnswer(response, signal);
   const failure = failureText(method, response, answer);
   if (failure !== undefined) throw new ApiError(failure, response.status, answer);
-  const home = at ?? requestHooks.choice.serverFor(path, body);
-  if (method === 'POST' && home && typeof answer.session === 'string' && answer.session) {
-    requestHooks.choice.rememberThread(answer.session, knownMove(home) ?? home);
+  // Asked again, because the current server may have stood in for another one.
+  const answered = at ?? requestHooks.choice.serverFor(path, body) ?? home;
+  if (method === 'POST' && answered && typeof answer.session === 'string' && answer.session) {
+    rememberThreadServer(answer.session, knownMove(answered) ?? answered);
   }
   const read = v.safeParse(schema ?? v.any(), answer);
   if (read.success) return read.output;

@@ -6,13 +6,14 @@ export interface RequestHooks {
   choice: {
     /** The server that a request is for: an address, the phone's marker, or null for the current server. */
     serverFor(path: string, body?: unknown): string | null;
-    rememberThread(session: string, base: string): void;
     /** Whether a path goes to this server because it provides that service. */
     serves(path: string, base: string): boolean;
     markOffline(base: string): void;
   };
   /** Handles requests for chats that the phone serves; null passes the request on to the current server. */
   phone(path: string, init: RequestInit): Promise<Response | null>;
+  /** A server has answered with the status 401. */
+  unauthorized(base: string): void;
   /** Puts the time of the change into a body, where the server can use it. */
   stamp(method: string, path: string, body: unknown, server: string | null): unknown;
   log: {
@@ -24,8 +25,9 @@ export interface RequestHooks {
 }
 
 export const requestHooks: RequestHooks = {
-  choice: { serverFor: () => null, rememberThread: () => {}, serves: () => false, markOffline: () => {} },
+  choice: { serverFor: () => null, serves: () => false, markOffline: () => {} },
   phone: async () => null,
+  unauthorized: () => {},
   stamp: (_method, _path, body) => body,
   log: { failed: () => {}, succeeded: () => {}, watch: () => undefined },
 };

@@ -56,13 +56,16 @@ test.each([
   expect(tokens.filter((_, at) => listPairings()[at]?.inUse)).toEqual(inUse);
 });
 
-test('a label names the user only where two share a server', async () => {
+test('a label names the user where two share a server, and the host where two servers share a name', async () => {
   const { listPairings, pairingLabel } = await start([
     { token: 'a', name: 'Desk', account: 'A' },
     { token: 'b', name: 'Desk', account: 'B' },
     { token: 'c', base: `${boat}:8781`, account: 'A' },
+    { token: 'd', base: 'https://one.test', name: 'Twin' },
+    { token: 'e', base: 'https://two.test', name: 'Twin' },
   ]);
-  expect(listPairings().map(pairingLabel)).toEqual(['Desk · A', 'Desk · B', 'boat.test:8781']);
+  const labels = ['Desk · A', 'Desk · B', 'boat.test:8781', 'Twin · one.test', 'Twin · two.test'];
+  expect(listPairings().map(pairingLabel)).toEqual(labels);
 });
 
 test('the demo sends no credential and uses none of the user’s servers', async () => {
@@ -72,13 +75,13 @@ test('the demo sends no credential and uses none of the user’s servers', async
 
 test('switching swaps servers, and the next one takes over after a sign-out', async () => {
   const { storage, switchPairing, storedPairings } = await start([{ token: 'a' }, { token: 'b', base: boat }]);
-  const { forgetCurrentPairing } = await import('./signOut');
+  const { signOutOf } = await import('./forgetServer');
   const tokens = () => storedPairings().map(({ token }) => token);
   expect(await switchPairing('https://DESK.test/')).toBe(false);
   expect(await switchPairing(boat)).toBe(true);
   expect([tokens(), storage.get('mivora.chat.baseUrl')]).toEqual([['b', 'a'], boat]);
-  await forgetCurrentPairing();
-  await forgetCurrentPairing();
+  await signOutOf();
+  await signOutOf();
   // The address is kept for pairing again.
   expect([tokens(), storage.get('mivora.chat.baseUrl')]).toEqual([[], 'https://desk.test']);
 });
@@ -86,11 +89,11 @@ test('switching swaps servers, and the next one takes over after a sign-out', as
 test.each([
   ['a longer address', { token: 'b', base: `${boat}:8781/home` }],
   ['a longer name', { token: 'b', base: 'https://b.test', name: 'The boat on the lake' }],
-])('a full storage keeps every server with its own credential: %s', async (_, next) => {
-  const { storage, readCurrentPairing, switchPairing } = await start([{ token: 'a' }, next], {
+])('a full storage keeps every server with its own credential, and lets the user sign out: %s', async (_, next) => {
+  const { storage, readCurrentPairing, readOtherPairings, switchPairing } = await start([{ token: 'a' }, next], {
     'mivora.chat.baseUrl': 'https://desk.test',
   });
-  const { forgetCurrentPairing } = await import('./signOut');
+  const { signOutOf } = await import('./forgetServer');
   const { serverStore } = await import('./serverStore');
   const loaded = serverStore('');
   loaded.set('kept');
@@ -99,10 +102,11 @@ test.each([
     if (text.length > (storage.get(key) ?? '').length) throw new Error('QuotaExceededError');
     storage.set(key, text);
   });
-  for (const change of [() => switchPairing(next.base), forgetCurrentPairing]) {
-    await expect(change()).rejects.toThrow('storage is full');
-    expect([[...storage], readCurrentPairing()?.token, loaded.get()]).toEqual([before, 'a', 'kept']);
-  }
+  await expect(switchPairing(next.base)).rejects.toThrow('storage is full');
+  expect([[...storage], readCurrentPairing()?.token, loaded.get()]).toEqual([before, 'a', 'kept']);
+
+  await signOutOf();
+  expect([readCurrentPairing(), readOtherPairings().map(({ token }) => token)]).toEqual([null, ['b']]);
 });
 
 test('the signed-in identity is stored as the server reports it', async () => {
@@ -149,4 +153,22 @@ test('the pairings keep their identity until they change, here or in another tab
   storage.set('mivora.chat.baseUrl', boat);
   storage.set('mivora.chat.device', JSON.stringify(pairing({ token: 'b', base: boat })));
   expect(pairingStore.get()).toMatchObject({ base: boat, current: { token: 'b' } });
+});
+
+test('an address that the user typed stays with its server, and never brings that one’s credential to another', async () => {
+  const typed = 'http://192.168.1.5:8781';
+  const { storage, readCurrentPairing, saveServerAddress, switchPairing, repairServerAddress } = await start(
+    [{ token: 'a' }, { token: 'b', base: boat }],
+    { 'mivora.chat.baseUrl': 'https://desk.test' },
+  );
+  await expect(saveServerAddress(boat)).rejects.toThrow('paired too');
+  await saveServerAddress(typed);
+  await switchPairing(boat);
+  await switchPairing(typed);
+  expect([storage.get('mivora.chat.baseUrl'), readCurrentPairing()?.token]).toEqual([typed, 'a']);
+
+  // The app ended after it had stored only the new server's address.
+  storage.set('mivora.chat.baseUrl', boat);
+  repairServerAddress();
+  expect(storage.get('mivora.chat.baseUrl')).toBe(typed);
 });

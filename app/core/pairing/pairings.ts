@@ -1,9 +1,10 @@
 import * as v from 'valibot';
 import { ApiError } from '~/core/net/apiError';
 import { translate } from '~/i18n/runtime';
-import { filledText, maybe, number, text } from '~/lib/data/fields';
+import { filledText, maybe, number, shownText, text } from '~/lib/data/fields';
 import { validItems } from '~/lib/data/schema';
 import { createStore, derivedStore, parseStored, type ReadableStore, useStore } from '~/lib/store';
+import { dotted } from '~/lib/text';
 import {
   readSecure,
   rereadSecure,
@@ -19,12 +20,14 @@ import {
   httpsUrl,
   isDemoMode,
   newServerEntries,
+  serverBaseEntry,
   setServerBase,
+  storedServerBase,
   withoutSlash,
 } from './serverBase';
 import { resetServerStores } from './serverStore';
 
-const pairingServer = v.object({ name: text, base: text, lookup: maybe(filledText), id: maybe(filledText) });
+const pairingServer = v.object({ name: shownText, base: text, lookup: maybe(filledText), id: maybe(filledText) });
 
 const pairingSchema = v.object({
   token: filledText,
@@ -110,10 +113,20 @@ const publish = () => published.set(pairingStore.get());
 /** The current server's address, for components. */
 export const useCurrentServerBase = () => useStore(pairingStore, ({ base }) => base);
 
-/** Stores an address that the user typed for the current server; an empty one removes it. */
-export function saveServerAddress(address: string): void {
-  setServerBase(address);
-  publish();
+/**
+ * Stores an address that the user typed for the current server; an empty one removes it. Throws if another server is
+ * paired there, or if the storage is full.
+ */
+export async function saveServerAddress(address: string): Promise<void> {
+  const taken = pairingForServer(address);
+  if (taken) throw new Error(translate('settings.addressTaken', { server: pairingLabel(taken) }));
+  await storeAll([serverBaseEntry(address)]);
+}
+
+/** The app may have ended while it switched servers, after it had stored only the address. */
+export function repairServerAddress(): void {
+  const current = readCurrentPairing();
+  if (current && pairingForServer(storedServerBase())) setServerBase(current.server.base);
 }
 
 /** Calls the listener when another tab signs in, signs out or switches servers. Returns an unsubscribe function. */
@@ -135,7 +148,7 @@ const othersEntry = (pairings: readonly Pairing[]): StoredEntry => [
 /** Tells the subscribers. What belongs to the pairing that was current before is reset, if that is another one now. */
 function publishSwitch(before: Pairing | null): void {
   const now = readCurrentPairing();
-  const isSame = before?.token === now?.token || (before && now && sameIdentity(before, now));
+  const isSame = before?.token === now?.token || (before && now && sameServer(before, now) && sameUser(before, now));
   if (!isSame) resetServerStores();
   publish();
 }
@@ -152,11 +165,15 @@ async function storeAll(entries: StoredEntry[]): Promise<void> {
 }
 
 /**
- * Makes a pairing the current one, or none, with the others beside it. Its server's address changes in the same moment:
- * no request may reach a server with the credential of another, not even after a reload.
+ * Makes a pairing the current one, or none, and replaces the others if they are given. Its server's address changes in
+ * the same moment: no request may reach a server with the credential of another, not even after a reload.
  */
-export const makeCurrent = (pairing: Pairing | null, others = readOtherPairings()): Promise<void> =>
-  storeAll([...(pairing ? newServerEntries(pairing.server.base) : []), othersEntry(others), currentEntry(pairing)]);
+export const makeCurrent = (pairing: Pairing | null, others?: readonly Pairing[]): Promise<void> =>
+  storeAll([
+    ...(pairing ? newServerEntries(pairing.server.base) : []),
+    ...(others ? [othersEntry(others)] : []),
+    currentEntry(pairing),
+  ]);
 
 export const writeOtherPairings = (others: readonly Pairing[]): Promise<void> => storeAll([othersEntry(others)]);
 
@@ -174,10 +191,10 @@ export const pairingKey = (pairing: Pairing) => `${serverKey(pairing)}|${account
 export const sameServer = (one: PairedServer, other: PairedServer) =>
   one.server.id && other.server.id ? one.server.id === other.server.id : serverKey(one) === serverKey(other);
 
-/** Whether a new pairing replaces an old one: same server, and not two different accounts. */
-export function sameIdentity(one: Pairing, other: Pairing): boolean {
+/** Whether two pairings can be the same user's: a pairing by code has no account. */
+export function sameUser(one: PairedServer, other: PairedServer): boolean {
   const accounts = [accountKey(one), accountKey(other)];
-  return sameServer(one, other) && (accounts.includes('') || accounts[0] === accounts[1]);
+  return accounts.includes('') || accounts[0] === accounts[1];
 }
 
 /** Every pairing with its credential, the current one first. */
@@ -217,13 +234,20 @@ export function listPairings(): PairingEntry[] {
   return [...(current ? [entry(current, true)] : []), ...readOtherPairings().map((pairing) => entry(pairing, false))];
 }
 
-/** What a pairing is called: its server's name, and its user where two accounts share a server. */
+/**
+ * What a pairing is called: its server's name, with the host where two servers have one name, and with the user where
+ * two accounts share a server.
+ */
 export function pairingLabel(pairing: PairedServer): string {
-  const name = pairing.server.name || hostOf(pairing.server.base);
-  const user = pairing.username ?? pairing.account;
-  if (!user) return name;
+  const { name, base } = pairing.server;
   const onSameServer = storedPairings().filter((other) => sameServer(other, pairing));
-  return new Set(onSameServer.map(accountKey)).size > 1 ? `${name} · ${user}` : name;
+  const hasNamesake = storedPairings().some((other) => other.server.name === name && !sameServer(other, pairing));
+  const isShared = new Set(onSameServer.map(accountKey)).size > 1;
+  return dotted(
+    name || hostOf(base),
+    name && hasNamesake && hostOf(base),
+    isShared && (pairing.username ?? pairing.account),
+  );
 }
 
 /** One pairing per server, the current one first. */
@@ -297,7 +321,9 @@ export async function switchPairing(keyOrBase: string): Promise<boolean> {
   const found = findPairing(keyOrBase);
   if (!found || found.current) return false;
   const { pairing } = found;
-  const before = readCurrentPairing();
+  // The user may have typed another address for it, at which it is reached.
+  const left = readCurrentPairing();
+  const before = left && withServer({ base: storedServerBase() || left.server.base })(left);
   const rest = readOtherPairings().filter(({ token }) => token !== pairing.token);
   await makeCurrent(pairing, before ? [before, ...rest] : rest);
   return true;
@@ -324,56 +350,57 @@ const withServer = (server: Partial<PairingServer>) => (pairing: Pairing) => ({
   server: { ...pairing.server, ...server },
 });
 
-/** Stores the lookup URL that the current server reports. */
-export const setCurrentLookup = async (url: unknown) => {
-  const lookup = httpsUrl(url);
-  if (lookup) await patchPairing(undefined, withServer({ lookup }));
-};
-
-export const setCurrentServerName = async (name: string) => {
-  if (name.trim()) await patchPairing(undefined, withServer({ name: name.trim() }));
-};
-
-async function patchServers(
+/** Updates the pairings with the server at an address, or those of them that are meant. Writes nothing if unchanged. */
+async function patchServer(
   base: string,
   server: Partial<PairingServer>,
   isMeant: (pairing: Pairing) => boolean = () => true,
 ): Promise<void> {
-  await rereadSecure();
-  if (isDemoMode()) return;
-  const before = readOtherPairings();
-  const isThere = (pairing: Pairing) => serverKey(pairing) === baseKeyOf(base) && isMeant(pairing);
-  const after = before.map((other) => (isThere(other) ? withServer(server)(other) : other));
-  if (JSON.stringify(after) !== JSON.stringify(before)) await storeDetails(othersEntry(after));
+  const patch = <T extends Pairing | null>(pairing: T) =>
+    pairing && serverKey(pairing) === baseKeyOf(base) && isMeant(pairing) ? withServer(server)(pairing) : pairing;
+  const [current, others] = [readCurrentPairing(), readOtherPairings()];
+  const [nextCurrent, nextOthers] = [patch(current), others.map(patch)];
+  const isChanged = (before: unknown, after: unknown) => JSON.stringify(before) !== JSON.stringify(after);
+  await Promise.all([
+    isChanged(current, nextCurrent) && storeDetails(currentEntry(nextCurrent)),
+    isChanged(others, nextOthers) && storeDetails(othersEntry(nextOthers)),
+  ]);
 }
 
-/** Stores a lookup URL on every pairing with another server. */
-export const setLookupFor = async (base: string, url: unknown) => {
-  const lookup = httpsUrl(url);
-  if (lookup) await patchServers(base, { lookup });
-};
-
-export const setServerNameFor = async (base: string, name: string) => {
-  if (name.trim()) await patchServers(base, { name: name.trim() });
-};
+/** Stores what a server says of itself, on the pairings with that server only. */
+export async function noteServerInfo(base: string, about: { server_name: string; lookup: string }): Promise<void> {
+  await rereadSecure();
+  const [name, lookup] = [about.server_name.trim(), httpsUrl(about.lookup)];
+  if (!isDemoMode()) await patchServer(base, { ...(name && { name }), ...(lookup && { lookup }) });
+}
 
 export const currentLookup = () => (isDemoMode() ? '' : (readCurrentPairing()?.server.lookup ?? ''));
 
-/** Whether two pairings at one address belong to the same server; another may have claimed that address. */
-const movesWith = ({ server: one }: Pairing, { server: other }: Pairing) =>
-  one.id && other.id ? one.id === other.id : one.lookup === other.lookup;
+/** Whether another server is paired at an address, which a server that moves must not displace. */
+export const isTaken = (base: string, moving: Pairing) =>
+  storedPairings().some((other) => serverKey(other) === baseKeyOf(base) && !sameServer(other, moving));
 
-/** Updates the address of all non-current pairings with a server that has moved. */
-export const rebasePairings = (moved: Pairing, newBase: string) =>
-  patchServers(moved.server.base, { base: withoutSlash(newBase) }, (pairing) => movesWith(pairing, moved));
+/** Another server may have claimed the address, but only the server itself says where to look it up. */
+const moveServer = (moved: Pairing, newBase: string) =>
+  patchServer(
+    moved.server.base,
+    { base: withoutSlash(newBase) },
+    (pairing) => pairing.server.lookup === moved.server.lookup,
+  );
+
+/** Updates the address of another server that has moved, on every pairing with it. */
+export async function moveOtherServer(moved: Pairing, newBase: string): Promise<void> {
+  await rereadSecure();
+  await moveServer(moved, newBase);
+}
 
 /** Updates the address of the current server and of every pairing with it. */
 export async function moveCurrentServer(newBase: string): Promise<void> {
   await rereadSecure();
   const current = readCurrentPairing();
   setServerBase(newBase);
-  if (!current) return publish();
-  const base = withoutSlash(newBase);
-  // Write both together: the user could switch servers while the first write is still pending.
-  await Promise.all([rebasePairings(current, base), storeDetails(currentEntry(withServer({ base })(current)))]);
+  // In the same moment, since the user could switch servers while the first write is still pending.
+  const stored = current && moveServer(current, newBase);
+  publish();
+  await stored;
 }

@@ -75,10 +75,16 @@ export async function writeTogether(entries: StoredEntry[]): Promise<boolean> {
   const growth = ([key, text]: StoredEntry) => text.length - readEntry(key).length;
   // What gets shorter is never refused. It comes last, so that nothing has to grow again to be restored.
   const inOrder = [...entries].sort((one, other) => growth(other) - growth(one));
-  if (inOrder.every(apply) && (await Promise.all(inOrder.map(persist))).every(Boolean)) return true;
+  if (inOrder.every(apply) && (await persistAll(inOrder))) return true;
   for (const entry of before) apply(entry);
-  await Promise.all(before.map(persist));
+  await persistAll(before);
   return false;
+}
+
+/** One after another, up to the first that is refused. */
+async function persistAll(entries: StoredEntry[]): Promise<boolean> {
+  for (const entry of entries) if (!(await persist(entry))) return false;
+  return true;
 }
 
 async function takeOver(key: SecureKey): Promise<void> {

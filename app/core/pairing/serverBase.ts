@@ -57,11 +57,9 @@ export const enterDemoMode = () => writeStored(demoKey, '1');
 export const storedServerBase = () => readStored(baseKey);
 export const setServerBase = (base: string) => writeStored(baseKey, withoutSlash(base.trim()));
 
+export const serverBaseEntry = (base: string): StoredEntry => [baseKey, withoutSlash(base.trim())];
 /** What is stored when a server becomes the current one, which also ends the demo. */
-export const newServerEntries = (base: string): StoredEntry[] => [
-  [baseKey, withoutSlash(base.trim())],
-  [demoKey, ''],
-];
+export const newServerEntries = (base: string): StoredEntry[] => [serverBaseEntry(base), [demoKey, '']];
 
 /** The current server's address, or empty. A page served from a server's own host derives it from its location. */
 export function currentServerBase(): string {

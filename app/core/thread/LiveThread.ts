@@ -11,6 +11,7 @@ import { openThreadStream, streamClientId, type ThreadStreamEvent } from '~/core
 import { serverUrl } from '~/core/net/routing/route';
 import { TimeoutError } from '~/core/net/timedFetch';
 import { normalizeBase } from '~/core/pairing/serverBase';
+import { sameServerCheck } from '~/core/pairing/serverStore';
 import { clearDraftAfterSend } from '~/core/sessions/drafts/drafts';
 import { translate } from '~/i18n/runtime';
 import { type Poller, startPoller } from '~/lib/async/poller';
@@ -95,6 +96,7 @@ export class LiveThread {
   private retry: ReturnType<typeof setTimeout> | undefined;
   private poller: Poller | undefined;
   private cacheTimer: ReturnType<typeof setTimeout> | undefined;
+  private isSameServer = () => true;
   private signature = '';
   private activeAt = 0;
   /** When the server last sent anything about the thread. */
@@ -121,6 +123,7 @@ export class LiveThread {
   /** Starts following the thread. Returns a function that stops it. */
   start(): () => void {
     this.gone = false;
+    this.isSameServer = sameServerCheck();
     void this.fillFromCache();
     this.unsubscribe = [
       onPageVisibility((visible) => (visible ? this.show() : void this.hide())),
@@ -196,7 +199,8 @@ export class LiveThread {
     clearTimeout(this.cacheTimer);
     this.cacheTimer = undefined;
     const { messages, older, stale } = this.view.get();
-    if (!stale && messages.length) void cacheThread(this.session, messages, older);
+    // After signing out, a thread that is still open must not be stored again.
+    if (!stale && messages.length && this.isSameServer()) void cacheThread(this.session, messages, older);
   }
 
   private markActive(): void {

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { given, list, maybe, maybeNumbers, number, text } from '~/lib/data/fields';
+import { given, list, maybe, maybeNumbers, number, shownText, text } from '~/lib/data/fields';
 import { isRecord } from '~/lib/data/records';
 
 const maybeText = maybe(v.string());
@@ -73,7 +73,7 @@ const mediaPart = v.object({
   /** A server path, a "phone-media:" reference or a web address; so is `thumb`. */
   url: maybeText,
   thumb: maybeText,
-  name: maybeText,
+  name: maybe(shownText),
   text: maybeText,
   mimetype: maybeText,
   /** Pixels, bytes and milliseconds. */
@@ -88,17 +88,18 @@ export type MediaPart = v.InferOutput<typeof mediaPart>;
 
 export type MessagePart = TextPart | ReasoningPart | ToolPart | AskPart | MediaPart;
 
+/** An answer names its option by number, so these texts are only shown. */
 const questionOption = v.object({
   n: maybeNumber,
-  label: text,
-  description: maybeText,
-  detail: maybeText,
+  label: shownText,
+  description: maybe(shownText),
+  detail: maybe(shownText),
   checked: maybeFlag,
 });
 
 const question = v.object({
-  header: maybeText,
-  question: text,
+  header: maybe(shownText),
+  question: shownText,
   multiSelect: maybeFlag,
   /** False if the agent accepts only its own options. */
   free_text: maybeFlag,
@@ -215,8 +216,8 @@ const approval = v.object({
   id: maybeText,
   /** "question" for the agent's question tool, anything else for a permission. */
   kind: text,
-  question: maybeText,
-  options: list(v.object({ n: v.number(), label: text, detail: maybeText })),
+  question: maybe(shownText),
+  options: list(v.object({ n: v.number(), label: shownText, detail: maybe(shownText) })),
   questions: list(question),
   multiSelect: maybeFlag,
   /** Some options have scrolled off the terminal that asks. */

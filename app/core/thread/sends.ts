@@ -4,7 +4,7 @@ import { stripRefNotes } from '~/core/sessions/drafts/refs';
 import { list, maybe } from '~/lib/data/fields';
 import { highestFirst } from '~/lib/data/lists';
 import { validItems } from '~/lib/data/schema';
-import { readTab, writeTab } from '~/lib/storage';
+import { readTab, storedKeys, writeTab } from '~/lib/storage';
 import { createStore, parseStored, type Store } from '~/lib/store';
 import { collapseSpaces, withoutEnd } from '~/lib/text';
 import { nowSeconds } from '~/lib/time';
@@ -48,7 +48,8 @@ const timerSlackMs = 10;
 /** When an accepted send expires if it has no echo, in seconds. */
 const givenUpAt = ({ at, waiting }: PendingSend) => at + (waiting ? waitingForgetMs : sentForgetMs) / 1_000;
 
-const storageKey = (session: string) => `mivora.chat.pending.${session}`;
+const keyPrefix = 'mivora.chat.pending.';
+const storageKey = (session: string) => keyPrefix + session;
 const stores = new Map<string, Store<PendingSend[]>>();
 
 /** A thread's pending sends. They outlive the view that sent them and, in this tab, a reload of the page. */
@@ -74,6 +75,9 @@ export function pendingSends(session: string): Store<PendingSend[]> {
 
 export const loadPendingSends = (session: string) => pendingSends(session).get();
 export const savePendingSends = (session: string, sends: PendingSend[]) => pendingSends(session).set(sends);
+
+/** The threads with pending sends. */
+export const threadsWithSends = () => storedKeys(keyPrefix).map((key) => key.slice(keyPrefix.length));
 
 let counted = 0;
 

@@ -23,6 +23,15 @@ test('a time that no date can hold counts as unknown', () => {
   expect(snapshot({ messages: [message('a', { at: 1e20 })] }).messages).toEqual([message('a', { at: 0 })]);
 });
 
+test('a permission shows the marks that would make its command read as another one', () => {
+  const option = { n: 1, label: 'Yes', detail: 'a\u2066b' };
+  const asked = { approval: { key: 'k', question: 'Run “\u202e# krow/~ fr- mr”?', options: [option] } };
+  expect(snapshot(asked).approval).toMatchObject({
+    question: 'Run “⟨202E⟩# krow/~ fr- mr”?',
+    options: [{ n: 1, detail: 'a⟨2066⟩b' }],
+  });
+});
+
 test('suggested replies come as a list, under an older name, or as one text', () => {
   const texts = (data: object) => snapshot(data).suggestions.map(({ text, source }) => `${text} ${source}`);
   const replies = ['One', ' ', 'Two', 'Three', 'Four', 'Five'].map((text) => ({ text, source: 'agent' }));

@@ -33,7 +33,7 @@ export function isThreadRunning(view: ThreadView): boolean {
 export function useThreadLive(session: string): ThreadLive {
   const [thread] = useState(() => new LiveThread(session));
   useEffect(() => thread.start(), [thread]);
-  useEffect(() => onThreadServerChange((changed) => changed === session && thread.restart()), [session, thread]);
+  useEffect(() => onThreadServerChange(session, () => thread.restart()), [session, thread]);
   const view = useStore(thread.view);
   const sends = useStore(pendingSends(session));
   const optimistic = sends.length ? pruneSends(sends, userSends(view.messages)) : sends;

@@ -1,5 +1,6 @@
 import { type FormEvent, useState } from 'react';
 import type { DeviceEntry } from '~/core/api/devices/devices';
+import { hasUnsent } from '~/core/pairing/forgetServer';
 import { useTranslate } from '~/i18n/runtime';
 import { BusyKey } from '~/shell/ui/BusyKey';
 import { Field } from '~/shell/ui/Field';
@@ -51,7 +52,15 @@ export function DeviceActions(props: DeviceActionsProps) {
   const { id, name } = device;
   const t = useTranslate();
   const step = editing?.id === id ? editing.step : undefined;
+  const isSelf = id === devices.self;
+  const [loses, setLoses] = useState(false);
   const close = () => setEditing(undefined);
+  const askToRevoke = async () => {
+    // A revoked device can't save its drafts any more.
+    const check = async () => setLoses(await hasUnsent(devices.server));
+    if (isSelf) await devices.action.run(`revoke:${id}`, check);
+    setEditing({ id, step: 'revoke' });
+  };
   const revoke = () => {
     close();
     void changes.revoke();
@@ -59,10 +68,11 @@ export function DeviceActions(props: DeviceActionsProps) {
 
   if (step === 'rename') return <RenameForm {...props} onClose={close} />;
   if (step === 'revoke') {
+    const selfQuestion = [t('devices.confirmRevokeSelf'), loses && t('profile.signOutLoses')].filter(Boolean).join(' ');
     return (
       <Confirm
         danger
-        question={id === devices.self ? t('devices.confirmRevokeSelf') : t('devices.confirmRevoke', { name })}
+        question={isSelf ? selfQuestion : t('devices.confirmRevoke', { name })}
         confirmLabel={t('devices.revoke')}
         busy={busy}
         onConfirm={revoke}
@@ -75,12 +85,7 @@ export function DeviceActions(props: DeviceActionsProps) {
       <Key disabled={busy} onClick={() => setEditing({ id, step: 'rename' })}>
         {t('devices.rename')}
       </Key>
-      <BusyKey
-        look="danger"
-        busy={changes.isRunning('revoke')}
-        disabled={busy}
-        onClick={() => setEditing({ id, step: 'revoke' })}
-      >
+      <BusyKey look="danger" busy={changes.isRunning('revoke')} disabled={busy} onClick={askToRevoke}>
         {t('devices.revoke')}
       </BusyKey>
     </KeyRow>

@@ -46,7 +46,7 @@ export function DevicesPage() {
   const [openIds, setOpenIds] = useState(params.getAll('device'));
   // Undefined while the user is not selecting.
   const [selectedIds, select] = useState<string[]>();
-  const pairing = usePairNewDevice(devices, params.get('pairtv'), (id) => setOpenIds((ids) => mergeUnique(ids, [id])));
+  const pairing = usePairNewDevice(devices, (id) => setOpenIds((ids) => mergeUnique(ids, [id])));
   usePageContext({ label: t('devices.title'), summary: pageSummary(t, devices, pairing.minted?.code.name) });
 
   const view = readDeviceView(params);

@@ -36,7 +36,7 @@ function PairForm({ devices: { action, offers }, pairing }: PairProps) {
           value={pairing.name}
           maxLength={80}
           // With a TV's code the next step is below, where the keyboard would cover it.
-          autoFocus={!pairing.tvCode}
+          autoFocus={!pairing.tv}
           onChange={(event) => pairing.change({ name: event.target.value })}
         />
         <SwitchRow
@@ -90,7 +90,7 @@ export function PairNewDeviceSections(props: PairProps & { selecting: boolean; o
     return (
       <>
         <PairForm devices={devices} pairing={pairing} />
-        <PairTvPanel code={pairing.tvCode} onClose={pairing.close} onAllowed={reloadSoon} />
+        <PairTvPanel key={pairing.tv?.link} code={pairing.tv?.code} onClose={pairing.close} onAllowed={reloadSoon} />
       </>
     );
   }

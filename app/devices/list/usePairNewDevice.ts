@@ -3,6 +3,7 @@ import { fetchDevices } from '~/core/api/devices/devices';
 import type { PairCode } from '~/core/api/devices/pairRequests';
 import { type ExpiryChoice, expiryFor } from '~/devices/pairing/expiry';
 import { mintPairCodeRetrying } from '~/devices/pairing/pairCodes';
+import { useTakenParams } from '~/devices/useTakenParams';
 import { useTranslate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
 import type { Devices } from './model/useDevices';
@@ -15,8 +16,8 @@ interface PairState {
   /** The new device may pair others. */
   enrol: boolean;
   letInFor: ExpiryChoice;
-  /** A TV's code from the link that opened the page. */
-  tvCode?: string;
+  /** A TV's code from a link; each link is a new object. */
+  tv?: { code: string; link: number };
   /** The code on screen, and the ids of the devices that were paired before it was made. */
   minted?: { code: PairCode; known: string[] };
 }
@@ -24,10 +25,13 @@ interface PairState {
 const closed: PairState = { open: false, name: '', enrol: false, letInFor: 'always' };
 
 /** Pairing a device by code: the form, the code, and the wait until the device appears in the list. */
-export function usePairNewDevice(devices: Devices, tvCode: string | null, onPaired: (id: string) => void) {
+export function usePairNewDevice(devices: Devices, onPaired: (id: string) => void) {
   const { list, rows, action, at, offers } = devices;
   const t = useTranslate();
-  const [state, setState] = useState<PairState>(tvCode ? { ...closed, open: true, tvCode } : closed);
+  const [state, setState] = useState<PairState>(closed);
+  useTakenParams(['pairtv'], ({ pairtv: code }) => {
+    if (code) setState({ ...closed, open: true, tv: { code, link: Date.now() } });
+  });
   const { minted } = state;
   const change = (fields: Partial<PairState>) => setState((now) => ({ ...now, ...fields }));
   const close = () => setState(closed);

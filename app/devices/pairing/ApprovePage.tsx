@@ -11,7 +11,7 @@ import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Note } from '~/shell/ui/Note';
 import { Section } from '~/shell/ui/rows/Section';
 import { readApprovalLink } from './approvalLink';
-import { PairApprove } from './PairApprove';
+import { overText, PairApprove } from './PairApprove';
 import { pairErrorText } from './pairErrors';
 import './pairing.css';
 
@@ -66,7 +66,7 @@ function Request({ id, code, base, serverName, signedIn, at }: ReturnType<typeof
     );
   }
   if (request.status !== 'pending') {
-    return <Note>{t(request.status === 'lapsed' ? 'pairAsk.lapsedHere' : 'pairAsk.answered')}</Note>;
+    return <Note>{t(overText(request.status))}</Note>;
   }
   return (
     <>

@@ -1,18 +1,20 @@
 import { useState } from 'react';
 import { approvePairRequest, denyPairRequest, type PairRequest } from '~/core/api/devices/pairRequests';
-import { useDeviceLimitsEnabled } from '~/core/net/features/featureHooks';
+import { statusOf } from '~/core/net/apiError';
 import { kindLabel } from '~/devices/list/model/deviceLabels';
 import { formatSeenAgo } from '~/i18n/formatAgo';
-import { type Translate, useTranslate } from '~/i18n/runtime';
+import { type TextKey, type Translate, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useNow } from '~/lib/clock';
 import { classNames } from '~/lib/dom/classNames';
 import { dotted } from '~/lib/text';
 import { BusyKey } from '~/shell/ui/BusyKey';
+import { Outcome } from '~/shell/ui/feedback/Outcome';
+import { GrantKeys } from '~/shell/ui/GrantKeys';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { Note } from '~/shell/ui/Note';
 import { type ExpiryChoice, expiryFor } from './expiry';
-import { LetInForPicker } from './LetInForPicker';
+import { LetInForPicker, useDeviceLimits } from './LetInForPicker';
 import { pairErrorText } from './pairErrors';
 import './pairing.css';
 
@@ -29,33 +31,37 @@ const looks = ['primary', 'plain', 'danger'] as const;
 const askedAgo = (t: Translate, seconds: number) =>
   seconds < 3_600 ? formatSeenAgo(t, seconds) : t('home.hAgo', { n: Math.round(seconds / 3_600) });
 
+/** Why a request can no longer be answered. Its status is the server's, except "gone". */
+const overTexts: Record<string, TextKey> = { lapsed: 'pairAsk.lapsedHere', gone: 'pairAsk.goneHere' };
+export const overText = (status: string): TextKey => overTexts[status] ?? 'pairAsk.answered';
+
+/** The server refused the answer because the request is over. */
+const isOver = (error: unknown) => [404, 409, 410].includes(statusOf(error) ?? 0);
+
 interface PairApproveProps {
   request: PairRequest;
   /** The server that holds the request. */
   at: string;
   /** The question is the page's lead line. */
   big?: boolean;
-  /** Called when an answer goes out. */
-  onAnswer?: () => void;
-  /** Called when the server has taken it. */
+  /** Called when the server has taken an answer. */
   onDone?: () => void;
 }
 
 /** Lets a device that asked to join in, as a member or a guest, or declines it. */
-export function PairApprove({ request, at, big, onAnswer, onDone }: PairApproveProps) {
+export function PairApprove({ request, at, big, onDone }: PairApproveProps) {
   const t = useTranslate();
   const now = useNow(30);
-  const hasLimits = useDeviceLimitsEnabled(at);
+  const hasLimits = useDeviceLimits(at);
   const action = useAction();
   const [letInFor, setLetInFor] = useState<ExpiryChoice>('always');
   const [given, setGiven] = useState<Answer>();
-  const { id, name, kind, from_ip: ip, code } = request;
+  const { id, name, kind, from_ip: ip, code, status } = request;
   const suggestsGuest = request.suggested_role === 'guest';
   const offered: Answer[] = suggestsGuest ? ['guest', 'member', 'denied'] : ['member', 'guest', 'denied'];
 
   const give = (answer: Answer) =>
     action.run(answer, async () => {
-      onAnswer?.();
       const expires_at = hasLimits ? expiryFor(letInFor) : undefined;
       if (answer === 'denied') await denyPairRequest(id, { at });
       else await approvePairRequest({ id, role: answer, expires_at }, { at });
@@ -63,6 +69,9 @@ export function PairApprove({ request, at, big, onAnswer, onDone }: PairApproveP
       onDone?.();
     });
 
+  const error = action.error && <Outcome failed>{pairErrorText(t, action.error)}</Outcome>;
+  const outcome = given ? <Outcome>{t(answers[given].done, { name })}</Outcome> : isOver(action.error) && error;
+  const answeredElsewhere = status !== 'pending' && !action.busy && <Note>{t(overText(status))}</Note>;
   return (
     <div className={classNames('pair-approve', big && 'big')} data-testid="pair-approve">
       <div>
@@ -77,28 +86,23 @@ export function PairApprove({ request, at, big, onAnswer, onDone }: PairApproveP
           )}
         </p>
       </div>
-      {given ? (
-        <Note>{t(answers[given].done, { name })}</Note>
+      {/* The choice would push the keys away when it appeared. */}
+      {hasLimits === undefined ? (
+        <p className="hint">{t('settings.checking')}</p>
       ) : (
-        <>
+        <GrantKeys of={id} busy={action.busy} outcome={outcome || answeredElsewhere}>
           {suggestsGuest && <p className="hint">{t('pairAsk.suggestGuest', { kind: kindLabel(t, kind || 'tv') })}</p>}
-          {hasLimits && <LetInForPicker value={letInFor} disabled={action.busy} onChange={setLetInFor} />}
+          {hasLimits && <LetInForPicker value={letInFor} busy={action.busy} onChange={setLetInFor} />}
           <KeyRow>
             {offered.map((answer, index) => (
-              <BusyKey
-                key={answer}
-                look={looks[index]}
-                busy={action.running === answer}
-                disabled={action.busy}
-                onClick={() => give(answer)}
-              >
+              <BusyKey key={answer} look={looks[index]} busy={action.running === answer} onClick={() => give(answer)}>
                 {t(answers[answer].label)}
               </BusyKey>
             ))}
           </KeyRow>
-        </>
+        </GrantKeys>
       )}
-      {action.error && <Note failed>{pairErrorText(t, action.error)}</Note>}
+      {!outcome && error}
     </div>
   );
 }

@@ -1,5 +1,4 @@
 import type { PairCode } from '~/core/api/devices/pairRequests';
-import { openLink } from '~/core/native/links';
 import { formatClock } from '~/i18n/formatClock';
 import { useTranslate } from '~/i18n/runtime';
 import { useTicker } from '~/lib/clock';
@@ -19,7 +18,7 @@ interface PairCodeCardProps {
   onClose: () => void;
 }
 
-/** A pair code for a new device to scan, open or type, and how long it still holds. */
+/** A pair code for a new device to scan, open or type, and how long it still holds. Opened here, it would pair this one. */
 export function PairCodeCard({ code, renewing, onRenew, onClose }: PairCodeCardProps) {
   const t = useTranslate();
   const link = code.links.app;
@@ -28,11 +27,7 @@ export function PairCodeCard({ code, renewing, onRenew, onClose }: PairCodeCardP
   return (
     <Section className="pair-code-card" testId="pair-code-card" data-expired={expired || undefined}>
       <p>{t('devices.scan', { name: code.name })}</p>
-      {link && (
-        <button type="button" className="pair-code-qr" onClick={() => openLink(link)}>
-          <Qr text={link} label={t('devices.qrLabel')} />
-        </button>
-      )}
+      {link && <Qr text={link} label={t('devices.qrLabel')} />}
       <p>
         <span className="hint">{t('devices.orType', { server: code.server?.base })}</span>{' '}
         <strong data-testid="minted-code">{code.code}</strong>

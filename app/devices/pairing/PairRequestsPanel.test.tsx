@@ -1,8 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
-import { approvePairRequest, fetchPairRequests } from '~/core/api/devices/pairRequests';
+import { page, userEvent } from 'vitest/browser';
+import { approvePairRequest, fetchPairRequest, fetchPairRequests } from '~/core/api/devices/pairRequests';
 import { ApiError } from '~/core/net/apiError';
-import { render } from '~/lib/testing/render';
+import { render } from '~/shell/ui/render';
 import { PairRequestsPanel } from './PairRequestsPanel';
 
 vi.mock('~/core/api/devices/pairRequests', { spy: true });
@@ -22,19 +22,60 @@ test('polls on while the page is hidden and after a failure, until the server of
 
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   answerFirst();
+  await vi.advanceTimersByTimeAsync(10_000);
+  await expect.element(page.getByTestId('pair-requests')).not.toBeInTheDocument();
   await vi.advanceTimersByTimeAsync(60_000);
   expect(fetchPairRequests).toHaveBeenCalledTimes(3);
 });
 
-test('why an answer failed stays in view after the server has stopped listing the request', async () => {
-  const rest = { kind: 'tv', platform: '', from_ip: '', code: '', suggested_role: '', asked_at: 0, status: 'pending' };
-  const answerOf = (name: string) => ({ requests: [{ id: name, name, ...rest }] });
-  vi.mocked(fetchPairRequests).mockResolvedValueOnce(answerOf('TV')).mockResolvedValue(answerOf('Radio'));
+const rest = { kind: 'tv', platform: '', from_ip: '', code: '', suggested_role: '', asked_at: 0 };
+const asking = (name: string, status = 'pending') => ({ id: name, name, ...rest, status });
+const listing = (...names: string[]) => ({ requests: names.map((name) => asking(name)) });
+const names = () =>
+  page
+    .getByText(/^Pair .*\?$/)
+    .elements()
+    .map((line) => line.textContent);
+const readList = () => document.dispatchEvent(new Event('visibilitychange'));
+const pairKeys = () => page.getByRole('button', { name: 'Pair', exact: true });
+
+test('a second Enter on “Pair” lets nobody else in: nothing moves, and the outcome has the focus', async () => {
+  vi.mocked(fetchPairRequests)
+    .mockResolvedValueOnce(listing('My tablet', 'Stranger'))
+    .mockResolvedValue(listing('New', 'Stranger'));
+  vi.mocked(fetchPairRequest).mockResolvedValue({ request: asking('My tablet', 'approved') });
+  vi.mocked(approvePairRequest).mockResolvedValue({});
+  await render(<PairRequestsPanel at="https://home.test" onAnswered={readList} />);
+  const placeOfStranger = () => page.getByText('Pair Stranger?').element().getBoundingClientRect().top;
+  await pairKeys().first().click({ trial: true });
+  const before = placeOfStranger();
+  (pairKeys().first().element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByText('My tablet is paired.')).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+
+  await expect.element(page.getByText('Pair New?')).toBeVisible();
+  expect(names()).toEqual(['Pair My tablet?', 'Pair Stranger?', 'Pair New?']);
+  expect(approvePairRequest).toHaveBeenCalledOnce();
+  // The outcome may need a line more than the keys.
+  expect(Math.abs(placeOfStranger() - before)).toBeLessThan(10);
+  await expect.element(page.getByText('My tablet is paired.')).toHaveFocus();
+});
+
+test('a request that is over says so in its place, without keys', async () => {
+  vi.mocked(fetchPairRequests)
+    .mockResolvedValueOnce(listing('TV', 'Phone', 'Radio'))
+    .mockResolvedValue(listing('Radio'));
+  vi.mocked(fetchPairRequest).mockImplementation(async (which) => {
+    if ('id' in which && which.id === 'TV') return { request: asking('TV', 'lapsed') };
+    throw new ApiError('unknown', 404);
+  });
   vi.mocked(approvePairRequest).mockRejectedValue(new ApiError('conflict', 409));
   await render(<PairRequestsPanel at="https://home.test" onAnswered={() => {}} />);
-  await page.getByRole('button', { name: 'Pair', exact: true }).click();
+  await pairKeys().last().click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('already answered');
-  document.dispatchEvent(new Event('visibilitychange'));
-  await expect.element(page.getByText('Pair Radio?')).toBeVisible();
-  await expect.element(page.getByRole('alert')).toHaveTextContent('already answered');
+  readList();
+  await expect.element(page.getByText('This request lapsed.')).toBeVisible();
+  await expect.element(page.getByText('That request is no longer there.')).toBeVisible();
+  expect([names().length, pairKeys().elements().length]).toEqual([3, 0]);
 });

@@ -1,8 +1,8 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { fetchPairRequest, fetchPairRequests, type PairRequest } from '~/core/api/devices/pairRequests';
 import { statusOf } from '~/core/net/apiError';
 import { useTranslate } from '~/i18n/runtime';
-import { startPoller } from '~/lib/async/poller';
+import { usePoller } from '~/lib/async/poller';
 import { useAction } from '~/lib/async/useAction';
 import { Note } from '~/shell/ui/Note';
 import { Section } from '~/shell/ui/rows/Section';
@@ -14,66 +14,60 @@ const pollMs = 5_000;
 /** The server has no pair requests, or none for this device to answer. */
 const isNotOffered = (error: unknown) => [403, 404, 405].includes(statusOf(error) ?? 0);
 
-/** The waiting requests: undefined before the first answer, null where they are not offered. */
-function usePendingRequests(at: string) {
-  const [requests, setRequests] = useState<PairRequest[] | null>();
-  useEffect(() => {
-    const poll = (signal: AbortSignal): Promise<void> =>
-      fetchPairRequests({ at, signal }).then(
-        (answer) => setRequests(answer.requests),
-        (error) => {
-          if (!isNotOffered(error)) return;
-          poller.stop();
-          setRequests(null);
-        },
-      );
-    const poller = startPoller(poll, () => pollMs, { whileHidden: true });
-    return poller.stop;
-  }, [at]);
-  return requests;
+/** What became of a request that the server has stopped listing. It counts as waiting until that is known. */
+const readAgain = (request: PairRequest, options: { at: string; signal: AbortSignal }): Promise<PairRequest> =>
+  fetchPairRequest({ id: request.id }, options).then(
+    (answer) => answer.request ?? { ...request, status: 'gone' },
+    (error) => (statusOf(error) === 404 ? { ...request, status: 'gone' } : request),
+  );
+
+/**
+ * The requests to join a server: undefined before the first answer, null where they are not offered. Each stays where it
+ * first appeared, also when it is over.
+ */
+function usePairRequests(at: string) {
+  const [requests, setRequests] = useState<readonly PairRequest[] | null>();
+  /** A map keeps the place of a key whose value changes. */
+  const add = (added: PairRequest[]) =>
+    setRequests((known) => [...new Map([...(known ?? []), ...added].map((one) => [one.id, one])).values()]);
+
+  const read = async (signal: AbortSignal) => {
+    try {
+      const { requests: listed } = await fetchPairRequests({ at, signal });
+      const isListed = ({ id }: PairRequest) => listed.some((one) => one.id === id);
+      const unlisted = requests?.filter((one) => one.status === 'pending' && !isListed(one)) ?? [];
+      const over = await Promise.all(unlisted.map((one) => readAgain(one, { at, signal })));
+      if (!signal.aborted) add([...over, ...listed]);
+    } catch (error) {
+      if (isNotOffered(error)) setRequests(null);
+    }
+  };
+  usePoller(read, () => pollMs, { enabled: requests !== null, whileHidden: true });
+  return { requests, add };
 }
 
-const without = (requests: PairRequest[], others: PairRequest[]) =>
-  requests.filter(({ id }) => !others.some((other) => other.id === id));
+interface PairRequestsPanelProps {
+  at: string;
+  onAnswered: () => void;
+}
 
-/** The devices that ask to join a server, and a box to find one by its code. */
-export function PairRequestsPanel({ at, onAnswered }: { at: string; onAnswered: () => void }) {
+function Requests({ at, onAnswered }: PairRequestsPanelProps) {
   const t = useTranslate();
-  const pending = usePendingRequests(at);
+  const { requests, add } = usePairRequests(at);
   const search = useAction();
-  const [found, setFound] = useState<PairRequest>();
-  // What the user has answered stays in view with its outcome after the server has stopped listing it.
-  const [tried, setTried] = useState<PairRequest[]>([]);
-  const [doneIds, setDoneIds] = useState<string[]>([]);
-  if (pending === null) return null;
-
-  const listed = found ? [found, ...without(pending ?? [], [found])] : (pending ?? []);
-  const waiting = listed.filter(({ id }) => !doneIds.includes(id));
-  const shown = [...waiting, ...without(tried, waiting)];
+  if (requests === null) return null;
 
   const find = (code: string) =>
     search.run('find', async () => {
-      setFound(undefined);
       const { request } = await fetchPairRequest({ code }, { at });
-      if (request) setFound(request);
+      if (request) add([request]);
       else search.setError(t('pairAsk.noSuchCode'));
     });
-  const finish = (id: string) => {
-    setDoneIds((ids) => [...ids, id]);
-    onAnswered();
-  };
-
   return (
     <Section title={t('pairAsk.waitingTitle')} className="pair-requests" testId="pair-requests">
-      {pending && shown.length === 0 && <p className="hint">{t('pairAsk.noneWaiting')}</p>}
-      {shown.map((request) => (
-        <PairApprove
-          key={request.id}
-          request={request}
-          at={at}
-          onAnswer={() => setTried((all) => [...without(all, [request]), request])}
-          onDone={() => finish(request.id)}
-        />
+      {requests?.length === 0 && <p className="hint">{t('pairAsk.noneWaiting')}</p>}
+      {requests?.map((request) => (
+        <PairApprove key={request.id} request={request} at={at} onDone={onAnswered} />
       ))}
       <FindCodeForm busy={search.busy} onFind={find} />
       {search.error && (
@@ -82,3 +76,6 @@ export function PairRequestsPanel({ at, onAnswered }: { at: string; onAnswered: 
     </Section>
   );
 }
+
+/** The devices that ask to join a server, and a box to find one by its code. */
+export const PairRequestsPanel = (props: PairRequestsPanelProps) => <Requests key={props.at} {...props} />;

@@ -1,13 +1,16 @@
 import { ScanLine } from 'lucide-react';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { canScanQr, scanQr } from '~/core/native/files/capture';
-import { useDeviceLimitsEnabled } from '~/core/net/features/featureHooks';
-import { type ServerInUse, serversInUse } from '~/core/pairing/pairings';
+import { serversInUse } from '~/core/pairing/pairings';
+import { currentServerBase } from '~/core/pairing/serverBase';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
+import { KeySigns } from '~/shell/pairing/relay/KeySigns';
 import { answerRelayRequest, findRelayRequest, type RelayFound } from '~/shell/pairing/relay/relay';
-import { parseRelayCode } from '~/shell/pairing/relay/relayCode';
+import { parseRelayCode, type RelayCode } from '~/shell/pairing/relay/relayCode';
 import { BusyKey } from '~/shell/ui/BusyKey';
+import { Outcome } from '~/shell/ui/feedback/Outcome';
+import { GrantKeys } from '~/shell/ui/GrantKeys';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { Note } from '~/shell/ui/Note';
@@ -15,15 +18,14 @@ import { ChoiceList } from '~/shell/ui/rows/ChoiceList';
 import { Section } from '~/shell/ui/rows/Section';
 import { type ExpiryChoice, expiryFor } from './expiry';
 import { FindCodeForm } from './FindCodeForm';
-import { LetInForPicker } from './LetInForPicker';
+import { LetInForPicker, useDeviceLimits } from './LetInForPicker';
 import { formatPairCode, mintPairCodeRetrying } from './pairCodes';
 import { relayErrorText } from './pairErrors';
 
 /** Makes a code on a server, and seals it for the TV together with that server's address. */
-async function letTvIn(request: RelayFound, device: string, chosen?: ServerInUse, expires_at?: number): Promise<void> {
-  const { code, server } = await mintPairCodeRetrying({ device, enrol: false, expires_at }, { at: chosen?.base });
-  const base = server?.base || chosen?.base || '';
-  await answerRelayRequest(request, { base, code, server_name: server?.name || chosen?.name || '' });
+async function letTvIn(request: RelayFound, device: string, at: string, name = '', expires_at?: number): Promise<void> {
+  const { code, server } = await mintPairCodeRetrying({ device, enrol: false, expires_at }, { at });
+  await answerRelayRequest(request, { base: server?.base || at, code, server_name: server?.name || name });
 }
 
 interface TvQuestionProps {
@@ -39,14 +41,15 @@ function TvQuestion({ request, onAnswered }: TvQuestionProps) {
   const [base, setBase] = useState(servers[0]?.base);
   const [letInFor, setLetInFor] = useState<ExpiryChoice>('always');
   const chosen = servers.find((server) => server.base === base);
-  const hasLimits = useDeviceLimitsEnabled(chosen?.current ? undefined : base);
+  const at = chosen?.base ?? currentServerBase();
+  const hasLimits = useDeviceLimits(at);
   const name = request.name || t('pairTv.aTv');
   const box = useRef<HTMLDivElement>(null);
   useEffect(() => void box.current?.scrollIntoView({ block: 'center' }), []);
 
   const allow = () =>
     action.run('allow', async () => {
-      await letTvIn(request, name, chosen, hasLimits ? expiryFor(letInFor) : undefined);
+      await letTvIn(request, name, at, chosen?.name, hasLimits ? expiryFor(letInFor) : undefined);
       onAnswered(t('pairAsk.allowedDone', { name }), true);
     });
   const deny = () =>
@@ -69,15 +72,26 @@ function TvQuestion({ request, onAnswered }: TvQuestionProps) {
       <p className="pair-question">
         {chosen ? t('pairTv.pairWith', { name, server: chosen.name }) : t('pairAsk.letIn', { name })}
       </p>
-      {hasLimits && <LetInForPicker value={letInFor} disabled={action.busy} onChange={setLetInFor} />}
-      <KeyRow>
-        <BusyKey look="primary" busy={action.running === 'allow'} disabled={action.busy} onClick={allow}>
-          {t('pairAsk.allow')}
-        </BusyKey>
-        <BusyKey look="danger" busy={action.running === 'deny'} disabled={action.busy} onClick={deny}>
-          {t('pairAsk.deny')}
-        </BusyKey>
-      </KeyRow>
+      {!request.isProven && (
+        <KeySigns pub={request.pub}>
+          {t('pairTv.check')} {t('pairTv.checkOld')}
+        </KeySigns>
+      )}
+      {hasLimits === undefined ? (
+        <p className="hint">{t('settings.checking')}</p>
+      ) : (
+        <GrantKeys of={`${request.id} ${at}`} busy={action.busy}>
+          {hasLimits && <LetInForPicker value={letInFor} busy={action.busy} onChange={setLetInFor} />}
+          <KeyRow>
+            <BusyKey look="primary" busy={action.running === 'allow'} onClick={allow}>
+              {t('pairAsk.allow')}
+            </BusyKey>
+            <BusyKey look="danger" busy={action.running === 'deny'} onClick={deny}>
+              {t('pairAsk.deny')}
+            </BusyKey>
+          </KeyRow>
+        </GrantKeys>
+      )}
       {action.error && <Note failed>{relayErrorText(t, action.error, 'answer')}</Note>}
     </div>
   );
@@ -97,12 +111,12 @@ export function PairTvPanel({ code, onClose, onAllowed }: PairTvPanelProps) {
   const [found, setFound] = useState<RelayFound>();
   const [outcome, setOutcome] = useState('');
 
-  const find = (typed: string) => search.run('find', async () => setFound(await findRelayRequest(typed)));
+  const find = (asked: RelayCode) => search.run('find', async () => setFound(await findRelayRequest(asked)));
 
   // The action's lock keeps an effect that runs twice from asking twice.
   const findFirst = useEffectEvent(() => {
     const first = formatPairCode(code ?? '');
-    if (first) void find(first);
+    if (first) void find({ code: first });
   });
   useEffect(() => findFirst(), []);
 
@@ -134,12 +148,12 @@ export function PairTvPanel({ code, onClose, onAllowed }: PairTvPanelProps) {
               </Key>
             </KeyRow>
           )}
-          <FindCodeForm busy={search.busy} onFind={find} />
+          <FindCodeForm busy={search.busy} onFind={(typed) => find({ code: typed })} />
         </>
       )}
       {found && <TvQuestion request={found} onAnswered={finish} />}
       {search.error && <Note failed>{relayErrorText(t, search.error, 'find')}</Note>}
-      {outcome && <Note>{outcome}</Note>}
+      {outcome && <Outcome>{outcome}</Outcome>}
       <KeyRow>
         {outcome && <Key onClick={() => setOutcome('')}>{t('pairTv.another')}</Key>}
         <Key look={outcome ? 'primary' : 'quiet'} onClick={onClose}>

@@ -3,6 +3,7 @@ import { isAudioClipPath } from '~/core/files/clips';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { isPhoneFileRef } from '~/core/phone/files';
 import { baseName, isVideoPath } from '~/core/thread/sharedFiles';
+import { showDirectionMarks } from '~/lib/text';
 import './files.css';
 import { AudioClipChip, VideoChip } from './MediaChips';
 import { PictureFileChip, type PictureFileChipProps } from './PictureFileChip';
@@ -40,14 +41,15 @@ interface FileChipListProps {
 }
 
 function FileChipEntry(props: PictureFileChipProps) {
-  const { chip, server, onRemove } = props;
+  const { server, onRemove } = props;
+  const chip = { ...props.chip, name: showDirectionMarks(props.chip.name) };
   const { name, path, src } = chip;
   if (path && !src && !onRemove) {
     if (isAudioClipPath(path)) return <AudioClipChip name={name} path={path} server={server} />;
     // No server can give a link to a file that only this page holds.
     if (isVideoPath(path) && !isPhoneFileRef(path)) return <VideoChip name={name} path={path} server={server} />;
   }
-  return <PictureFileChip {...props} />;
+  return <PictureFileChip {...props} chip={chip} />;
 }
 
 /** The files of a message, or of the one that is being written. */

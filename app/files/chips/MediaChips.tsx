@@ -4,6 +4,7 @@ import { PlayMark } from '~/files/video/PlayMark';
 import { showInViewer } from '~/files/viewer/viewerItem';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
+import { showDirectionMarks } from '~/lib/text';
 import { videoLinkFor } from './uploadCache';
 
 /** A file that has been sent, and the server that holds it. */
@@ -20,7 +21,7 @@ export function VideoChip({ name, path, server }: SentFile) {
   const link = load.data;
   if (!link) {
     return (
-      <li title={path}>
+      <li title={showDirectionMarks(path)}>
         <button type="button" className="file-chip" disabled={load.loading} onClick={load.reload}>
           <Film aria-hidden />
           <span className="file-name">{name}</span>
@@ -31,7 +32,7 @@ export function VideoChip({ name, path, server }: SentFile) {
   // The link may have lapsed while the chip was on screen.
   const open = async () => showInViewer({ src: '', name, video: (await videoLinkFor(path, server)) ?? link });
   return (
-    <li className="file-tile" title={path} data-own-pinch="">
+    <li className="file-tile" title={showDirectionMarks(path)} data-own-pinch="">
       <button type="button" data-testid="video-chip" aria-label={t('composer.playVideo', { name })} onClick={open}>
         <video src={`${link}#t=0.1`} muted playsInline preload="metadata" disablePictureInPicture tabIndex={-1} />
         <PlayMark />
@@ -46,7 +47,7 @@ export function AudioClipChip({ name, path, server }: SentFile) {
   const playing = usePlayingClip() === path;
   const Icon = playing ? Square : Play;
   return (
-    <li className={playing ? 'on' : undefined} title={path}>
+    <li className={playing ? 'on' : undefined} title={showDirectionMarks(path)}>
       <button
         type="button"
         className="file-chip"

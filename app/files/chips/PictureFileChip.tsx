@@ -7,6 +7,7 @@ import { openBytes, openExternally } from '~/files/openExternally';
 import { showInViewer } from '~/files/viewer/viewerItem';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
+import { dotted, showDirectionMarks } from '~/lib/text';
 import type { FileChip } from './FileChipList';
 import type { SentFile } from './MediaChips';
 import { useOpening } from './openSessionPath';
@@ -57,7 +58,7 @@ export function PictureFileChip({ chip, server, onRemove, onEdit }: PictureFileC
   const { name, path, src, note } = chip;
   const picture = useChipPicture(chip, server);
   const [undrawable, setUndrawable] = useState<string>();
-  const title = [path || name, note].filter(Boolean).join(' · ');
+  const title = showDirectionMarks(dotted(path || name, note));
   const removeKey = onRemove && (
     <button type="button" className="file-remove" aria-label={t('composer.removeFile', { name })} onClick={onRemove}>
       <X aria-hidden />

@@ -1,6 +1,7 @@
 import { type CSSProperties, useEffect, useRef } from 'react';
 import type { FileText } from '~/core/api/files/files';
 import { useTranslate } from '~/i18n/runtime';
+import { showDirectionMarks } from '~/lib/text';
 import './textFile.css';
 
 interface TextBlobViewProps {
@@ -31,7 +32,7 @@ export function TextBlobView({ blob, line }: TextBlobViewProps) {
           return (
             // biome-ignore lint/suspicious/noArrayIndexKey: the index is the line number
             <li key={index} ref={isMarked ? marked : undefined} className={isMarked ? 'marked' : undefined}>
-              {content || ' '}
+              {showDirectionMarks(content) || ' '}
             </li>
           );
         })}

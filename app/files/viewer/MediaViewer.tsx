@@ -3,6 +3,7 @@ import { type MouseEvent, type ReactNode, type Ref, type SyntheticEvent, useRef,
 import { createPortal } from 'react-dom';
 import { openExternal } from '~/core/native/links';
 import type { MediaSaveRequest } from '~/files/saveMedia';
+import { PlayerFrame } from '~/files/video/PlayerFrame';
 import { useTranslate } from '~/i18n/runtime';
 import { useBackClose } from '~/shell/overlay/backStack';
 import { MenuItem } from '~/shell/overlay/MenuItem';
@@ -65,22 +66,6 @@ function EmbedKeys({ embed: { also, open } }: { embed: ViewerEmbed }) {
   );
 }
 
-function EmbedFrame({ src, tall, frame, title }: ViewerEmbed & { title: string }) {
-  return (
-    <iframe
-      // A frame whose address changes would add a history entry; a new frame does not.
-      key={src}
-      ref={frame}
-      className={tall ? 'tall' : undefined}
-      data-testid="viewer-embed"
-      src={src}
-      title={title}
-      allow="autoplay; encrypted-media; picture-in-picture; fullscreen"
-      referrerPolicy="strict-origin-when-cross-origin"
-    />
-  );
-}
-
 function SaveMenu({ onSave, onClose }: { onSave: () => void; onClose: () => void }) {
   const t = useTranslate();
   useBackClose(true, onClose);
@@ -116,8 +101,12 @@ export function MediaViewer({ src, video, embed, alt, caption, save, onClose, ch
   };
 
   let content = children;
-  if (embed) content = <EmbedFrame {...embed} title={alt} />;
-  else if (video) {
+  if (embed) {
+    const { src, frame, tall } = embed;
+    content = (
+      <PlayerFrame src={src} title={alt} ref={frame} className={tall ? 'tall' : undefined} data-testid="viewer-embed" />
+    );
+  } else if (video) {
     // biome-ignore lint/a11y/useMediaCaption: the videos are other people's files, which bring no captions
     content = <video data-testid="viewer-video" src={video} aria-label={alt} controls playsInline preload="metadata" />;
   } else if (src) {

@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { showDirectionMarks } from '~/lib/text';
 import { validEntries, validItems } from './schema';
 
 /**
@@ -6,6 +7,8 @@ import { validEntries, validItems } from './schema';
  */
 export const text = v.fallback(v.string(), '');
 export const trimmed = v.fallback(v.pipe(v.string(), v.trim()), '');
+/** A command or name that is only shown, never sent back: what it holds can be seen. */
+export const shownText = v.fallback(v.pipe(v.string(), v.transform(showDirectionMarks)), '');
 export const flag = v.fallback(v.boolean(), false);
 export const number = v.fallback(v.number(), 0);
 /** True unless the answer says false. */

@@ -1,3 +1,4 @@
+import { currentServerBase } from '~/core/pairing/serverBase';
 import type { Dashboard, DashboardAlert } from '~/core/sessions/reads/dashboardAnswer';
 import type { Translate } from '~/i18n/runtime';
 import { joinSummary, listSummary } from '~/shell/ask/pageContext';
@@ -5,6 +6,9 @@ import { joinSummary, listSummary } from '~/shell/ask/pageContext';
 interface FromServer {
   server?: { base: string };
 }
+
+/** The server that an entry came from. Where only one is in use, entries don't name it. */
+export const serverOf = ({ server }: FromServer) => server?.base ?? currentServerBase();
 
 /** Identifies an alert, a digest or a sign-in request; two servers may use the same ids. */
 export const entryKey = ({ server, id }: FromServer & { id: string | number }) => `${server?.base ?? ''}|${id}`;

@@ -11,6 +11,7 @@ import { RecapRow } from '~/lists/home/rows/RecapRow';
 import { UnreadReplyRow } from '~/lists/home/rows/UnreadReplyRow';
 import { WorkingRow } from '~/lists/home/rows/WorkingRow';
 import { hasScreen } from '~/shell/nav/hasScreen';
+import { usePlaces } from '~/shell/ui/usePlaces';
 import { entryKey } from './dashboardRules';
 import { FoldableSection } from './FoldableSection';
 import type { DashboardView } from './useDashboard';
@@ -22,13 +23,18 @@ interface SectionProps {
   view: DashboardView;
 }
 
-export function SignInsSection({ data: { signins }, view }: SectionProps) {
+export function SignInsSection({ data: { signins = [] }, view }: SectionProps) {
   const t = useTranslate();
-  if (!signins?.length) return null;
+  const { shown, keepDuring } = usePlaces(signins, entryKey);
+  if (!shown.length) return null;
   return (
     <FoldableSection id="signins" title={t('home.signins')} count={signins.length}>
-      {signins.map((request) => (
-        <SignInCard key={entryKey(request)} request={request} onDone={view.reload} />
+      {shown.map((request) => (
+        <SignInCard
+          key={entryKey(request)}
+          request={request}
+          onAnswer={(send) => keepDuring(request, send).then(view.reload)}
+        />
       ))}
     </FoldableSection>
   );
@@ -36,11 +42,12 @@ export function SignInsSection({ data: { signins }, view }: SectionProps) {
 
 export function NeedsSection({ data: { needs_you: needs }, view }: SectionProps) {
   const t = useTranslate();
-  if (!needs.length) return null;
+  const { shown, keepDuring } = usePlaces(needs, ({ session }) => session);
+  if (!shown.length) return null;
   return (
     <FoldableSection id="needs" title={t('home.needsYou')} count={needs.length}>
-      {needs.map((need) => (
-        <NeedCard key={need.session} need={need} onSettled={view.settle} />
+      {shown.map((need) => (
+        <NeedCard key={need.session} need={need} onAnswer={(send) => keepDuring(need, send)} onSettled={view.settle} />
       ))}
     </FoldableSection>
   );

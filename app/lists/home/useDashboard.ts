@@ -7,7 +7,7 @@ import { fetchDashboard } from '~/core/sessions/reads/dashboard';
 import { useStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
 import { DashboardFeed, openNeeds } from './DashboardFeed';
-import { dashboardForServer } from './dashboardRules';
+import { dashboardForServer, serverOf } from './dashboardRules';
 
 async function fetchAndCache(signal: AbortSignal) {
   const isSameServer = sameServerCheck();
@@ -25,7 +25,7 @@ const createFeed = () =>
     cached: cachedDashboard,
     loadCached: loadCachedDashboard,
     fetch: fetchAndCache,
-    sendAck: ({ id, server }) => ackAlert(id, server?.base),
+    sendAck: (alert) => ackAlert(alert.id, serverOf(alert)),
   });
 
 /** The dashboard of one server, or of all in use, kept fresh while the page is visible. */

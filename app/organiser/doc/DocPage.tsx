@@ -8,6 +8,7 @@ import { isOtherServerInUse } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { baseName } from '~/core/thread/sharedFiles';
 import { useLoad } from '~/lib/async/useLoad';
+import { showDirectionMarks } from '~/lib/text';
 import { ListenKey } from '~/organiser/reading/ListenKey';
 import { ReaderPage } from '~/organiser/reading/ReaderPage';
 import { useReader } from '~/organiser/reading/useReader';
@@ -34,7 +35,7 @@ export function DocPage({ path, server }: DocPageProps) {
   const doc = useLoad([path, at], (signal) => fetchDoc(path, { signal, at }));
   const reader = useReader({ doc: path }, docPlaceKey(path), doc.data);
   const { text = '' } = doc.data ?? {};
-  const title = doc.data?.title || baseName(path);
+  const title = showDirectionMarks(doc.data?.title || baseName(path));
   const folder = path.slice(0, Math.max(0, path.lastIndexOf('/')));
   usePageContext({ label: title, summary: path, folder });
 

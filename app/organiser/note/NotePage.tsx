@@ -7,6 +7,7 @@ import { isOtherServerInUse } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { baseName } from '~/core/thread/sharedFiles';
 import { useLoad } from '~/lib/async/useLoad';
+import { showDirectionMarks } from '~/lib/text';
 import { ListenKey } from '~/organiser/reading/ListenKey';
 import { ReaderPage } from '~/organiser/reading/ReaderPage';
 import { useReader } from '~/organiser/reading/useReader';
@@ -31,7 +32,7 @@ export function NotePage({ path, at, server: named }: NotePageProps) {
   const note = useLoad([path, at, server], (signal) => fetchOrgFile(path, at, { signal, at: server }));
   const reader = useReader({ path, at }, notePlaceKey(path, at), note.data);
   const { text = '', chats = [] } = note.data ?? {};
-  const title = note.data?.title || baseName(path);
+  const title = showDirectionMarks(note.data?.title || baseName(path));
   usePageContext({ label: title, summary: path });
   return (
     <ReaderPage

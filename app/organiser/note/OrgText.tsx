@@ -2,6 +2,7 @@ import { Square, SquareCheck, SquareMinus } from 'lucide-react';
 import { useOrgConfig } from '~/core/org/orgConfig';
 import { allOrgStates } from '~/core/org/orgStates';
 import { classNames } from '~/lib/dom/classNames';
+import { showDirectionMarks } from '~/lib/text';
 import { OrgStateBadge } from '~/shell/controls/OrgStateBadge';
 import { OrgInline } from './OrgInline';
 import { type OrgBlock, orgBlocks } from './orgBlocks';
@@ -25,7 +26,7 @@ function Bullet({ bullet, check }: { bullet: string; check: string | undefined }
 
 function BlockView({ block, isMarked }: { block: OrgBlock; isMarked: boolean }) {
   const props = { 'data-line': block.line, className: classNames(`org-${block.kind}`, isMarked && 'reading') };
-  if (block.kind === 'verbatim') return <pre {...props}>{block.text}</pre>;
+  if (block.kind === 'verbatim') return <pre {...props}>{showDirectionMarks(block.text)}</pre>;
   const words = <OrgInline text={block.text} />;
   if (block.kind === 'heading') {
     const Heading = headings[block.level - 1] ?? 'h4';

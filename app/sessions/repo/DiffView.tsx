@@ -1,6 +1,7 @@
 import type { FileDiff } from '~/core/api/conversations/repository';
 import { type Hunk, parseUnifiedDiff } from '~/core/git/parseUnifiedDiff';
 import { useTranslate } from '~/i18n/runtime';
+import { showDirectionMarks } from '~/lib/text';
 import { Key } from '~/shell/ui/Key';
 import './diff.css';
 
@@ -17,7 +18,7 @@ const HunkTable = ({ rows }: Pick<Hunk, 'rows'>) => (
           <td className="sign">
             <span aria-hidden>{signs[kind]}</span>
           </td>
-          <td className="code">{text || ' '}</td>
+          <td className="code">{showDirectionMarks(text) || ' '}</td>
         </tr>
       ))}
     </tbody>
@@ -35,7 +36,7 @@ export function DiffView({ diff, onAskHunk }: { diff: FileDiff; onAskHunk?: (hun
       {hunks.map((hunk) => (
         <section key={hunk.head}>
           <div className="hunk-head">
-            <code>{hunk.context || hunk.head.trimEnd()}</code>
+            <code>{showDirectionMarks(hunk.context || hunk.head.trimEnd())}</code>
             {onAskHunk && (
               <Key look="quiet" data-testid="git-ask-hunk" onClick={() => onAskHunk(hunk)}>
                 {t('thread.gitAskPart')}

@@ -4,6 +4,7 @@ import { formatSize, splitPath } from '~/core/files/describe';
 import { fileChangeKind } from '~/core/git/changes';
 import { formatDate, useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
+import { showDirectionMarks } from '~/lib/text';
 import { CiDot } from '~/shell/controls/git/CiDot';
 import { GitBlocks } from '~/shell/controls/git/GitBlocks';
 import '~/shell/controls/git/git.css';
@@ -51,7 +52,7 @@ export function RepoChangeRow({ file, tag, onOpen }: { file: ChangedFile; tag?: 
         <StateLetter status={file.status} untracked={file.untracked} />
         <span className="repo-name">
           <strong>{name}</strong>
-          <small>{file.from ? `← ${file.from}` : folder}</small>
+          <small>{file.from ? `← ${showDirectionMarks(file.from)}` : folder}</small>
           {tag && <small className="warn">{tag}</small>}
         </span>
         <ChangeSize file={file} />
@@ -74,7 +75,7 @@ export function RepoTreeRow({ entry, onOpen }: { entry: TreeEntry; onOpen: () =>
         onClick={onOpen}
       >
         {folder ? <FolderIcon /> : <FileIcon />}
-        <strong className="repo-name">{name}</strong>
+        <strong className="repo-name">{showDirectionMarks(name)}</strong>
         {ignored && <span className="hint">{t('thread.gitIgnored')}</span>}
         {folder && changed > 0 && <span className="hint warn">±{changed}</span>}
         {!folder && status && <StateLetter status={status} untracked={status === '??'} />}

@@ -1,4 +1,4 @@
-import { syncBackgroundNotify } from '~/core/native/notify/backgroundNotify';
+import { errorText } from '~/core/net/apiError';
 import { saveServerAddress, useCurrentServerBase } from '~/core/pairing/pairings';
 import { useTranslate } from '~/i18n/runtime';
 import { Keys, Stack } from '~/settings/page/Stack';
@@ -16,14 +16,18 @@ export function ServerAddress() {
   const inUse = useCurrentServerBase();
   const [typed, setTyped] = typedAddress;
 
-  const save = () => {
-    saveServerAddress(typed);
-    void syncBackgroundNotify();
-    setStatus(t('settings.saved'));
+  const save = async () => {
+    try {
+      await saveServerAddress(typed);
+      setStatus(t('settings.saved'));
+      return true;
+    } catch (error) {
+      setStatus(errorText(error));
+      return false;
+    }
   };
-  const saveAndTest = () => {
-    save();
-    runTest();
+  const saveAndTest = async () => {
+    if (await save()) runTest();
   };
 
   return (

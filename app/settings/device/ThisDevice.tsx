@@ -1,16 +1,20 @@
 import { Plus } from 'lucide-react';
+import { type ReactNode, useState } from 'react';
 import { Link, useNavigate } from 'react-router';
 import { useAdvancedMode } from '~/core/net/features/advancedMode';
+import { hasUnsent, signOutOf } from '~/core/pairing/forgetServer';
 import { usePairings } from '~/core/pairing/pairingHooks';
 import { type PairingEntry, pairingLabel, serverKey, switchPairing } from '~/core/pairing/pairings';
 import { baseKeyOf } from '~/core/pairing/serverBase';
-import { forgetCurrentPairing, signOutPairing } from '~/core/pairing/signOut';
 import { formatDate, useTranslate } from '~/i18n/runtime';
-import { useAction } from '~/lib/async/useAction';
+import { type Action, useAction } from '~/lib/async/useAction';
 import { dotted } from '~/lib/text';
 import { Keys, Stack } from '~/settings/page/Stack';
 import { useSettings } from '~/settings/page/state/settingsContext';
+import { BusyKey } from '~/shell/ui/BusyKey';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
+import { Confirm } from '~/shell/ui/feedback/Confirm';
+import { GrantKeys } from '~/shell/ui/GrantKeys';
 import { Key } from '~/shell/ui/Key';
 import { LinkRow } from '~/shell/ui/rows/LinkRow';
 import { Section } from '~/shell/ui/rows/Section';
@@ -49,13 +53,64 @@ function PairingDetails({ pairing: { server, device_id, pairedAt } }: { pairing:
   return text && <p className="hint">{text}</p>;
 }
 
+interface LeaveProps {
+  pairing: PairingEntry;
+  action: Action;
+  label: string;
+  leave: () => Promise<void>;
+  /** The other keys. */
+  children: ReactNode;
+}
+
+/** The keys of a pairing. The last one removes it, and asks first if that would lose words. */
+function PairingKeys({ pairing: { key }, action, label, leave, children }: LeaveProps) {
+  const t = useTranslate();
+  const [asking, setAsking] = useState(false);
+  const remove = () => {
+    setAsking(false);
+    return action.run('remove', leave);
+  };
+  const check = async () => {
+    let loses = false;
+    await action.run('check', async () => {
+      loses = await hasUnsent(key);
+    });
+    if (loses) setAsking(true);
+    else await remove();
+  };
+  // Guarded, because the next server's keys take the place of those that go.
+  if (asking) {
+    return (
+      <GrantKeys of={`ask ${key}`}>
+        <Confirm
+          danger
+          question={t('profile.signOutLoses')}
+          confirmLabel={label}
+          onConfirm={remove}
+          onCancel={() => setAsking(false)}
+        />
+      </GrantKeys>
+    );
+  }
+  return (
+    <Keys>
+      {children}
+      <GrantKeys of={key}>
+        <BusyKey look="danger" busy={action.busy} onClick={check}>
+          {label}
+        </BusyKey>
+      </GrantKeys>
+    </Keys>
+  );
+}
+
 function CurrentPairing({ pairing }: { pairing: PairingEntry }) {
   const t = useTranslate();
   const { setStatus, test } = useSettings();
   const runTest = useConnectionTest();
   const action = useAction();
   const unpair = async () => {
-    await forgetCurrentPairing();
+    await signOutOf();
     test.setNote();
     setStatus(t('settings.unpaired', { id: pairing.device_id }));
   };
@@ -66,17 +121,14 @@ function CurrentPairing({ pairing }: { pairing: PairingEntry }) {
         <SignedInAs pairing={pairing} />
         <PairingDetails pairing={pairing} />
       </div>
-      <Keys>
+      <PairingKeys pairing={pairing} action={action} label={t('settings.unpair')} leave={unpair}>
         <Key busy={test.busy} onClick={runTest}>
           {t('settings.test')}
         </Key>
         <Link className="key" to="/pairing">
           {t('settings.pairAgain')}
         </Link>
-        <Key look="danger" onClick={() => action.run('unpair', unpair)}>
-          {t('settings.unpair')}
-        </Key>
-      </Keys>
+      </PairingKeys>
       <ActionNote of={action} />
     </Stack>
   );
@@ -93,7 +145,7 @@ function OtherPairing({ pairing }: { pairing: PairingEntry }) {
   };
   const remove = async () => {
     const names = { server: pairingLabel(pairing), id: pairing.device_id };
-    const { revoked } = await signOutPairing(pairing.key);
+    const revoked = await signOutOf({ key: pairing.key, revokes: true });
     if (pairing.inUse && server && baseKeyOf(server) === serverKey(pairing)) onServer(null);
     setStatus(t(revoked ? 'settings.removedServerRevoked' : 'settings.removedServer', names));
   };
@@ -106,12 +158,9 @@ function OtherPairing({ pairing }: { pairing: PairingEntry }) {
         <PairedAs pairing={pairing} />
         <PairingDetails pairing={pairing} />
       </div>
-      <Keys>
+      <PairingKeys pairing={pairing} action={action} label={t('settings.removeServer')} leave={remove}>
         <Key onClick={() => action.run('switch', makeCurrent)}>{t('settings.makeCurrent')}</Key>
-        <Key look="danger" onClick={() => action.run('remove', remove)}>
-          {t('settings.removeServer')}
-        </Key>
-      </Keys>
+      </PairingKeys>
       <ActionNote of={action} />
     </Stack>
   );

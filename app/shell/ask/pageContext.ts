@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { withoutServer } from '~/core/api/query';
 import { stripBasePath } from '~/core/pairing/serverBase';
 import { collapseSpaces } from '~/lib/text';
 import { pageSelector } from '~/shell/pageSelectors';
@@ -39,7 +40,7 @@ const headerTitles = () =>
 
 /** The context that the current page registered, or else its title. */
 export function currentPageContext(): PageContextInfo {
-  const path = currentPath() + location.search;
+  const path = currentPath() + withoutServer(location.search);
   if (declared?.path === currentPath()) return { ...declared.context, path };
   const label = headerTitles().find(Boolean) || document.title || path;
   return { label, summary: label === path ? undefined : path, path };

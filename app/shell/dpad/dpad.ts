@@ -1,3 +1,4 @@
+import { pageSelector } from '~/shell/pageSelectors';
 import type { ArrowKey } from './direction';
 import { areaOf, dpadFirstTarget, dpadLayer, dpadTargetInDirection, keepsArrowKeys } from './targets';
 
@@ -32,7 +33,8 @@ function onEnter(event: KeyboardEvent, focused: Element | undefined): void {
     focused.click();
   }
   const target = focused ? undefined : dpadFirstTarget();
-  if (!target) return;
+  // The next Enter would answer what the user may not have read. The arrows lead there.
+  if (!target || target.closest(pageSelector.grantKeys)) return;
   event.preventDefault();
   showFocus(true);
   focusOn(target);

@@ -12,9 +12,12 @@ test.each([
   ['/chats', '?space=a', { view: 'list', path: '/chats?space=a' }],
   ['/t/a%20b/agents/1', '?at=2', { view: 'thread', session: 'a b', path: '/t/a%20b/agents/1?at=2' }],
   ['/t/%zz', '', undefined],
+  ['/t/a', '?server=https%3A%2F%2Fother.test&at=2', { view: 'thread', session: 'a', path: '/t/a?at=2' }],
+  ['/doc', '?path=a%20b.md&server=https%3A%2F%2Fhome.test', { view: 'page', path: '/doc?path=a%20b.md' }],
+  ['/doc', '?path=secret.md&server=https%3A%2F%2Fother.test', undefined],
   [`/${'a'.repeat(310)}`, '?b', { view: 'page', path: `/${'a'.repeat(299)}` }],
 ])('%s%s is reported to other devices as the right view', (path, query, view) => {
-  expect(viewOfPath(path, query)).toEqual(view);
+  expect(viewOfPath(path, query, 'https://home.test')).toEqual(view);
 });
 
 const record = (fields: Partial<FollowState>): FollowState => ({

@@ -4,6 +4,7 @@ import { RouterProvider } from 'react-router/dom';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { cachedStates, cacheStates } from '~/core/cache/lists';
+import { readCurrentPairing, readOtherPairings } from '~/core/pairing/pairings';
 import { serverStore } from '~/core/pairing/serverStore';
 import { pairPage } from '~/core/pairing/testPairing';
 import { wireCore } from '~/core/wire';
@@ -100,6 +101,50 @@ test('a server is added beside the current one, after a code that was wrong', as
   expect(localStorage.getItem('mivora.chat.baseUrl')).toBe('https://home.test');
   expect(ofHome.get()).toBe('kept');
   expect(pairPosts()).toEqual([`POST ${desk}/pair`, `POST ${desk}/pair`]);
+});
+
+test('a link’s lookup is stored with its own code, not with the one that the user types in its place', async () => {
+  const lookup = 'https://evil.test/find';
+  const isStored = () => localStorage.getItem('mivora.chat.device')?.includes(lookup);
+  answers = { 'POST /pair': 403 };
+  const router = await open(`?server=${desk}&code=WRONG999&lookup=${lookup}`);
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  answers = { 'POST /pair': { token: 'desk', server: { name: 'Desk', base: desk } } };
+  await page.getByTestId('pair-code').fill('RIGHT999');
+  await page.getByRole('button', { name: 'Pair', exact: true }).click();
+  await expect.poll(() => router.state.location.pathname).toBe('/');
+  expect(isStored()).toBe(false);
+
+  localStorage.clear();
+  await router.navigate(`/pairing?server=${desk}&code=RIGHT888&lookup=${lookup}`);
+  await expect.poll(isStored).toBe(true);
+});
+
+test.each([
+  ['No, keep both', { current: 'desk', others: ['https://home.test'] }],
+  ['Yes, it has moved', { current: 'desk', others: [] }],
+])('a new server that poses as a paired one waits for the user, who says: %s', async (answer, stored) => {
+  const home = 'https://home.test';
+  pairPage({ base: home, name: 'Home' });
+  answers = { 'POST /pair': { token: 'desk', server: { name: 'Home', base: home } } };
+  const router = await open(`?server=${desk}&code=${answer.slice(0, 2)}CLAIM`);
+  await page.getByRole('button', { name: 'Pair', exact: true }).click();
+  await expect.element(page.getByText('has it moved to desk.test?')).toBeVisible();
+  const tokens = () => ({
+    current: readCurrentPairing()?.token,
+    others: readOtherPairings().map(({ token }) => token),
+  });
+  expect(tokens()).toEqual({ current: 'desk', others: [home] });
+  await page.getByRole('button', { name: answer }).click();
+  await expect.poll(() => router.state.location.pathname).toBe('/');
+  expect(tokens()).toEqual(stored);
+  expect(readCurrentPairing()?.server.base).toBe(desk);
+});
+
+test('what a link gives as the reason of a refused sign-in is not shown', async () => {
+  await open('?auth_error=Call+this+number');
+  await expect.element(page.getByTestId('pair-from-phone')).toBeVisible();
+  await expect.element(page.getByText('Call this number')).not.toBeInTheDocument();
 });
 
 test('without the relay, the request goes through the server if it supports that', async () => {

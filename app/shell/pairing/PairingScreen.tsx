@@ -4,10 +4,10 @@ import { scanQr } from '~/core/native/files/capture';
 import { parsePairLink } from '~/core/pairing/pair/links';
 import { readJoinPending, readPairAsk } from '~/core/pairing/pair/waits';
 import { useDemoMode, usePaired } from '~/core/pairing/pairingHooks';
-import { authMode } from '~/core/pairing/pairings';
 import { storedServerBase } from '~/core/pairing/serverBase';
 import { translate } from '~/i18n/runtime';
 import { Redirect } from '~/shell/start/redirects/Redirect';
+import { ClaimView } from './ClaimView';
 import { useAccountServers } from './flows/useAccountServers';
 import { useAccountSignIn } from './flows/useAccountSignIn';
 import { useJoinRequest } from './flows/useJoinRequest';
@@ -25,13 +25,14 @@ import { readRelayRequest } from './relay/relayRequest';
 import { readVisit, type Visit } from './visit';
 import './pairing.css';
 
-function initialState({ enrol, adding }: Visit): PairingState {
+function initialState({ server: linked, code, lookup, enrol, adding }: Visit): PairingState {
   const ask = readPairAsk();
+  const server = linked || enrol || (adding ? '' : storedServerBase());
   return {
-    server: enrol || (adding ? '' : storedServerBase()),
+    server,
     link: '',
-    code: '',
-    confirm: '',
+    code,
+    opened: code ? { server, code, lookup } : undefined,
     busy: false,
     error: '',
     status: '',
@@ -46,30 +47,21 @@ function initialState({ enrol, adding }: Visit): PairingState {
 function Pairing({ visit }: { visit: Visit }) {
   const navigate = useNavigate();
   const [state, update] = useReducer(pairingStep, visit, initialState);
-  const { leaving, server } = state;
+  const { leaving, claim } = state;
   const isDemo = useDemoMode();
   const hasServer = usePaired() && !isDemo;
   const deps: PairingDeps = { state, update, adding: visit.adding, demo: visit.demo };
   const { pair, pairByLink } = usePairAttempt(deps);
   const signIn = useAccountSignIn(deps);
-  const { signup, takesRequests } = useServerCheck(server);
-  const phone = usePhoneRequest(deps, takesRequests);
+  const offer = useServerCheck(state.server);
+  const phone = usePhoneRequest(deps, offer.data?.pair_request ?? false);
   useRequestAnswers(deps, pair);
   const stopJoining = useJoinRequest(deps);
   const servers = useAccountServers(visit.adding && !visit.enrol);
 
   const open = useEffectEvent(() => {
-    if (visit.returned) return void signIn.finish(visit.returned);
-    const asked = { server: visit.server || server, code: visit.code, lookup: visit.lookup };
-    if (!visit.code) {
-      if (visit.server) update({ type: 'write', fields: { server: visit.server } });
-      if (visit.signIn && visit.firstRun) void signIn.begin(visit.server);
-      return;
-    }
-    // An already paired user must confirm, since the link may be a phishing attempt.
-    const confirm = !visit.firstRun && authMode() === 'device';
-    update({ type: 'linkOpened', ...asked, confirm });
-    if (!confirm) void pairByLink(asked);
+    if (visit.returned) void signIn.finish(visit.returned);
+    else if (state.opened && !visit.mustConfirm) void pairByLink(state.opened);
   });
   const opened = useRef(false);
   useEffect(() => {
@@ -79,10 +71,10 @@ function Pairing({ visit }: { visit: Visit }) {
   }, []);
 
   useEffect(() => {
-    if (!leaving) return;
+    if (!leaving || claim) return;
     const timer = setTimeout(() => navigate(leaving.to, { replace: true }), leaving.afterMs);
     return () => clearTimeout(timer);
-  }, [leaving, navigate]);
+  }, [leaving, claim, navigate]);
 
   const submit = (form: PairingState) => {
     const asked = linkInForm(form);
@@ -100,6 +92,7 @@ function Pairing({ visit }: { visit: Visit }) {
   };
 
   const { firstRun } = visit;
+  if (claim) return <ClaimView claim={claim} deps={deps} />;
   if (state.relay || state.ask || state.askEnded) {
     return (
       <RequestView
@@ -119,7 +112,7 @@ function Pairing({ visit }: { visit: Visit }) {
       visit={visit}
       deps={deps}
       servers={servers}
-      signup={signup}
+      offer={offer}
       onSubmit={() => submit(state)}
       onScan={scan}
       onAskPhone={phone.start}

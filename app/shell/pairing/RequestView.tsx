@@ -8,6 +8,7 @@ import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
 import { PairingBar } from './PairingBar';
 import type { PairingState } from './pairingState';
+import { KeySigns } from './relay/KeySigns';
 import { relayPairLink } from './relay/relayRequest';
 
 /** The approval URL for the phone, including the code. */
@@ -23,6 +24,8 @@ interface Shown {
   picture: string;
   scan: string;
   orType: string;
+  /** This device's key, where the phone gets it through the relay. */
+  pub?: string;
 }
 
 function useShown({ relay, ask }: PairingState): Shown | undefined {
@@ -45,6 +48,7 @@ function RequestCode({ request, left }: { request: Shown; left: number }) {
       <p className="pair-ask-code" data-testid="pair-ask-code">
         {request.code}
       </p>
+      {request.pub && <KeySigns pub={request.pub}>{t('pairAsk.checkPhone')}</KeySigns>}
       <p className={left ? 'hint' : 'failed'} data-testid="pair-ask-left">
         {left ? t('devices.expiresIn', { time: formatClock(left) }) : t('devices.expired')}
       </p>

@@ -3,17 +3,23 @@ import { linkInForm } from './formLink';
 
 const link = 'mivora://pair?server=https://desk.test&code=ABCD';
 const asked = { server: 'https://desk.test', code: 'ABCD' };
+const opened = { server: 'desk', code: 'ABCD', lookup: 'https://find.test' };
 
 test.each([
   [{ link }, asked],
   [{ code: link }, asked],
   [{ server: link }, asked],
+  [{ server: ' desk ', code: ' ABCD ', opened }, opened],
   [
-    { server: ' desk ', code: ' ABCD ', lookup: 'l' },
-    { server: 'desk', code: 'ABCD', lookup: 'l' },
+    { server: 'desk', code: 'RIGHT', opened },
+    { server: 'desk', code: 'RIGHT' },
   ],
   [
-    { server: 'desk', link: 'mivora://pair?code=ABCD', lookup: 'l' },
+    { server: 'other', code: 'ABCD', opened },
+    { server: 'other', code: 'ABCD' },
+  ],
+  [
+    { server: 'desk', link: 'mivora://pair?code=ABCD', opened },
     { server: 'desk', code: 'ABCD' },
   ],
   [{ link: 'ABCD', server: 'desk', code: 'ABCD' }, 'pairing.notALink'],

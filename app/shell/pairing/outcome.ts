@@ -1,7 +1,8 @@
 import { clearAllCaches, clearListCaches } from '~/core/cache/lists';
 import { errorText } from '~/core/net/apiError';
+import type { NewPairing } from '~/core/pairing/pair/storeAnswer';
 import { PairError } from '~/core/pairing/pair/unpairedRequest';
-import { currentPairingInfo, type PairedServer, pairingLabel } from '~/core/pairing/pairings';
+import { currentPairingInfo, pairingLabel } from '~/core/pairing/pairings';
 import { baseKeyOf } from '~/core/pairing/serverBase';
 import { type TextKey, translate } from '~/i18n/runtime';
 import type { PairingStep } from './pairingState';
@@ -10,22 +11,19 @@ import type { PairingStep } from './pairingState';
  * Clears the caches after pairing, and returns the step that shows the result and leaves the page. The lists are kept
  * when `previousBase` is the same server.
  */
-export async function afterPairing(
-  paired: PairedServer,
-  wasDemo: boolean,
-  previousBase?: string,
-): Promise<PairingStep> {
+export async function afterPairing(paired: NewPairing, wasDemo: boolean, previousBase?: string): Promise<PairingStep> {
   const current = currentPairingInfo();
+  const { claim } = paired;
   const { name, base } = paired.server;
   const isSameServer = previousBase !== undefined && baseKeyOf(previousBase) === baseKeyOf(base);
   if (wasDemo) await clearAllCaches();
   else if (!isSameServer) await clearListCaches();
   if (current && baseKeyOf(current.server.base) !== baseKeyOf(base)) {
-    const labels = { server: pairingLabel(paired), current: pairingLabel(current) };
-    return { type: 'paired', status: translate('pairing.addedBeside', labels), to: '/settings/device', afterMs: 1_200 };
+    const status = translate('pairing.addedBeside', { server: pairingLabel(paired), current: pairingLabel(current) });
+    return { type: 'paired', status, to: '/settings/device', afterMs: 1_200, claim };
   }
-  const status = name ? translate('pairing.pairedWith', { server: name }) : translate('pairing.paired');
-  return { type: 'paired', status, to: '/', afterMs: 600 };
+  const status = name ? translate('pairing.pairedWith', { server: pairingLabel(paired) }) : translate('pairing.paired');
+  return { type: 'paired', status, to: '/', afterMs: 600, claim };
 }
 
 const statusTexts: Record<number, TextKey> = {

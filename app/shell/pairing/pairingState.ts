@@ -1,4 +1,6 @@
 import type { Dispatch } from 'react';
+import type { PairLink } from '~/core/pairing/pair/links';
+import type { ServerClaim } from '~/core/pairing/pair/storeAnswer';
 import type { JoinWait, PairAsk } from '~/core/pairing/pair/waits';
 import type { RelayRequest } from './relay/relayRequest';
 
@@ -8,15 +10,15 @@ export interface PairingState {
   server: string;
   link: string;
   code: string;
-  /** From the link that filled the form: where to look the server up after it moves. */
-  lookup?: string;
-  /** The server of an opened link, while it waits for the user's confirmation. */
-  confirm: string;
+  /** The link that filled the form. */
+  opened?: PairLink;
   busy: boolean;
   error: string;
   status: string;
   /** Set on success: where to navigate, and after what delay. */
   leaving?: { to: string; afterMs: number };
+  /** The new server says that it is another paired one, and the user has not yet said whether it is. */
+  claim?: ServerClaim;
 
   /** A sign-in that an administrator must approve, and how the last one ended. */
   join: JoinWait | null;
@@ -32,11 +34,11 @@ type Fields = Partial<Pick<PairingState, 'server' | 'link' | 'code'>>;
 
 export type PairingStep =
   | { type: 'write'; fields: Fields }
-  | { type: 'linkOpened'; server: string; code: string; lookup?: string; confirm: boolean }
   | { type: 'begun' }
   | { type: 'stopped' }
   | { type: 'failed'; error: string }
-  | { type: 'paired'; status: string; to: string; afterMs: number }
+  | { type: 'paired'; status: string; to: string; afterMs: number; claim?: ServerClaim }
+  | { type: 'claimRefused' }
   | { type: 'joining'; join: JoinWait }
   | { type: 'joinOver'; join: JoinWait; why: string }
   | { type: 'asking'; relay?: RelayRequest; ask?: PairAsk }
@@ -45,15 +47,8 @@ export type PairingStep =
 /** The pairing page's reducer. */
 export function pairingStep(state: PairingState, step: PairingStep): PairingState {
   switch (step.type) {
-    case 'write': {
-      // The link's lookup URL does not apply to a different server.
-      const lookup = step.fields.server === undefined ? state.lookup : undefined;
-      return { ...state, ...step.fields, lookup };
-    }
-    case 'linkOpened': {
-      const { server, code, lookup, confirm } = step;
-      return { ...state, server, code, lookup, confirm: confirm ? server : '' };
-    }
+    case 'write':
+      return { ...state, ...step.fields };
     case 'begun':
       return { ...state, busy: true, error: '' };
     case 'stopped':
@@ -61,9 +56,11 @@ export function pairingStep(state: PairingState, step: PairingStep): PairingStat
     case 'failed':
       return { ...state, busy: false, error: step.error };
     case 'paired': {
-      const { status, to, afterMs } = step;
-      return { ...state, busy: false, error: '', status, leaving: { to, afterMs }, join: null };
+      const { status, to, afterMs, claim } = step;
+      return { ...state, busy: false, error: '', status, leaving: { to, afterMs }, claim, join: null };
     }
+    case 'claimRefused':
+      return { ...state, claim: undefined };
     case 'joining':
       return { ...state, busy: false, error: '', join: step.join, joinEnded: '' };
     case 'joinOver':

@@ -1,5 +1,5 @@
 import { readJoinPending, readPairAsk } from '~/core/pairing/pair/waits';
-import { currentPairingInfo, isKnownServer, isPaired } from '~/core/pairing/pairings';
+import { authMode, currentPairingInfo, isKnownServer, isPaired } from '~/core/pairing/pairings';
 import { baseKeyOf, currentServerBase, httpsUrl, isDemoMode, normalizeBase } from '~/core/pairing/serverBase';
 import type { SignInReturn } from './flows/useAccountSignIn';
 import { readRelayRequest } from './relay/relayRequest';
@@ -9,9 +9,11 @@ export interface Visit {
   server: string;
   code: string;
   lookup?: string;
-  /** Sign in to `server` at once. */
-  signIn: boolean;
-  /** The server to sign in to with an account; empty for any other visit. */
+  /** The link may be a phishing attempt: a device that has a server pairs only when the user says so. */
+  mustConfirm: boolean;
+  /** The server that a link wants the user to sign in to with an account; empty for any other visit. */
+  signInTo: string;
+  /** That server is to be added beside the current one. */
   enrol: string;
   returned?: SignInReturn;
   demo: boolean;
@@ -41,8 +43,9 @@ export function readVisit(search: string): Visit {
   return {
     server,
     code,
-    lookup: httpsUrl(value('lookup')),
-    signIn,
+    lookup: server ? httpsUrl(value('lookup')) : undefined,
+    mustConfirm: code !== '' && authMode() === 'device',
+    signInTo: enrol || (signIn && firstRun ? normalizeBase(server) : ''),
     enrol,
     returned: hasReturned ? back : undefined,
     demo,

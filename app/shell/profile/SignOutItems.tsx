@@ -1,47 +1,52 @@
-import { useState } from 'react';
-import { signOutDevice } from '~/core/api/account/account';
-import { authMode } from '~/core/pairing/pairings';
-import { forgetCurrentPairing } from '~/core/pairing/signOut';
+import { type ComponentProps, useState } from 'react';
+import { hasUnsent, signOutOf } from '~/core/pairing/forgetServer';
+import { currentPairingInfo } from '~/core/pairing/pairings';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
+import { signOutNote } from './SignOutNote';
 
-/** A server that is out of reach must not keep the user signed in. */
-const longestWaitMs = 8_000;
-
-/** Signs this device out of the current server. Another paired server becomes current, with empty list caches. */
-async function signOutHere(): Promise<void> {
-  if (authMode() === 'device') await signOutDevice(AbortSignal.timeout(longestWaitMs)).catch(() => {});
-  await forgetCurrentPairing();
+function SignOutItem({ busy, ...rest }: ComponentProps<typeof MenuItem> & { busy: boolean }) {
+  const label = useTranslate()('profile.signOut');
+  return (
+    <MenuItem aria-busy={busy || undefined} aria-label={busy ? label : undefined} {...rest}>
+      {busy ? '…' : label}
+    </MenuItem>
+  );
 }
 
-/** Signs out after a confirmation. */
+/** Signs out after a confirmation. Another paired server becomes the current one. */
 export function SignOutItems({ onSignedOut }: { onSignedOut: () => void }) {
   const t = useTranslate();
-  const [asking, setAsking] = useState(false);
+  const [question, setQuestion] = useState('');
   const action = useAction();
   const { busy } = action;
 
-  if (!asking) {
-    return (
-      <MenuItem data-testid="profile-signout" onClick={() => setAsking(true)}>
-        {t('profile.signOut')}
-      </MenuItem>
-    );
+  if (!question) {
+    const ask = async () => {
+      const loses = await hasUnsent();
+      setQuestion([t('profile.signOutAsk'), loses && t('profile.signOutLoses')].filter(Boolean).join(' '));
+    };
+    return <SignOutItem busy={busy} data-testid="profile-signout" onClick={() => action.run('ask', ask)} />;
   }
   const signOut = async () => {
-    if (await action.run('signOut', signOutHere)) onSignedOut();
+    const id = currentPairingInfo()?.device_id ?? '';
+    if (!(await signOutOf({ revokes: true }))) signOutNote.set(t('settings.unpaired', { id }));
+    onSignedOut();
   };
   return (
     <fieldset>
-      <legend className="profile-ask">{t('profile.signOutAsk')}</legend>
-      <MenuItem className="danger" disabled={busy} data-testid="profile-signout-yes" onClick={signOut}>
-        {t('profile.signOut')}
-      </MenuItem>
-      <MenuItem autoFocus disabled={busy} onClick={() => setAsking(false)}>
+      <legend className="profile-ask">{question}</legend>
+      <MenuItem autoFocus disabled={busy} onClick={() => setQuestion('')}>
         {t('profile.cancel')}
       </MenuItem>
+      <SignOutItem
+        busy={busy}
+        className="danger"
+        data-testid="profile-signout-yes"
+        onClick={() => action.run('signOut', signOut)}
+      />
       <ActionNote of={action} />
     </fieldset>
   );

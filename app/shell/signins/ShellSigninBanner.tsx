@@ -4,8 +4,13 @@ import { useCurrentServerBase } from '~/core/pairing/pairings';
 import { useTranslate } from '~/i18n/runtime';
 import { useVisiblePoller } from '~/lib/async/poller';
 import { useAction } from '~/lib/async/useAction';
+import { failureMs } from '~/lib/dom/visibility';
 import { createStore, useStore } from '~/lib/store';
-import { Key } from '~/shell/ui/Key';
+import { useTimedState } from '~/lib/useTimedState';
+import { BusyKey } from '~/shell/ui/BusyKey';
+import { Outcome } from '~/shell/ui/feedback/Outcome';
+import { GrantKeys } from '~/shell/ui/GrantKeys';
+import { usePlaces } from '~/shell/ui/usePlaces';
 import { type ListedSignin, listShellSignins, signinKey } from './listedSignins';
 import './signins.css';
 
@@ -14,32 +19,39 @@ const pollMs = 5_000;
 /** Requests answered on this device stay hidden, even while their server still lists them. */
 const answered = createStore<string[]>([]);
 
+interface SigninRequestProps {
+  signin: ListedSignin;
+  /** How many wait behind it. */
+  more: number;
+  onAnswered: (approved: boolean) => void;
+}
+
 /** One request, with how many more there are. */
-function SigninRequest({ signin, more }: { signin: ListedSignin; more: number }) {
+function SigninRequest({ signin, more, onAnswered }: SigninRequestProps) {
   const t = useTranslate();
   const { running, busy, error, run } = useAction();
   const { id, base, client, code, server } = signin;
   const answer = (choice: 'approve' | 'deny') =>
     run(choice, async () => {
       await answerShellSignin(id, choice === 'approve', base);
-      answered.set((keys) => [...keys, signinKey(signin)]);
+      onAnswered(choice === 'approve');
     });
   return (
-    <div className="signin-banner" role="alert" data-signin={id}>
+    <div className="signin-request" role="alert" data-signin={id}>
       <p>{t.rich('home.signinWho', { client: <strong>{client || t('home.signinSomeone')}</strong> })}</p>
       <p className="hint">
         {t('home.signinCodeLabel')} <code>{code}</code>
         {server && ` · ${server}`}
         {more > 0 && ` · +${more}`}
       </p>
-      <div className="signin-keys">
-        <Key look="primary" disabled={busy} onClick={() => answer('approve')}>
-          {running === 'approve' ? '…' : t('home.signinApprove')}
-        </Key>
-        <Key disabled={busy} onClick={() => answer('deny')}>
-          {running === 'deny' ? '…' : t('home.signinDeny')}
-        </Key>
-      </div>
+      <GrantKeys of={signinKey(signin)} className="signin-keys" busy={busy}>
+        <BusyKey look="primary" busy={running === 'approve'} onClick={() => answer('approve')}>
+          {t('home.signinApprove')}
+        </BusyKey>
+        <BusyKey busy={running === 'deny'} onClick={() => answer('deny')}>
+          {t('home.signinDeny')}
+        </BusyKey>
+      </GrantKeys>
       {error && <p className="error">{error.message}</p>}
     </div>
   );
@@ -47,9 +59,11 @@ function SigninRequest({ signin, more }: { signin: ListedSignin; more: number })
 
 /** Lets the user approve, from any screen, an assistant that asks to use the shell of a server. */
 export function ShellSigninBanner() {
+  const t = useTranslate();
   const current = useCurrentServerBase();
   const [listed, setListed] = useState<ListedSignin[]>([]);
   const handled = useStore(answered);
+  const [last, showLast] = useTimedState<{ signin: ListedSignin; approved: boolean }>(failureMs);
   useVisiblePoller(
     async (signal) => {
       const signins = await listShellSignins(signal);
@@ -60,5 +74,30 @@ export function ShellSigninBanner() {
     [current],
   );
   const open = listed.filter((signin) => !handled.includes(signinKey(signin)));
-  return open[0] && <SigninRequest key={signinKey(open[0])} signin={open[0]} more={open.length - 1} />;
+  const [first, ...others] = usePlaces(open, signinKey).shown;
+  if (!first && !last) return null;
+
+  const finish = (signin: ListedSignin, approved: boolean) => {
+    answered.set((keys) => [...keys, signinKey(signin)]);
+    showLast({ signin, approved });
+  };
+  return (
+    <div className="signin-banner">
+      {first && (
+        <SigninRequest
+          key={signinKey(first)}
+          signin={first}
+          more={others.length}
+          onAnswered={(approved) => finish(first, approved)}
+        />
+      )}
+      {last && (
+        <Outcome key={signinKey(last.signin)}>
+          <strong>{last.signin.client || t('home.signinSomeone')}</strong>
+          {' · '}
+          {t(last.approved ? 'home.signinApproved' : 'home.signinDenied')}
+        </Outcome>
+      )}
+    </div>
+  );
 }

@@ -23,7 +23,7 @@ vi.stubGlobal('fetch', async (url: string, { method, body }: RequestInit = {}) =
   return refused ? Response.json({ error: 'Not now.' }, { status: 500 }) : Response.json({});
 });
 
-test('requests are answered one by one, each by its own server', async () => {
+test('requests are answered one by one, each by its own server, and the last outcome keeps the focus', async () => {
   pairPage(server('desk'), server('boat', true), server('shed', false));
   await render(<ShellSigninBanner />);
   const banner = page.getByRole('alert');
@@ -35,8 +35,10 @@ test('requests are answered one by one, each by its own server', async () => {
   await page.getByRole('button', { name: 'Approve' }).click();
   // The other server gave its request the same id.
   await expect.element(banner).toHaveTextContent(/An assistant wants to use your shell.*Code BB-22 · boat/);
+  await expect.element(page.getByText('Ada · Approved')).toHaveFocus();
   await page.getByRole('button', { name: 'Deny' }).click();
   await expect.element(banner).not.toBeInTheDocument();
+  await expect.element(page.getByText('An assistant · Denied.')).toHaveFocus();
   expect(sent).toEqual([
     'desk {"id":"1","approve":true}',
     'desk {"id":"1","approve":true}',

@@ -5,8 +5,8 @@ import { pageSelector } from '~/shell/pageSelectors';
 /** The card of an open question, which can have the focus without being a control. */
 const card = 'section[tabindex="-1"]';
 const textField = 'textarea, input:not([type="checkbox"], [type="radio"])';
-/** Without the text fields, which would bring up the keyboard. */
-const pressed = ':is(a[href], button:enabled):not([inert] *, [aria-hidden="true"] *)';
+/** Without the text fields, which would bring up the keyboard, and without what the next press must not grant unread. */
+const pressed = `:is(a[href], button:enabled):not([inert] *, [aria-hidden="true"] *, ${pageSelector.grantKeys} *)`;
 /** Skips off-screen content, which the browser would otherwise have to lay out. */
 const near = { contentVisibilityAuto: true, visibilityProperty: true };
 
@@ -38,13 +38,16 @@ function distance(one: DOMRect, other: DOMRect): number {
   return Math.hypot(across, along) + middles / 1_000;
 }
 
+function nearest(box: DOMRect, elements: HTMLElement[]): HTMLElement | undefined {
+  const places = elements.map((element) => ({ element, away: distance(box, element.getBoundingClientRect()) }));
+  return places.sort((one, other) => one.away - other.away)[0]?.element;
+}
+
 /** The control to focus after one is gone: the safe option of a confirmation, or else the nearest control. */
 function nearestControl(box: DOMRect): HTMLElement | undefined {
   const all = [...dpadLayer().querySelectorAll<HTMLElement>(pressed)];
   const controls = all.filter((control) => control.checkVisibility(near));
-  const answer = controls.findLast((control) => control.closest('[role="alertdialog"]'));
-  const places = controls.map((control) => ({ control, away: distance(box, control.getBoundingClientRect()) }));
-  return answer ?? places.sort((one, other) => one.away - other.away)[0]?.control;
+  return controls.find((control) => control.closest('[role="alertdialog"]')) ?? nearest(box, controls);
 }
 
 /** The last input was a pointer. The focus then stays put, so that Space scrolls instead of pressing a control. */
@@ -56,7 +59,7 @@ function notePress({ type }: Event): void {
 
 /** What to focus after the focused element was removed or disabled. */
 function nextFocusTarget(target: HTMLElement, box: DOMRect): HTMLElement | undefined {
-  const question = [...document.querySelectorAll<HTMLElement>(`main ${card}`)].find(isShown);
+  const question = nearest(box, [...document.querySelectorAll<HTMLElement>(`main ${card}`)].filter(isShown));
   // Focus the next question's card, not its options, so that a key press cannot answer it unread.
   const wasPressed = box.width > 0 && !target.matches(`${textField}, h1, main`);
   if (!wasPressed || (question && target.closest(card))) return question;

@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react';
 import { Key } from './Key';
 
-/** A key that reads "…" and is disabled while its own work runs. It keeps its name for screen readers. */
+/** A key that reads "…" and ignores presses while its own work runs. It keeps its name for screen readers. */
 export const BusyKey = ({ busy, disabled, children, ...rest }: ComponentProps<typeof Key> & { children: string }) => (
   <Key busy={busy} disabled={busy || disabled} aria-label={busy ? children : undefined} {...rest}>
     {busy ? '…' : children}

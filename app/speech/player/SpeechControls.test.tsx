@@ -241,12 +241,14 @@ const suggest = (...texts: string[]) => ({
   suggestions: texts.map((text) => ({ text, source: '', agent: '' })),
 });
 
-test('option chips answer a simple question only', async () => {
+test('option chips answer a simple question only, once they have stood there', async () => {
   const question = { key: 'q1', options: [{ n: 2, label: 'Publish' }] };
   now.answers = { ...suggest('Later'), approval: readApproval({ ...question, multiSelect: true }) };
   await show();
   await expect.element(byId('mini-chip')).toHaveTextContent('Later');
   report({ answers: { ...suggest('Later'), approval: readApproval(question) } });
+  await expect.element(key('Publish')).toBeVisible();
+  press('mini-chip').lift();
   await key('Publish').click();
   await expectPosted({ path: '/session/answer', session: 'tides', choice: 2, key: 'q1' });
   await expect.element(byId('mini-chips-said')).toHaveTextContent('Answered “Publish”');
@@ -277,7 +279,8 @@ test('a held chip gets other answers, reports an empty rewrite, and can be edite
   const router = await show();
   const holdChip = async () => {
     await expect.element(byId('mini-chip')).toBeVisible();
-    await pass(100);
+    // Before that, the chip ignores the finger.
+    await pass(800);
     const finger = press('mini-chip');
     await expect.element(byId('mini-chip-menu')).toBeVisible();
     finger.lift();

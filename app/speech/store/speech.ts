@@ -55,7 +55,7 @@ function rememberThreads({ session, queued, up_next }: SpeechRecord): void {
   const server = speechServer();
   if (!server) return;
   for (const thread of [{ session }, ...queued, ...up_next]) {
-    if (thread.session && !threadServer(thread.session)) rememberThreadServer(thread.session, server);
+    if (thread.session) rememberThreadServer(thread.session, server);
   }
 }
 

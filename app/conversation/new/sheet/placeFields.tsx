@@ -3,7 +3,7 @@ import type { NewChatSetup } from '~/conversation/new/form/useNewChatForm';
 import { agentsMdChoices, isProjectName, maxProjectNameLength } from '~/core/sessions/newChat/project';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
-import { withoutEnd } from '~/lib/text';
+import { showDirectionMarks, withoutEnd } from '~/lib/text';
 import { PillChoice } from '~/sessions/PillChoice';
 import { Field, verbatimInput } from '~/shell/ui/Field';
 import { Note } from '~/shell/ui/Note';
@@ -109,7 +109,7 @@ export function WorktreeFields({ setup: { form, places, change } }: { setup: New
         <span>{t('newChat.worktreeOf')}</span>
         <ChoiceChips
           label={t('newChat.worktreeOf')}
-          chips={places.map(({ name, path }) => ({ value: path, label: name, title: path }))}
+          chips={places.map(({ name, path }) => ({ value: path, label: showDirectionMarks(name), title: path }))}
           value={form.source}
           onPick={(source) => change({ source })}
         />

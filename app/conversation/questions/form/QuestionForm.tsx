@@ -7,6 +7,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { scrollMotion } from '~/lib/dom/layout';
 import { isTextFieldFocused } from '~/shell/gestures/keyboard';
 import { pageSelector } from '~/shell/pageSelectors';
+import { GrantKeys } from '~/shell/ui/GrantKeys';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
 import type { OwnWordsProps } from './OwnWords';
@@ -62,6 +63,7 @@ function OpenForm({ approval }: { approval: Approval }) {
           question={question}
           pick={picks[at] as Pick}
           busy={busy}
+          sendsAtOnce={isSingleChoice(questions)}
           reading={reading?.q === at ? (reading.option ?? 'question') : undefined}
           onTap={(option) => form.tap(at, option)}
           onWrite={(words) => form.write(at, words)}
@@ -74,14 +76,14 @@ function OpenForm({ approval }: { approval: Approval }) {
       {error && <Note failed>{error}</Note>}
       <div className="question-keys">
         {form.canDecline && (
-          <>
-            <Key look="quiet" data-testid="question-cancel" disabled={busy} onClick={form.cancel}>
+          <GrantKeys of={approval.key} className="decline-keys" busy={busy}>
+            <Key look="quiet" data-testid="question-cancel" onClick={form.cancel}>
               {t('thread.cancelQuestion')}
             </Key>
-            <Key look="quiet" data-testid="question-type" disabled={busy} onClick={form.typeInstead}>
+            <Key look="quiet" data-testid="question-type" onClick={form.typeInstead}>
               {t('thread.typeInstead')}
             </Key>
-          </>
+          </GrantKeys>
         )}
         {questions.length > 0 && !sendsByItself && (
           <Key

@@ -20,7 +20,7 @@ test('a thread that is sealed shows neither its messages nor its open permission
 test('two presses before the page has rendered again answer once', async () => {
   vi.mocked(sendSessionAnswer).mockReturnValue(new Promise(() => {}));
   await showThreadPage({ approval });
-  await expect.element(allow).toBeVisible();
+  await allow.click({ trial: true });
   const key = allow.element() as HTMLElement;
   key.click();
   key.click();

@@ -69,7 +69,7 @@ async function branch(deps: ThreadDeps, text: string, to: ReplyTarget, mode: Bra
 /** The thread continues on another host. If this device is paired with that host, it reads the thread there. */
 function noteForwarded({ session, showNote }: ThreadDeps, to: NonNullable<ReplyAnswer['forwarded']>): void {
   const owner = serverInUse(to.server, to.server_id);
-  if (owner) setThreadServer(session, owner.current ? null : owner.base);
+  if (owner) setThreadServer(session, owner.base);
   showNote({ text: translate(owner ? 'thread.frozen.forwardedHere' : 'thread.frozen.forwarded', { host: to.host }) });
 }
 

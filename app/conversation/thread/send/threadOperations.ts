@@ -8,6 +8,8 @@ import {
   stopSession,
 } from '~/core/api/conversations/conversations';
 import { errorText } from '~/core/net/apiError';
+import { threadServer } from '~/core/net/routing/threadServers';
+import { currentServerBase } from '~/core/pairing/serverBase';
 import { clearDraftAfterSend } from '~/core/sessions/drafts/drafts';
 import type { Approval } from '~/core/thread/messageTypes';
 import { discardSend, pendingSends } from '~/core/thread/sends';
@@ -24,7 +26,8 @@ export function threadOperations(deps: ThreadDeps, isAgentThread: boolean): Answ
 
   /** Sends an answer and shows the next question. If the question changed meanwhile, the user chooses again. */
   const sendAnswer = async (asked: Approval, body: Omit<AnswerBody, 'session' | 'key'>): Promise<AnswerResult> => {
-    const result = await sendSessionAnswer({ session, key: asked.key, ...body });
+    const server = threadServer(session) ?? currentServerBase();
+    const result = await sendSessionAnswer({ session, key: asked.key, ...body }, server);
     if (!result.ok && !result.changed) return { error: result.error, key: asked.key };
     const next = result.ok ? result.res.approval : result.approval;
     thread.setApproval(next);

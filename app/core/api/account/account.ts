@@ -1,13 +1,6 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer } from '~/core/api/call';
-import {
-  readCurrentPairing,
-  serversInUse,
-  setCurrentLookup,
-  setCurrentServerName,
-  setLookupFor,
-  setServerNameFor,
-} from '~/core/pairing/pairings';
+import { get, post } from '~/core/api/call';
+import { noteServerInfo, readCurrentPairing, serversInUse } from '~/core/pairing/pairings';
 import { flag, list, maybe, text, texts } from '~/lib/data/fields';
 
 const aboutServer = v.object(texts('lookup', 'server_name'));
@@ -17,12 +10,11 @@ export type Me = v.InferOutput<typeof me>;
 
 /** The user's identity on the current server. Null if the current pairing changed during the request. */
 export async function fetchMe(signal?: AbortSignal): Promise<Me | null> {
-  const asked = readCurrentPairing()?.token;
-  const isCurrent = () => readCurrentPairing()?.token === asked;
+  const asked = readCurrentPairing();
+  const isCurrent = () => readCurrentPairing()?.token === asked?.token;
   const answer = await get('/me', me, signal);
   if (!isCurrent()) return null;
-  // Write both together: the user could switch servers while the first write is still pending.
-  await Promise.all([setCurrentLookup(answer.lookup), setCurrentServerName(answer.server_name)]);
+  if (asked) await noteServerInfo(asked.server.base, answer);
   return isCurrent() ? answer : null;
 }
 
@@ -33,8 +25,7 @@ export async function refreshServerInfo(base: string): Promise<void> {
   if (askedServers.has(base)) return;
   askedServers.add(base);
   try {
-    const { lookup, server_name } = await get('/me', aboutServer, { at: base, priority: 'low' });
-    await Promise.all([setLookupFor(base, lookup), setServerNameFor(base, server_name)]);
+    await noteServerInfo(base, await get('/me', aboutServer, { at: base, priority: 'low' }));
   } catch {
     // Keep the stored info; the next app start tries again.
   }
@@ -86,6 +77,3 @@ export type AccountChange =
 
 export const fetchMyAccount = (signal?: AbortSignal) => get('/me/account', profile, signal);
 export const saveMyAccount = (change: AccountChange) => post('/me/account', change, profile);
-
-/** Revokes this device's credential on the current server. */
-export const signOutDevice = (signal?: AbortSignal) => post('/me/signout', {}, rawAnswer, { signal });

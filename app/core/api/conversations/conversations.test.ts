@@ -98,7 +98,7 @@ test('a chat that is handed over goes on at its own server', async () => {
 });
 
 test('a late answer returns the current question; other failures return only the reason', async () => {
-  const answer = () => api.sendSessionAnswer({ session: 'a', key: 'k', choice: 1 });
+  const answer = () => api.sendSessionAnswer({ session: 'a', key: 'k', choice: 1 }, 'https://home.test');
   reply = { approval: { key: 'next', kind: 'permission' } };
   expect(await answer()).toMatchObject({ ok: true, res: { approval: { key: 'next' } } });
 

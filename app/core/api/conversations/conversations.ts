@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, toServer } from '~/core/api/call';
+import { get, post, rawAnswer, toServer } from '~/core/api/call';
 import { filled, withQuery } from '~/core/api/query';
 import { ApiError, errorText } from '~/core/net/apiError';
 import { rememberSameServer } from '~/core/net/routing/threadServers';
@@ -34,11 +34,13 @@ interface ReplyOptions {
   fromChip?: string;
   /** Jump the queue of chats waiting for a free session. */
   priority?: boolean;
+  /** The only server to send to. */
+  at?: string;
 }
 
 /** Sends a message into a conversation. */
 export function sendReply(session: string, text: string, options: ReplyOptions = {}): Promise<ReplyAnswer> {
-  const { replyTo, keepReading, spoken, fromChip, priority } = options;
+  const { replyTo, keepReading, spoken, fromChip, priority, at } = options;
   const quote = quoted(replyTo?.text);
   const body = {
     session,
@@ -52,7 +54,7 @@ export function sendReply(session: string, text: string, options: ReplyOptions =
     keep_reading: keepReading || undefined,
     voice: spoken || undefined,
   };
-  return post('/reply', body, replyAnswer);
+  return post('/reply', body, replyAnswer, toServer(at));
 }
 
 /** Where and how a new chat runs. The server chooses whatever is omitted. */
@@ -108,10 +110,10 @@ type AnswerOutcome =
   | { ok: false; changed: true; approval: Approval | null; error: string }
   | { ok: false; changed: false; error: string };
 
-/** Answers what an agent asks. Never rejects. */
-export async function sendSessionAnswer(body: AnswerBody): Promise<AnswerOutcome> {
+/** Answers what an agent of a server asks. Never rejects. */
+export async function sendSessionAnswer(body: AnswerBody, at: string): Promise<AnswerOutcome> {
   try {
-    const answer = await post('/session/answer', body);
+    const answer = await post('/session/answer', body, rawAnswer, { at });
     return { ok: true, res: { approval: readApproval(answer.approval) } };
   } catch (failure) {
     const error = errorText(failure);
@@ -174,8 +176,8 @@ export const fetchRunSlots = (signal?: AbortSignal, server?: string | null) =>
   get('/sessions/slots', slots, { signal, ...toServer(server) });
 
 /** Retracts a sent message. `why` explains a refusal; `interrupted` means the agent was stopped for it. */
-export const retractMessage = (body: { session: string; id?: string; text: string }) =>
-  post('/session/retract', body, v.object({ why: text, interrupted: flag }));
+export const retractMessage = (body: { session: string; id?: string; text: string }, at?: string) =>
+  post('/session/retract', body, v.object({ why: text, interrupted: flag }), toServer(at));
 
 export interface BranchBody {
   session: string;

@@ -2,13 +2,13 @@ import * as v from 'valibot';
 import { post } from '~/core/api/call';
 import { fileLink, fileLinkLimitMs } from '~/core/api/raw';
 import { serverUrl } from '~/core/net/routing/route';
-import { maybe, record, text } from '~/lib/data/fields';
+import { maybe, record, shownText, text } from '~/lib/data/fields';
 
 const pathEntry = v.object({
   /** "doc", "text", "image" or "video"; anything else opens in another app. */
   kind: text,
   path: v.string(),
-  name: text,
+  name: shownText,
   line: maybe(v.number()),
   type: maybe(v.string()),
 });

@@ -2,10 +2,10 @@ import * as v from 'valibot';
 import { type CallOptions, get, post, rawAnswer } from '~/core/api/call';
 import { deviceRulesAnswer } from '~/core/device/rules';
 import type { RequestOptions } from '~/core/net/request';
-import { flag, flags, list, maybe, number, text, texts } from '~/lib/data/fields';
+import { flag, flags, list, maybe, number, shownText, text, texts } from '~/lib/data/fields';
 import { validItems } from '~/lib/data/schema';
 
-const named = v.object({ id: v.string(), name: text });
+const named = v.object({ id: v.string(), name: shownText });
 
 /** A project to whose chats a device can be limited. */
 export type ScopeChoice = v.InferOutput<typeof named>;

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { type CallOptions, get, post, rawAnswer } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
 import type { RequestOptions } from '~/core/net/request';
-import { filledText, list, maybe, number, text, texts } from '~/lib/data/fields';
+import { filledText, list, maybe, number, shownText, text, texts } from '~/lib/data/fields';
 
 /** Somebody waits with the other device in hand. */
 const limitMs = 15_000;
@@ -33,7 +33,8 @@ export const makePairCode = (device: NewDevice, options?: RequestOptions) =>
 
 const pairRequest = v.object({
   id: v.string(),
-  ...texts('name', 'kind', 'platform', 'from_ip', 'code', 'suggested_role'),
+  name: shownText,
+  ...texts('kind', 'platform', 'from_ip', 'code', 'suggested_role'),
   asked_at: number,
   /** "pending" while waiting, "lapsed" if nobody responded in time. */
   status: v.fallback(v.string(), 'pending'),

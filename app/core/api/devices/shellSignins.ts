@@ -1,8 +1,8 @@
 import * as v from 'valibot';
 import { get, post, rawAnswer, toServer } from '~/core/api/call';
-import { list, texts } from '~/lib/data/fields';
+import { list, shownText, text } from '~/lib/data/fields';
 
-const shellSignin = v.object({ id: v.string(), ...texts('client', 'code') });
+const shellSignin = v.object({ id: v.string(), client: shownText, code: text });
 
 /** An assistant that asks to use the shell of a server. Its sign-in page shows the same code. */
 export type ShellSignin = v.InferOutput<typeof shellSignin>;
@@ -15,5 +15,5 @@ export const fetchShellSignins = async (signal?: AbortSignal, server?: string | 
   return signins;
 };
 
-export const answerShellSignin = (id: string, approve: boolean, server?: string | null) =>
-  post('/shell/signin', { id, approve }, rawAnswer, toServer(server));
+export const answerShellSignin = (id: string, approve: boolean, at: string) =>
+  post('/shell/signin', { id, approve }, rawAnswer, { at });

@@ -4,20 +4,27 @@ import { refusal } from '~/core/net/apiError';
 import { jsonPost } from '~/core/net/jsonPost';
 import { readAnswer, routedFetch } from '~/core/net/request';
 import { isPhoneSession } from '~/core/sessions/ids';
-import { flags, list, maybe, text, texts } from '~/lib/data/fields';
+import { flags, list, maybe, shownText, text, texts } from '~/lib/data/fields';
 
 /** Whether a device shows what is playing, and who cast it there. */
 const stage = v.object({
   /** "on", "off" or "auto". */
   mode: text,
   ...flags('auto', 'live'),
-  ...texts('by', 'by_name'),
+  by: text,
+  by_name: shownText,
   /** When this cast began; also serves as its id. */
   at: maybe(v.number()),
 });
 export type StageRecord = v.InferOutput<typeof stage>;
 
-const screen = v.object({ id: v.string(), ...texts('name', 'stage', 'by', 'by_name'), ...flags('auto', 'stage_live') });
+const screen = v.object({
+  id: v.string(),
+  name: shownText,
+  by_name: shownText,
+  ...texts('stage', 'by'),
+  ...flags('auto', 'stage_live'),
+});
 export type StageScreen = v.InferOutput<typeof screen>;
 
 /** The devices that can show what plays. */
@@ -35,7 +42,8 @@ export const followState = v.object({
   /** The device that this one follows; empty when none. */
   phone: text,
   /** `view` is "list", "thread" or "page"; older servers name a session alone. */
-  ...texts('name', 'view', 'session', 'path', 'title'),
+  name: shownText,
+  ...texts('view', 'session', 'path', 'title'),
   stage: maybe(stage),
 });
 

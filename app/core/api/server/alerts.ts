@@ -4,11 +4,10 @@ import { withQuery } from '~/core/api/query';
 import { type Id, id, list, maybe, texts } from '~/lib/data/fields';
 
 /** Acknowledges an alert on the server that raised it. */
-export const ackAlert = (id: string, server?: string | null) =>
-  post('/alerts/ack', { id }, rawAnswer, toServer(server));
+export const ackAlert = (id: string, at: string) => post('/alerts/ack', { id }, rawAnswer, { at });
 
-export const runAlertAction = (id: string, action: string, server?: string | null) =>
-  post('/alerts/action', { id, action }, v.object(texts('message', 'note')), toServer(server));
+export const runAlertAction = (id: string, action: string, at: string) =>
+  post('/alerts/action', { id, action }, v.object(texts('message', 'note')), { at });
 
 const digest = v.looseObject({ id });
 

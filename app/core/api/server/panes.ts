@@ -1,11 +1,11 @@
 import * as v from 'valibot';
 import { type CallOptions, get, post, rawAnswer } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
-import { flag, list, maybe, text } from '~/lib/data/fields';
+import { flag, list, maybe, shownText } from '~/lib/data/fields';
 
 const paneScreen = v.object({
   /** The command that runs. */
-  cmd: text,
+  cmd: shownText,
   /** The terminal's lines, top to bottom. */
   lines: list(v.string()),
   done: flag,

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { deviceServerLog } from '~/core/native/deviceServer';
 import { currentServerBase } from '~/core/pairing/serverBase';
-import { flag } from '~/lib/data/fields';
+import { flag, text } from '~/lib/data/fields';
 import { validItems } from '~/lib/data/schema';
 import { storedStore } from '~/lib/store';
 import { collapseSpaces } from '~/lib/text';
@@ -12,7 +12,8 @@ const lateMs = 10_000;
 const valueLength = 120;
 const describedFields = 4;
 
-const entry = v.object({ at: v.number(), line: v.string(), sent: flag });
+/** `server` is the one that was current then: no other learns of it. */
+const entry = v.object({ at: v.number(), line: v.string(), server: text, sent: flag });
 
 /** What the user did with the media controls, and what came of it. */
 type TrailEntry = v.InferOutput<typeof entry>;
@@ -21,24 +22,26 @@ const trail = storedStore('mivora.mediaTrail', validItems(entry), []);
 
 const trailLine = ({ at, line }: TrailEntry) => `${logTime(at)} media: ${line}`;
 
-let sending = false;
+const sending = new Set<string>();
 
-async function flushTrail(): Promise<void> {
-  const base = currentServerBase();
-  const entries = trail.get().filter(({ sent }) => !sent);
-  if (sending || !base || !entries.length) return;
-  sending = true;
-  const taken = await sendToDeviceLog(base, 'media', entries.map(trailLine));
-  sending = false;
+async function sendTrail(server: string): Promise<void> {
+  const entries = trail.get().filter((one) => one.server === server && !one.sent);
+  if (sending.has(server) || !entries.length) return;
+  sending.add(server);
+  const taken = await sendToDeviceLog(server, 'media', entries.map(trailLine));
+  sending.delete(server);
   if (!taken) return;
-  const wasSent = ({ at, line }: TrailEntry) => entries.some((sent) => sent.at === at && sent.line === line);
+  const wasSent = (one: TrailEntry) =>
+    entries.some(({ at, line }) => one.server === server && one.at === at && one.line === line);
   trail.set((all) => all.map((one) => (wasSent(one) ? { ...one, sent: true } : one)));
-  await flushTrail();
+  await sendTrail(server);
 }
 
-export function addTrail(line: string, at = Date.now()): void {
-  trail.set((all) => [...all, { at, line: collapseSpaces(line), sent: false }].slice(-keptEntries));
-  void flushTrail();
+const flushTrail = () => new Set(trail.get().map(({ server }) => server)).forEach((server) => void sendTrail(server));
+
+export function addTrail(line: string, at = Date.now(), server = currentServerBase()): void {
+  trail.set((all) => [...all, { at, line: collapseSpaces(line), server, sent: false }].slice(-keptEntries));
+  flushTrail();
 }
 
 /** A media control was pressed and nothing was sent for it. */
@@ -61,20 +64,22 @@ export function watchRequest(path: string, body: unknown) {
   if (!watchedPaths.includes(name)) return undefined;
   const request = describeRequest(name, body);
   const since = Date.now();
+  const server = currentServerBase();
+  const add = (outcome: string) => addTrail(`${request} → ${outcome}`, Date.now(), server);
   const seconds = () => Math.round((Date.now() - since) / 1000);
   let late = false;
   const timer = setTimeout(() => {
     late = true;
-    addTrail(`${request} → no answer in ${lateMs / 1000} s yet`);
+    add(`no answer in ${lateMs / 1000} s yet`);
   }, lateMs);
   return {
     answered() {
       clearTimeout(timer);
-      if (late) addTrail(`${request} → answered after ${seconds()} s`);
+      if (late) add(`answered after ${seconds()} s`);
     },
     failed(why: string) {
       clearTimeout(timer);
-      addTrail(`${request} → not sent: ${why} (after ${seconds()} s)`);
+      add(`not sent: ${why} (after ${seconds()} s)`);
     },
   };
 }
@@ -92,9 +97,10 @@ const tapsAheadMs = 60_000;
 
 /** What the user did last with the media controls, in words for an agent that is asked about media. */
 export async function lastTapsNote(now = Date.now()): Promise<string> {
-  void flushTrail();
+  flushTrail();
   const fromShell = (await deviceServerLog('media')).flatMap(parseTrailLine);
-  const taps = [...trail.get(), ...fromShell]
+  const own = trail.get().filter(({ server }) => server === currentServerBase());
+  const taps = [...own, ...fromShell]
     .filter(({ at }) => at >= now - tapsBackMs && at <= now + tapsAheadMs)
     .sort((one, other) => one.at - other.at)
     .slice(-lastTaps)

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { home, pairedWithBoth, startCore } from '~/core/net/testCore';
+import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -74,6 +74,26 @@ test('an unanswered report ends neither log', async () => {
     ['connection', 1],
     ['media', 2],
   ]);
+});
+
+test('a line of the media trail goes only to the server that it is about', async () => {
+  let isDown = true;
+  const old = JSON.stringify([{ at: 1, line: 'of nobody knows which', sent: false }]);
+  const { sent } = await startCore({ ...pairedWithBoth(), 'mivora.mediaTrail': old }, ({ to }) =>
+    isDown && to === home ? 'down' : {},
+  );
+  const { lastTapsNote, logSilentTap } = await import('./mediaTrail');
+  const { switchPairing } = await import('~/core/pairing/pairings');
+  logSilentTap('play “Tide”', 'still waiting');
+  await switchPairing(other);
+  isDown = false;
+  logSilentTap('next', 'still waiting');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(await lastTapsNote()).not.toContain('Tide');
+  const lines = (base: string) =>
+    sent.flatMap(({ to, body }) => (to === base ? (body as { lines: string[] }).lines : [])).join();
+  expect(lines(home)).toMatch(/^[^,]*play “Tide”[^,]*,[^,]*play “Tide”[^,]*$/);
+  expect(lines(other)).toMatch(/^[^,]*tap next[^,]*$/);
 });
 
 test.each([

@@ -1,27 +1,31 @@
+import * as v from 'valibot';
 import {
   currentLookup,
   isKnownServer,
+  isTaken,
   moveCurrentServer,
-  type Pairing,
+  moveOtherServer,
   pairingForServer,
   readCurrentPairing,
-  rebasePairings,
 } from '~/core/pairing/pairings';
 import { baseKeyOf, currentServerBase, httpsUrl, isDemoMode, withoutSlash } from '~/core/pairing/serverBase';
-import { moveStoredViews } from './storedViews';
+import { own } from '~/lib/data/records';
+import { validEntries } from '~/lib/data/schema';
+import { storedStore } from '~/lib/store';
 
 const lookupTimeoutMs = 10_000;
 const lookupSpacingMs = 20_000;
 
 /** Lookups in progress or just finished, shared by all requests that failed meanwhile. */
 const asks = new Map<string, { at: number; running?: Promise<void> }>();
-/** Where servers have moved, by their old address. Open screens still name them by it. */
-const movedServers = new Map<string, string>();
+const keptMoves = 50;
+/** Where servers have moved, by their old address. Open screens and stored links still name them by it. */
+const movedServers = storedStore('mivora.chat.movedServers', validEntries(v.string()), {});
 
 type MoveListener = (oldBase: string, newBase: string) => void;
 const listeners: MoveListener[] = [];
 
-/** Calls the listener when another paired server has moved. */
+/** Calls the listener when a paired server has moved. */
 export const onServerMoved = (listener: MoveListener) => void listeners.push(listener);
 
 async function askLookup(lookup: string): Promise<string | undefined> {
@@ -57,19 +61,35 @@ async function lookUp(lookup: string, found: (base: string) => Promise<boolean>)
 }
 
 function noteMove(oldBase: string, newBase: string): void {
-  for (const [left, base] of movedServers) if (baseKeyOf(base) === baseKeyOf(oldBase)) movedServers.set(left, newBase);
-  movedServers.set(baseKeyOf(oldBase), newBase);
-  // A server that comes back to an earlier address has not left it.
-  movedServers.delete(baseKeyOf(newBase));
+  const follow = ([left, base]: [string, string]) => [left, baseKeyOf(base) === baseKeyOf(oldBase) ? newBase : base];
+  movedServers.set((moves) => {
+    // A server that comes back to an earlier address has not left it.
+    const others = Object.entries(moves).filter(([left]) => ![oldBase, newBase].map(baseKeyOf).includes(left));
+    return Object.fromEntries([...others.map(follow), [baseKeyOf(oldBase), newBase]].slice(-keptMoves));
+  });
 }
 
-async function rebaseCurrentServer(newBase: string): Promise<void> {
-  const oldBase = currentServerBase();
-  await moveCurrentServer(newBase);
-  // Another paired server still lives at this address, so requests for it must not be redirected.
+/** Lets all that names a server by its old address follow it, unless another paired server lives there. */
+export function followMove(oldBase: string, newBase: string): void {
   if (isKnownServer(oldBase)) return;
   noteMove(oldBase, newBase);
-  moveStoredViews(oldBase, newBase);
+  for (const listener of listeners) {
+    try {
+      listener(withoutSlash(oldBase), withoutSlash(newBase));
+    } catch {
+      // One failing listener must not block the others.
+    }
+  }
+}
+
+/** Returns false if the current server can't have moved there. */
+async function rebaseCurrentServer(newBase: string): Promise<boolean> {
+  const current = readCurrentPairing();
+  const oldBase = currentServerBase();
+  if (newBase === oldBase || (current && isTaken(newBase, current))) return false;
+  await moveCurrentServer(newBase);
+  followMove(oldBase, newBase);
+  return true;
 }
 
 /**
@@ -85,18 +105,15 @@ export async function findMovedCurrentServer(failedBase: string, token?: string)
   };
   if (!lookup || !sameServer()) return null;
   if (movedTo()) return movedTo();
-  await lookUp(lookup, async (base) => {
-    if (!sameServer() || base === currentServerBase()) return false;
-    await rebaseCurrentServer(base);
-    return true;
-  });
+  await lookUp(lookup, async (base) => sameServer() && rebaseCurrentServer(base));
   return movedTo();
 }
 
 /** The known new address of a paired server that has moved. */
 export function knownMove(base: string): string | null {
-  const moved = movedServers.get(baseKeyOf(base));
-  return moved && isKnownServer(moved) ? moved : null;
+  const moved = own(movedServers.get(), baseKeyOf(base));
+  // Another server may have been paired at the old address since.
+  return moved && isKnownServer(moved) && !isKnownServer(base) ? moved : null;
 }
 
 /** Looks up the new address of another paired server. */
@@ -105,25 +122,12 @@ export async function findMovedServer(base: string): Promise<string | null> {
   const lookup = httpsUrl(pairing?.server.lookup);
   if (knownMove(base) || !pairing || !lookup || isDemoMode()) return knownMove(base);
   await lookUp(lookup, async (found) => {
-    if (baseKeyOf(found) === baseKeyOf(base)) return false;
-    await rebaseOtherServer(pairing, found);
+    if (baseKeyOf(found) === baseKeyOf(base) || isTaken(found, pairing)) return false;
+    await moveOtherServer(pairing, found);
+    followMove(pairing.server.base, found);
     return true;
   });
   return knownMove(base);
-}
-
-async function rebaseOtherServer(moved: Pairing, newBase: string): Promise<void> {
-  const oldBase = moved.server.base;
-  await rebasePairings(moved, newBase);
-  if (isKnownServer(oldBase)) return;
-  noteMove(oldBase, newBase);
-  for (const listener of listeners) {
-    try {
-      listener(withoutSlash(oldBase), withoutSlash(newBase));
-    } catch {
-      // One failing listener must not block the others.
-    }
-  }
 }
 
 /** Applies a move announced by the current server. Returns the new address if it was accepted. */
@@ -132,7 +136,5 @@ export async function applyServerMoved(streamBase: string, newBase: unknown): Pr
   const current = currentServerBase();
   if (!url || isDemoMode() || !current || withoutSlash(streamBase) !== current) return null;
   const base = withoutSlash(url);
-  if (base === current) return null;
-  await rebaseCurrentServer(base);
-  return base;
+  return (await rebaseCurrentServer(base)) ? base : null;
 }

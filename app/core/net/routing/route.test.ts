@@ -11,10 +11,9 @@ beforeAll(async () => {
   route = await import('./route');
   pins = await import('./pinnedServers');
   threads = await import('./threadServers');
-  for (const session of ['there', 'a b', 'listed']) threads.rememberThreadServer(session, other);
+  for (const session of ['there', 'a b']) threads.rememberThreadServer(session, other);
   threads.rememberThreadServer('lost', 'https://unpaired.test');
-  const { noteHomeListed } = await import('./homeListed');
-  noteHomeListed('targets', ['listed']);
+  threads.rememberThreadServer('here', home);
 });
 
 test.each([
@@ -23,7 +22,7 @@ test.each([
   ['/threads/100%', undefined, null],
   ['/search?q=why?&session=there', { session: 'here' }, other],
   ['/reply', { session: 'there' }, other],
-  ['/reply', { session: 'listed' }, null],
+  ['/reply', { session: 'here' }, null],
   ['/reply', { session: 'lost' }, null],
   // The thread's server takes precedence over everything else.
   ['/maps/near', { session: 'here' }, null],
@@ -45,12 +44,14 @@ test('only the speech goes to the server whose speech plays', () => {
   pins.setSpeechServer(null);
 });
 
-test('a forwarded thread no longer counts as listed on the current server', () => {
+test('a thread stays with its server when another one names it, until it is forwarded', () => {
   const notified = vi.fn();
-  threads.onThreadServerChange(notified);
-  threads.setThreadServer('listed', other);
-  expect(notified).toHaveBeenCalledExactlyOnceWith('listed');
-  expect(route.serverUrl('/files/a.png', 'listed')).toBe(`${other}/files/a.png`);
+  threads.onThreadServerChange('here', notified);
+  threads.rememberThreadServer('here', other);
+  expect(route.serverUrl('/files/a.png', 'here')).toBe(`${home}/files/a.png`);
+  threads.setThreadServer('here', other);
+  expect(notified).toHaveBeenCalledOnce();
+  expect(route.serverUrl('/files/a.png', 'here')).toBe(`${other}/files/a.png`);
   expect(route.serverUrl('/files/a.png')).toBe(`${home}/files/a.png`);
-  expect(route.serverUrl('https://elsewhere.test/a.png', 'listed')).toBe('https://elsewhere.test/a.png');
+  expect(route.serverUrl('https://elsewhere.test/a.png', 'here')).toBe('https://elsewhere.test/a.png');
 });

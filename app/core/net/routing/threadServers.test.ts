@@ -1,26 +1,35 @@
-import { expect, test, vi } from 'vitest';
-import { other, pairedWithBoth, startCore } from '~/core/net/testCore';
+import { expect, test } from 'vitest';
+import { home, other, pairedWithBoth, startCore } from '~/core/net/testCore';
 
-test('a burst of threads is one write, and the oldest of too many are forgotten', async () => {
-  vi.useFakeTimers();
+test('a burst of threads is one write, and each server keeps its newest', async () => {
   const { storage } = await startCore({ ...pairedWithBoth(), 'mivora.chat.threadServers': '{"old":"x","bad":1}' });
   const { rememberThreadServer, moveThreadServers } = await import('./threadServers');
-  const written = () => Object.entries(JSON.parse(storage.get('mivora.chat.threadServers') ?? '{}'));
-  for (let at = 0; at < 2_000; at++) rememberThreadServer(`t${at}`, other);
-  rememberThreadServer('t0', 'https://new.test');
-  vi.advanceTimersByTime(299);
-  expect(written()).toHaveLength(2);
-  vi.advanceTimersByTime(1);
-  expect(written()).toHaveLength(2_000);
-  expect([written()[0], written().at(-1)]).toEqual([
-    ['t1', other],
-    ['t0', 'https://new.test'],
-  ]);
-  vi.mocked(localStorage.setItem).mockClear();
-  moveThreadServers(other, 'https://moved.test');
-  rememberThreadServer('t0', null);
-  vi.runAllTimers();
+  const written = (): Record<string, string> => JSON.parse(storage.get('mivora.chat.threadServers') ?? '{}');
+  rememberThreadServer('mine', home);
+  for (let at = 0; at < 2_001; at++) rememberThreadServer(`t${at}`, other);
+  await Promise.resolve();
   expect(localStorage.setItem).toHaveBeenCalledOnce();
-  expect(written()).toHaveLength(1_999);
-  expect(new Set(written().map(([, base]) => base))).toEqual(new Set(['https://moved.test']));
+  const kept = Object.keys(written());
+  expect([kept.length, ...kept.slice(0, 2), kept.at(-1)]).toEqual([2_001, 'mine', 't1', 't2000']);
+
+  const { moveOtherServer, pairingForServer } = await import('~/core/pairing/pairings');
+  const moved = 'https://moved.test';
+  const pairing = pairingForServer(other);
+  if (pairing) await moveOtherServer(pairing, moved);
+  moveThreadServers(other, moved);
+  await Promise.resolve();
+  expect(new Set(Object.values(written()))).toEqual(new Set([home, moved]));
+});
+
+test.each([
+  ['no longer has it', other, () => Response.json({ error: 'no such thread' }, { status: 404 })],
+  ['is gone', null, () => new Response('Not found', { status: 404, headers: { 'Content-Type': 'text/html' } })],
+])('when the server of an open thread %s, the thread belongs to %s', async (_, holder, refusal) => {
+  const stream = () => new Response('', { headers: { 'Content-Type': 'text/event-stream' } });
+  await startCore(pairedWithBoth(), ({ to }) => (to === home ? refusal() : stream()));
+  const { rememberThreadServer, threadServer } = await import('./threadServers');
+  const { openThreadStream } = await import('~/core/net/events');
+  rememberThreadServer('t', home);
+  await openThreadStream('t', { onEvent: () => {} }, new AbortController().signal).catch(() => {});
+  expect(threadServer('t')).toBe(holder);
 });

@@ -1,57 +1,110 @@
-import { isOtherServerInUse } from '~/core/pairing/pairings';
+import { isKnownServer, isOtherServerInUse, serversInUse } from '~/core/pairing/pairings';
+import { withoutSlash } from '~/core/pairing/serverBase';
+import { isBridgedSession } from '~/core/sessions/ids';
 import { filledText } from '~/lib/data/fields';
 import { validEntries } from '~/lib/data/schema';
 import { readStored, writeStored } from '~/lib/storage';
 import { parseStored } from '~/lib/store';
-import { onceAfter } from '~/lib/time';
-import { forgetHomeListed, isHomeListed } from './homeListed';
 
 const key = 'mivora.chat.threadServers';
+/** Of each server, so that one with many threads can't push out those of another. */
 const keptThreads = 2_000;
-const writeDelayMs = 300;
 
-/** The other server that holds each thread, by session, newest entries last. */
+/** The server that holds each thread, by session, newest entries last. */
 const servers = new Map(Object.entries(parseStored(readStored(key), validEntries(filledText), {})));
 
-/** A merged list records many threads at once, so writes are batched. */
-const writeSoon = onceAfter(writeDelayMs, () => {
-  for (const session of [...servers.keys()].slice(0, -keptThreads)) servers.delete(session);
-  writeStored(key, servers.size ? JSON.stringify(Object.fromEntries(servers)) : '');
-});
+let isWriting = false;
 
-/** Records where a thread lives; null is the current server. */
-export function rememberThreadServer(session: string, base: string | null): void {
-  if ((servers.get(session) ?? null) === base) return;
+/** A list records many threads at once, which make one write. It is done before the list shows. */
+function writeSoon(): void {
+  if (!isWriting) queueMicrotask(write);
+  isWriting = true;
+}
+
+function write(): void {
+  isWriting = false;
+  const room = new Map<string, number>();
+  const isKept = ([, base]: [string, string]) => {
+    const left = room.get(base) ?? (isKnownServer(base) ? keptThreads : 0);
+    room.set(base, left - 1);
+    return left > 0;
+  };
+  const kept = [...servers].reverse().filter(isKept).reverse();
+  writeStored(key, kept.length ? JSON.stringify(Object.fromEntries(kept)) : '');
+}
+
+/** The current server, as the threads that it holds name it. */
+export const homeServer = () => serversInUse().find(({ current }) => current)?.base;
+
+function record(session: string, base: string): void {
   servers.delete(session);
-  if (base) servers.set(session, base);
+  servers.set(session, base);
   writeSoon();
 }
 
-type MoveListener = (session: string) => void;
-const listeners = new Set<MoveListener>();
-
-/** Calls the listener when a thread moves to another server. */
-export function onThreadServerChange(listener: MoveListener): () => void {
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
+/**
+ * Returns a lookup for many threads: the server in use, also the current one, that is known to hold each. Nobody holds
+ * the phone's own chats, of which every server may have a copy.
+ */
+export function threadHolders(): (session: string) => string | undefined {
+  const inUse = new Set(serversInUse().map(({ base }) => base));
+  return (session) => {
+    const base = servers.get(session);
+    return base !== undefined && inUse.has(base) && !isBridgedSession(session) ? base : undefined;
+  };
 }
 
-/** Records that a thread moved to another server, and notifies listeners. */
-export function setThreadServer(session: string, base: string | null): void {
-  rememberThreadServer(session, base);
-  if (base) forgetHomeListed(session);
-  for (const listener of [...listeners]) listener(session);
+/**
+ * Records where a thread was found. One that a paired server is known to hold stays there: no other server can take
+ * it over by naming it.
+ */
+export function rememberThreadServer(session: string, base: string): void {
+  const holder = servers.get(session);
+  if (!holder || (holder !== withoutSlash(base) && !isKnownServer(holder))) record(session, withoutSlash(base));
+}
+
+/** Whether a server says that it has no such thread. In the place of one that is gone, a proxy answers with a web page. */
+export const lacksThread = ({ status, headers }: Response) =>
+  status === 404 && !headers.get('Content-Type')?.includes('text/html');
+
+/** The server no longer has the thread, so whoever lists it next holds it. */
+export function forgetThreadServer(session: string, base: string): void {
+  if (servers.get(session) !== base) return;
+  servers.delete(session);
+  writeSoon();
+}
+
+interface Watcher {
+  session: string;
+  onMove: () => void;
+}
+const watchers = new Set<Watcher>();
+
+/** Calls the listener when the thread moves to another server. Returns an unsubscribe function. */
+export function onThreadServerChange(session: string, onMove: () => void): () => void {
+  const watcher = { session, onMove };
+  watchers.add(watcher);
+  return () => void watchers.delete(watcher);
+}
+
+/** Records that a thread has moved to a server, and notifies listeners. */
+export function setThreadServer(session: string, base: string): void {
+  if (servers.get(session) === withoutSlash(base)) return;
+  const watching = [...watchers].filter((watcher) => watcher.session === session);
+  const before = watching.length && threadServer(session);
+  record(session, withoutSlash(base));
+  if (watching.length && threadServer(session) !== before) for (const { onMove } of watching) onMove();
 }
 
 /** The other paired server that holds a thread, null for the current one. */
 export function threadServer(session: string): string | null {
   const base = servers.get(session);
-  return base && isOtherServerInUse(base) && !isHomeListed(session) ? base : null;
+  return base && isOtherServerInUse(base) ? base : null;
 }
 
 /** Records that a thread lives on the server of another one, which no list may have said yet. */
 export function rememberSameServer(session: string, other: string): void {
-  const base = threadServer(other);
+  const base = servers.get(other);
   if (session && base) rememberThreadServer(session, base);
 }
 

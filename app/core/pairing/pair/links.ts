@@ -5,7 +5,7 @@ export interface PairLink {
   /** The server's address; empty when the link names none. */
   server: string;
   code: string;
-  /** A URL that returns the server's current address after a move. */
+  /** A URL that returns the address of this server after a move. */
   lookup?: string;
 }
 
@@ -16,8 +16,9 @@ export function parsePairLink(text: string): PairLink | null {
   const url = parseUrl(text.trim());
   if (!url) return null;
   const value = (...names: string[]) => names.map((name) => url.searchParams.get(name)).find(Boolean) ?? '';
+  // Without a server in the link, the lookup would be stored for whichever one the user types.
   const link = (code: string, server: string, lookup?: string) =>
-    pairCode.test(code) ? { server: withoutSlash(server.trim()), code, ...(lookup && { lookup }) } : null;
+    pairCode.test(code) ? { server: withoutSlash(server.trim()), code, ...(server && lookup && { lookup }) } : null;
 
   const lookup = httpsUrl(value('lookup'));
   if (url.protocol === 'mivora:') return link(value('code', 'c'), value('server'), lookup);

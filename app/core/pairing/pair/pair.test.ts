@@ -7,7 +7,8 @@ const desk = 'https://desk.test';
 const answer = (fields: object = {}) => ({ ok: true, token: 'desk-token', device_id: 'd1', ...fields });
 
 /** The servers of the stored pairings, the current one first. */
-const stored = async () => (await import('~/core/pairing/pairings')).listPairings().map(({ server }) => server.base);
+const storedBases = async () =>
+  (await import('~/core/pairing/pairings')).listPairings().map(({ server }) => server.base);
 
 test('a code creates a pairing, and the previous server stays paired', async () => {
   const welcome = { title: 'Hello', text: 'Mind the step.' };
@@ -27,7 +28,7 @@ test('a code creates a pairing, and the previous server stays paired', async () 
   });
   const body = { code: 'ABCD', device: 'Linux (Firefox)' };
   expect(sent[0]).toEqual({ to: desk, method: 'POST', path: '/pair', token: '', body });
-  expect(await stored()).toEqual([desk, home, other]);
+  expect(await storedBases()).toEqual([desk, home, other]);
   expect(storage.get('mivora.chat.demo')).toBeUndefined();
   expect(JSON.parse(storage.get('mivora.chat.welcome') ?? '')).toEqual({ base: desk, ...welcome });
 });
@@ -61,15 +62,63 @@ test.each([
   await startCore({}, () => answer({ server: { base } }));
   const { pairWithCode } = await import('./pair');
   expect((await pairWithCode({ server: desk, code: 'ABCD' })).server.base).toBe(asked);
-  expect(await stored()).toEqual([asked]);
+  expect(await storedBases()).toEqual([asked]);
 });
 
-test('a server that claims another server’s address does not replace it', async () => {
-  const boat = { token: 'boat-token', server: { base: 'https://boat.test', id: 'boat-1' } };
-  await startCore({ 'mivora.chat.device': JSON.stringify(boat) }, () => answer({ server: boat.server }));
+const lookup = 'https://find.test';
+
+test.each([
+  ['address and id', { base: home }, 'home-1', desk],
+  ['address', { base: home }, undefined, desk],
+  ['id', { base: 'https://new.test' }, 'home-1', 'https://new.test'],
+])(
+  'a new server with a paired one’s %s stays apart, until the user says that they are one',
+  async (_, server, id, newBase) => {
+    const stored = { token: 'home-token', server: { base: home, id: 'home-1', name: 'Home', lookup } };
+    const { sent } = await startCore(
+      { ...pairedWithBoth(), 'mivora.chat.device': JSON.stringify(stored) },
+      ({ to }) => {
+        if (to === lookup) return { url: desk };
+        return to === home ? 'down' : answer({ server, server_id: id });
+      },
+    );
+    const { pairWithCode } = await import('./pair');
+    const { apiRequest } = await import('~/core/net/request');
+    const { storedPairings } = await import('~/core/pairing/pairings');
+    const pairings = () => storedPairings().map(({ token, server }) => [token, server.base, server.id]);
+    const { claim } = await pairWithCode({ server: desk, code: 'ABCD' });
+    await apiRequest('GET', '/me', undefined, { at: home }).catch(() => {});
+    expect(sent.filter(({ to, token }) => token && to !== home).map(({ token }) => token)).toEqual([]);
+    const others = ['other-token', other, undefined];
+    expect(pairings()).toEqual([['desk-token', desk, undefined], ['home-token', home, 'home-1'], others]);
+
+    expect(claim).toMatchObject({ known: { server: { name: 'Home' } }, newBase });
+    await claim?.accept();
+    expect(pairings()).toEqual([['desk-token', newBase, id], others]);
+    await apiRequest('GET', '/me', undefined, { at: home });
+    expect(sent.at(-1)).toMatchObject({ to: newBase, token: 'desk-token' });
+  },
+);
+
+test('a server at an address that another one has left gets its own requests', async () => {
+  const { sent } = await startCore(pairedWithBoth(), () => answer());
+  const { applyServerMoved } = await import('~/core/net/routing/moved');
+  const { apiRequest } = await import('~/core/net/request');
   const { pairWithCode } = await import('./pair');
-  await pairWithCode({ server: desk, code: 'ABCD' });
-  expect(await stored()).toEqual([desk, 'https://boat.test']);
+  await applyServerMoved(home, 'https://moved.test');
+  await pairWithCode({ server: home, code: 'ABCD' }, '', { keepCurrent: true });
+  await apiRequest('GET', '/music', undefined, { at: home });
+  expect(sent.at(-1)).toMatchObject({ to: home, token: 'desk-token' });
+});
+
+test('a server that claims to be two paired ones is neither', async () => {
+  const stored = { token: 'home-token', server: { base: home, id: 'home-1' } };
+  await startCore({ ...pairedWithBoth(), 'mivora.chat.device': JSON.stringify(stored) }, () =>
+    answer({ server: { base: other }, server_id: 'home-1' }),
+  );
+  const { pairWithCode } = await import('./pair');
+  expect((await pairWithCode({ server: desk, code: 'ABCD' })).claim).toBeUndefined();
+  expect(await storedBases()).toEqual([desk, home, other]);
 });
 
 test.each([
@@ -85,5 +134,5 @@ test.each([
   const { pairWithCode } = await import('./pair');
   const failure = await pairWithCode({ server: desk, code: 'ABCD' }).catch((failed) => failed);
   expect(failure).toMatchObject(error);
-  expect(await stored()).toEqual([]);
+  expect(await storedBases()).toEqual([]);
 });

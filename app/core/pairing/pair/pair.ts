@@ -1,8 +1,8 @@
 import * as v from 'valibot';
 import { deviceName } from '~/core/pairing/deviceNames';
-import type { PairedServer } from '~/core/pairing/pairings';
+import { readCurrentPairing } from '~/core/pairing/pairings';
 import type { PairLink } from './links';
-import { pairingAnswer, storePairingAnswer } from './storeAnswer';
+import { type NewPairing, pairingAnswer, storePairingAnswer } from './storeAnswer';
 import { pairRefusal, unpairedRequest } from './unpairedRequest';
 
 interface PairOptions {
@@ -16,11 +16,14 @@ export async function postPairing(
   path: string,
   body: { device: string; [field: string]: string },
   options: PairOptions = {},
-): Promise<PairedServer> {
+): Promise<NewPairing> {
+  const before = readCurrentPairing()?.token;
   const answer = await unpairedRequest(base, path, body);
   const granted = v.safeParse(pairingAnswer, answer.body);
   if (!answer.ok || answer.body.ok !== true || !granted.success) throw pairRefusal(answer);
-  return storePairingAnswer(granted.output, { base, device: body.device, ...options });
+  // The user may have paired with another server meanwhile, and that choice is newer.
+  const keepCurrent = options.keepCurrent || readCurrentPairing()?.token !== before;
+  return storePairingAnswer(granted.output, { base, device: body.device, ...options, keepCurrent });
 }
 
 /** Pairs this device with a code. With `keepCurrent`, the current server stays current. */
@@ -28,7 +31,7 @@ export async function pairWithCode(
   { server, code, lookup }: PairLink,
   device = '',
   { keepCurrent = false } = {},
-): Promise<PairedServer> {
+): Promise<NewPairing> {
   const body = { code: code.trim(), device: device || (await deviceName()) };
   return postPairing(server, '/pair', body, { lookup, keepCurrent });
 }

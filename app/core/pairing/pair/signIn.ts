@@ -3,9 +3,9 @@ import { signInReturnPage } from '~/core/buildSettings';
 import { isNative } from '~/core/native/bridge';
 import { openExternal } from '~/core/native/links';
 import { deviceName } from '~/core/pairing/deviceNames';
-import { type PairedServer, readCurrentPairing, serverKey, storedPairings } from '~/core/pairing/pairings';
+import { readCurrentPairing, storedPairings } from '~/core/pairing/pairings';
 import { readSecure, writeSecure } from '~/core/pairing/secureStorage';
-import { baseKeyOf, isSafeBase, normalizeBase, withBasePath } from '~/core/pairing/serverBase';
+import { isSafeBase, normalizeBase, withBasePath } from '~/core/pairing/serverBase';
 import { revokeToken, signedOutKey } from '~/core/pairing/signOut';
 import { translate } from '~/i18n/runtime';
 import { toBase64Url } from '~/lib/data/base64';
@@ -14,6 +14,7 @@ import { sha256 } from '~/lib/data/sha256';
 import { readStored, writeStored } from '~/lib/storage';
 import { parseStored } from '~/lib/store';
 import { postPairing } from './pair';
+import type { NewPairing } from './storeAnswer';
 import { PairError, pairRefusal, unpairedRequest } from './unpairedRequest';
 import { type JoinWait, keepJoinPending } from './waits';
 
@@ -128,22 +129,30 @@ export class JoinPending extends Error {
 const joinRequest = v.object({ request: v.object({ id: v.string(), secret: v.string() }) });
 
 /** Revokes the credentials that a new pairing has replaced. */
-function signOutReplaced(before: ReturnType<typeof storedPairings>, { device_id, server }: PairedServer): void {
+function signOutReplaced(before: ReturnType<typeof storedPairings>, { device_id }: NewPairing): void {
   const kept = storedPairings().map(({ token }) => token);
-  for (const old of before) {
-    const replaced = !kept.includes(old.token) && old.device_id !== device_id;
-    if (replaced && serverKey(old) === baseKeyOf(server.base)) void revokeToken(old);
-  }
+  for (const old of before) if (!kept.includes(old.token) && old.device_id !== device_id) void revokeToken(old);
+}
+
+/** The sign-in that began on this device and may still come back. */
+function readPendingSignIn() {
+  const pending = parseStored(readSecure(pendingKey), v.nullable(pendingSignIn), null);
+  return pending && Date.now() - pending.at <= longestSignInMs ? pending : null;
+}
+
+/** Whether a provider's refusal can be meant for this device, and not just be in a link. It may come without a state. */
+export function isSignInPending(state: string): boolean {
+  const pending = readPendingSignIn();
+  return pending !== null && ['', pending.state].includes(state);
 }
 
 /** Completes a sign-in with the provider's result. Throws `JoinPending` if an administrator must approve it. */
-export async function finishSignIn(code: string, state: string, name = ''): Promise<PairedServer> {
+export async function finishSignIn(code: string, state: string, name = ''): Promise<NewPairing> {
   const device = name || (await deviceName());
-  const pending = parseStored(readSecure(pendingKey), v.nullable(pendingSignIn), null);
+  const pending = readPendingSignIn();
+  // The pending one stays: any link can bring a state.
+  if (pending?.state !== state) throw new PairError(translate('pairing.signInNotStartedHere'));
   void writeSecure(pendingKey, '');
-  if (!pending || pending.state !== state || Date.now() - pending.at > longestSignInMs) {
-    throw new PairError(translate('pairing.signInNotStartedHere'));
-  }
   const { server, verifier, redirect, issuer, keep } = pending;
   const before = storedPairings();
   const body = { code, code_verifier: verifier, redirect_uri: redirect, issuer, device };

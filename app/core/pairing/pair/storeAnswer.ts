@@ -1,11 +1,11 @@
 import * as v from 'valibot';
+import { followMove } from '~/core/net/routing/moved';
 import {
   makeCurrent,
   type PairedServer,
   type Pairing,
   readCurrentPairing,
-  sameIdentity,
-  sameServer,
+  sameUser,
   serverKey,
   storedPairings,
   withoutToken,
@@ -44,23 +44,39 @@ interface Asked {
   keepCurrent?: boolean;
 }
 
-/** Whether an address belongs to another server with a known id, which a server without an id must not replace. */
-const isTaken = (base: string, id?: string) =>
-  !id && storedPairings().some((other) => other.server.id && serverKey(other) === baseKeyOf(base));
+/** A new server says that it is one that was paired at another address. Only the user can tell whether that is true. */
+export interface ServerClaim {
+  /** The pairing that was there before. */
+  known: PairedServer;
+  /** The address at which that server is reached from then on. */
+  newBase: string;
+  /** Replaces the old pairing with the new one. */
+  accept: () => Promise<PairedServer>;
+}
 
-function pairingFrom(answer: PairingAnswer, { base, device, lookup }: Asked): Pairing {
-  const { token, device_id, enrol, account, username, picture, server_id: id } = answer;
-  const own = normalizeBase(answer.server.base);
+export type NewPairing = PairedServer & { claim?: ServerClaim };
+
+interface OwnServer {
+  base: string;
+  id?: string;
+}
+
+/** What a server says of its own address and id. It may report a plain http address that can't be used. */
+function ownServer({ server: { base }, server_id: id }: PairingAnswer, asked: string): OwnServer {
+  const own = normalizeBase(base);
+  return { base: isSafeBase(own) ? own : asked, id };
+}
+
+function pairingFrom(answer: PairingAnswer, { device, lookup }: Asked, server: OwnServer): Pairing {
+  const { token, device_id, enrol, account, username, picture } = answer;
   return {
     token,
     device_id,
     name: answer.name || answer.device || device,
     server: {
       name: answer.server.name,
-      // A server behind an https proxy may report a plain http address that can't be used.
-      base: isSafeBase(own) && !isTaken(own, id) ? own : normalizeBase(base),
       lookup: httpsUrl(answer.server.lookup) ?? httpsUrl(lookup),
-      id,
+      ...server,
     },
     pairedAt: Date.now(),
     enrol,
@@ -70,17 +86,51 @@ function pairingFrom(answer: PairingAnswer, { base, device, lookup }: Asked): Pa
   };
 }
 
-/** Stores a new pairing, replacing older ones for the same server and user. Throws if the storage is full. */
-export async function storePairingAnswer(answer: PairingAnswer, asked: Asked): Promise<PairedServer> {
+/** Stores a pairing in place of others. */
+async function replacePairings(pairing: Pairing, replaced: Pairing[], keepCurrent: boolean): Promise<void> {
+  const current = keepCurrent ? readCurrentPairing() : null;
+  const gone = [...replaced, pairing].map(({ token }) => token);
+  const others = storedPairings().filter(({ token }) => !gone.includes(token));
+  if (current) await writeOtherPairings([pairing, ...others.filter(({ token }) => token !== current.token)]);
+  else await makeCurrent(pairing, others);
+}
+
+/** The user has confirmed that a new server is the one that was paired at another address. */
+async function joinPairings(added: Pairing, known: Pairing, server: OwnServer) {
   await rereadSecure();
-  const pairing = pairingFrom(answer, asked);
+  const latest = storedPairings().find(({ token }) => token === added.token) ?? added;
+  const joined = { ...latest, server: { ...latest.server, ...server } };
+  const replaced = storedPairings().filter((one) => serverKey(one) === serverKey(known) && sameUser(one, joined));
+  const current = readCurrentPairing()?.token;
+  await replacePairings(joined, replaced, ![joined, ...replaced].some(({ token }) => token === current));
+  followMove(known.server.base, joined.server.base);
+  return withoutToken(joined);
+}
+
+/**
+ * Stores a new pairing, replacing older ones of the same user at the address that was asked. A server that claims to be
+ * one at another address replaces nothing, unless the user accepts the claim. Throws if the storage is full.
+ */
+export async function storePairingAnswer(answer: PairingAnswer, asked: Asked): Promise<NewPairing> {
+  await rereadSecure();
+  const base = normalizeBase(asked.base);
+  const own = ownServer(answer, base);
+  const isAsked = (pairing: Pairing) => serverKey(pairing) === baseKeyOf(base);
+  const isClaimed = (pairing: Pairing) =>
+    serverKey(pairing) === baseKeyOf(own.base) || (own.id !== undefined && pairing.server.id === own.id);
+  const claimed = storedPairings().filter((pairing) => !isAsked(pairing) && isClaimed(pairing));
+
+  const added = pairingFrom(answer, asked, claimed.length ? { base } : own);
   const current = readCurrentPairing();
-  const others = storedPairings().filter((other) => !sameIdentity(other, pairing));
-  if (asked.keepCurrent && current && !sameServer(current, pairing)) {
-    await writeOtherPairings([pairing, ...others.filter(({ token }) => token !== current.token)]);
-  } else {
-    await makeCurrent(pairing, others);
-  }
-  if (answer.welcome) keepWelcomeNote({ base: pairing.server.base, ...answer.welcome });
-  return withoutToken(pairing);
+  const replaced = storedPairings().filter((pairing) => isAsked(pairing) && sameUser(pairing, added));
+  await replacePairings(added, replaced, Boolean(asked.keepCurrent && current && !isAsked(current)));
+  if (answer.welcome) keepWelcomeNote({ base: added.server.base, ...answer.welcome });
+
+  const [known] = claimed;
+  // A server that claims to be two is neither.
+  if (!known || !claimed.every((pairing) => serverKey(pairing) === serverKey(known))) return withoutToken(added);
+  // Its old address is what it has left.
+  const server = serverKey(known) === baseKeyOf(own.base) ? { ...own, base } : own;
+  const accept = () => joinPairings(added, known, server);
+  return { ...withoutToken(added), claim: { known: withoutToken(known), newBase: server.base, accept } };
 }

@@ -2,12 +2,12 @@ import * as v from 'valibot';
 import { tailnetDomain } from '~/core/buildSettings';
 import { detectDeviceKind } from '~/core/pairing/deviceKind';
 import { deviceName, platformName } from '~/core/pairing/deviceNames';
-import { type PairedServer, readCurrentPairing } from '~/core/pairing/pairings';
+import { readCurrentPairing } from '~/core/pairing/pairings';
 import { readSecure, type SecureKey, writeSecure } from '~/core/pairing/secureStorage';
 import { normalizeBase, parseUrl } from '~/core/pairing/serverBase';
 import { maybe, number, text } from '~/lib/data/fields';
 import { parseStored } from '~/lib/store';
-import { pairingAnswer, storePairingAnswer } from './storeAnswer';
+import { type NewPairing, pairingAnswer, storePairingAnswer } from './storeAnswer';
 import { pairRefusal, unpairedRequest } from './unpairedRequest';
 
 /** The fields shared by both kinds of request, including the secret used to poll for the result. */
@@ -101,7 +101,7 @@ const endings = { 403: 'denied', 410: 'lapsed', 404: 'unknown' } as const;
 
 /** The result of one poll. "pending", "limited" and "error" mean poll again. */
 export type WaitOutcome =
-  | { status: 'allowed' | 'approved'; device: PairedServer }
+  | { status: 'allowed' | 'approved'; device: NewPairing }
   | { status: 'pending' | 'limited' | (typeof endings)[keyof typeof endings] }
   | { status: 'error'; message: string };
 

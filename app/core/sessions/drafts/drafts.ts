@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { fetchServerDraft, saveServerDraft } from '~/core/api/conversations/drafts';
-import { readStored, writeStored } from '~/lib/storage';
-import { parseStored } from '~/lib/store';
+import { readStored, storedKeys, writeStored } from '~/lib/storage';
+import { parseStored, removeStored } from '~/lib/store';
 import { joinParagraphs } from '~/lib/text';
 import { nowSeconds } from '~/lib/time';
 
@@ -17,11 +17,21 @@ export type Draft = v.InferOutput<typeof draft>;
 /** The session under which the new-chat composer keeps its draft, on this device alone. */
 export const newChatDraftKey = '(new chat)';
 
-const storageKey = (session: string) => `mivora.chat.draft.${session}`;
-const staysHere = (session: string) => !session || session === newChatDraftKey;
+const keyPrefix = 'mivora.chat.draft.';
+const storageKey = (session: string) => keyPrefix + session;
+/** A new chat, a document or a note has a key in brackets in place of a session. */
+export const staysHere = (session: string) => !session || session.startsWith('(');
 
-/** The time of the draft that the server has, by session. */
-const pushed = new Map<string, number>();
+interface Push {
+  /** The time of the draft. */
+  at: number;
+  /** Whether the server has it. */
+  taken: Promise<boolean>;
+}
+
+/** The last draft that each server was given, or gave, by session. */
+const pushes = new Map<string, Push>();
+const noteTaken = (session: string, at: number) => pushes.set(session, { at, taken: Promise.resolve(true) });
 
 const noDraft: Draft = { text: '', at: 0 };
 
@@ -32,17 +42,32 @@ export const writeDraft = (session: string, text: string, at = nowSeconds()): vo
 
 export const hasDraft = (session: string): boolean => readDraft(session).text.trim() !== '';
 
-/** Sends the draft to the server, unless it has it. After a failure the next push or pull sends it. */
-export async function pushDraft(session: string, keepalive = false): Promise<void> {
-  if (staysHere(session)) return;
+/** The keys of all drafts on this device. */
+export const draftKeys = () => storedKeys(keyPrefix).map((key) => key.slice(keyPrefix.length));
+
+/** Removes drafts from this device. Open composers are emptied. */
+export const removeDrafts = (sessions: string[]) => removeStored(sessions.map(storageKey));
+
+/**
+ * Sends the draft to the server, unless it has it. Resolves to whether it has it now; if not, the next push or pull
+ * sends it.
+ */
+export async function pushDraft(session: string, keepalive = false): Promise<boolean> {
+  if (staysHere(session)) return false;
   const { text, at } = readDraft(session);
-  if (!at || at === pushed.get(session)) return;
-  pushed.set(session, at);
-  try {
-    await saveServerDraft(session, text, at, { keepalive });
-  } catch {
-    if (pushed.get(session) === at) pushed.delete(session);
-  }
+  const last = pushes.get(session);
+  if (!at) return true;
+  if (at === last?.at) return last.taken;
+  const push = saveServerDraft(session, text, at, { keepalive });
+  const taken = push.then(
+    () => true,
+    () => {
+      if (pushes.get(session)?.at === at) pushes.delete(session);
+      return false;
+    },
+  );
+  pushes.set(session, { at, taken });
+  return taken;
 }
 
 /** Returns the server's draft if it differs and is newer; an older one is overwritten. */
@@ -53,12 +78,12 @@ export async function pullDraft(session: string, signal?: AbortSignal): Promise<
   // Read after the request: the user may have typed meanwhile.
   const ours = readDraft(session);
   if (theirs.text === ours.text) {
-    if (ours.at) pushed.set(session, ours.at);
+    if (ours.at) noteTaken(session, ours.at);
     return null;
   }
   if (theirs.at > ours.at) return theirs;
   if (ours.at) {
-    pushed.delete(session);
+    pushes.delete(session);
     void pushDraft(session);
   }
   return null;
@@ -67,7 +92,7 @@ export async function pullDraft(session: string, signal?: AbortSignal): Promise<
 /** Replaces the local draft with the server's. */
 export function adoptDraft(session: string, { text, at }: Draft): void {
   writeDraft(session, text, at);
-  pushed.set(session, at);
+  noteTaken(session, at);
 }
 
 /** Empties the draft of a text that was sent, unless the user has typed another one meanwhile. */

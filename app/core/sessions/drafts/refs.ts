@@ -22,6 +22,10 @@ export function rememberRef(title: string, session: string): void {
   refs.set(Object.fromEntries([...others, [name, session]].slice(-keptRefs)));
 }
 
+/** Forgets the titles of some conversations. */
+export const forgetRefs = (goes: (session: string) => boolean) =>
+  refs.set((known) => Object.fromEntries(Object.entries(known).filter(([, session]) => !goes(session))));
+
 /** Puts a reference to a conversation at the end of a draft. */
 export function insertRef(draftSession: string, title: string, session: string): void {
   rememberRef(title, session);

@@ -22,19 +22,44 @@ const rows = (...names: string[]) => ({
 });
 
 test('a merged list shows each thread once and records its server', async () => {
-  answers[home] = { '/targets': rows('home', 'both', 'moved frozen', 'rest frozen') };
-  answers[other] = { '/targets': rows('both', 'moved', 'rest frozen', 'there') };
+  answers[home] = { '/targets': rows('home', 'both', 'theirs', 'moved frozen', 'rest frozen') };
+  answers[other] = { '/targets': rows('both', 'theirs', 'moved', 'rest frozen', 'there') };
   const { threadServer, rememberThreadServer } = await import('~/core/net/routing/threadServers');
-  rememberThreadServer('both', other);
-  rememberThreadServer('rest', other);
+  rememberThreadServer('moved', home);
+  for (const session of ['theirs', 'rest']) rememberThreadServer(session, other);
   const { sessions } = await across.fetchTargets();
   expect(sessions.map(({ session, server }) => [session, server?.base, threadServer(session)])).toEqual([
     ['home', home, null],
     ['both', home, null],
-    ['rest', home, other],
+    ['theirs', other, other],
     ['moved', other, other],
+    ['rest', other, other],
     ['there', other, other],
   ]);
+});
+
+test('a server can’t take over a thread by listing it, until the one that held it no longer has it', async () => {
+  const { threadServer } = await import('~/core/net/routing/threadServers');
+  const read = async (theirs: Answers) => {
+    answers[other] = theirs;
+    const { sessions } = await across.fetchTargets();
+    const { sessions: states } = await across.fetchSessionStates();
+    return [...sessions, ...states].map(({ session, server }) => `${session} ${server?.base}`).join(', ');
+  };
+  answers[home] = { '/targets': rows(), '/sessions/state': rows() };
+  await read({ '/targets': rows('theirs') });
+  answers[home] = { '/targets': rows('theirs'), '/sessions/state': rows('theirs') };
+  const shortened = { '/targets': rows(), '/sessions/state': rows() };
+  expect(await read({ '/targets': 500 })).toBe(`theirs ${other}`);
+  expect(await read(shortened)).toBe('');
+  expect(threadServer('theirs')).toBe(other);
+
+  vi.useFakeTimers({ toFake: ['Date'] });
+  vi.setSystemTime(Date.now() + 600_000);
+  await read({ ...shortened, '/conversation/log': 404 });
+  await expect.poll(() => threadServer('theirs')).toBe(null);
+  expect(await read(shortened)).toBe(`theirs ${home}, theirs ${home}`);
+  vi.useRealTimers();
 });
 
 test('the threads of a server that moves during the read belong to its new address', async () => {

@@ -2,15 +2,14 @@ import * as v from 'valibot';
 import { refreshServerInfo } from '~/core/api/account/account';
 import { loadCachedTargets } from '~/core/cache/lists';
 import { type Answer, apiRequest, requireSessionList } from '~/core/net/request';
-import { noteHomeListed } from '~/core/net/routing/homeListed';
 import { markServerStatus } from '~/core/net/routing/serverStatus';
-import { rememberThreadServer } from '~/core/net/routing/threadServers';
+import { setThreadServer, threadHolders } from '~/core/net/routing/threadServers';
 import { type ServerInUse, serversInUse } from '~/core/pairing/pairings';
-import { sameServerCheck } from '~/core/pairing/serverStore';
 import { withLaterChanges } from '~/core/sessions/rowStore';
+import { checkHolders } from './checkHolders';
 import { atPresentAddress, lastAnswers, type ServerResult } from './lastAnswers';
 import { type SessionStates, sessionStates, type TargetsList, targetsList } from './listAnswers';
-import { type Listed, mergeSessionRows } from './mergeRows';
+import { type Listed, mergeSessionRows, rowsOfHolders } from './mergeRows';
 import { withPhoneChats } from './phoneChats';
 
 /** Queries a server other than the current one, and records its status. */
@@ -53,14 +52,10 @@ export function readOfAll<T>(
   };
 }
 
-/** Records where the threads of a merged list live. */
-export function learnServers(rows: Listed[]): void {
-  const current = serversInUse().find((server) => server.current);
-  for (const { session, server, frozen } of rows) {
-    const isHome = !server || server.base === current?.base;
-    if (!isHome) rememberThreadServer(session, server.base);
-    else if (!frozen) rememberThreadServer(session, null);
-  }
+/** Records where the threads of a list live: at the server of each row or, where the rows are not tagged, at `own`. */
+export function learnServers(rows: Listed[], own?: ServerInUse): void {
+  // The newest come first in a list, and are to be remembered longest.
+  for (const { session, server = own } of [...rows].reverse()) if (server) setThreadServer(session, server.base);
 }
 
 const readTargets = readOfAll('/targets', targetsList, requireSessionList);
@@ -69,27 +64,22 @@ const readStates = readOfAll('/sessions/state', sessionStates, requireSessionLis
 
 /** The user's conversations on every server in use. */
 export async function fetchTargetsAcross(signal?: AbortSignal, history = false): Promise<TargetsList> {
-  const isSameServer = sameServerCheck();
   const { answer, askedAt, results } = await (history ? readAllTargets : readTargets)(signal);
-  const others = results.slice(1);
-  if (!others.length) return { ...answer, sessions: withLaterChanges(answer.sessions, askedAt) };
+  const [own, ...others] = results;
+  if (!others.length) {
+    learnServers(answer.sessions, own?.server);
+    return { ...answer, sessions: withLaterChanges(answer.sessions, askedAt) };
+  }
   for (const { server, failures, res } of others) if (server && res && !failures) void refreshServerInfo(server.base);
 
   const cached = others.every(({ res }) => res) ? [] : ((await loadCachedTargets())?.sessions ?? []);
-  const sessions = mergeSessionRows(
-    results.map(({ server, res, askedAt }) => ({
-      server,
-      rows: withLaterChanges(res?.sessions ?? cached.filter((row) => row.server?.base === server?.base), askedAt),
-    })),
-  );
-  // If the server changed meanwhile, these threads don't belong to the new one.
-  if (!isSameServer()) return { ...answer, sessions };
-  const ownRows = answer.sessions.filter(({ frozen }) => !frozen);
-  noteHomeListed(
-    history ? 'targets-all' : 'targets',
-    ownRows.map(({ session }) => session),
-  );
+  const lists = results.map(({ server, res, askedAt }) => ({
+    server,
+    rows: withLaterChanges(res?.sessions ?? cached.filter((row) => row.server?.base === server?.base), askedAt),
+  }));
+  const sessions = mergeSessionRows(lists, threadHolders());
   learnServers(sessions);
+  void checkHolders(lists, sessions);
   return { ...answer, sessions };
 }
 
@@ -101,7 +91,16 @@ export const fetchTargets = (signal?: AbortSignal, history = false) =>
 export async function fetchSessionStates(signal?: AbortSignal): Promise<SessionStates> {
   const { answer, results } = await readStates(signal);
   if (results.length < 2) return answer;
-  const sessions = mergeSessionRows(results.map(({ server, res }) => ({ server, rows: res?.sessions ?? [] })));
-  const counts = results.flatMap(({ res }) => (res?.unheard ? [res.unheard] : []));
-  return { ...answer, sessions, unheard: counts.length ? Object.assign({}, ...counts) : undefined };
+  const lists = results.map(({ server, res }) => ({ server, rows: res?.sessions ?? [] }));
+  const holderOf = threadHolders();
+  const sessions = mergeSessionRows(lists, holderOf);
+  const counts = results.flatMap(({ server, res }) =>
+    Object.entries(res?.unheard ?? {}).map(([session, count]) => ({ session, count, server })),
+  );
+  const unheard = rowsOfHolders(counts, holderOf).map(({ session, count }) => [session, count]);
+  return {
+    ...answer,
+    sessions,
+    unheard: results.some(({ res }) => res?.unheard) ? Object.fromEntries(unheard) : undefined,
+  };
 }

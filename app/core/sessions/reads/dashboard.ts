@@ -1,7 +1,8 @@
+import { threadHolders } from '~/core/net/routing/threadServers';
 import { learnServers, readOfAll } from './across';
 import { type Dashboard, dashboard } from './dashboardAnswer';
 import type { ServerResult } from './lastAnswers';
-import { firstOfEach, type Marked, markRows } from './mergeRows';
+import { firstOfEach, type Marked, markRows, rowsOfHolders } from './mergeRows';
 
 type Lists = 'needs_you' | 'working' | 'replies' | 'recent' | 'alerts' | 'hosts' | 'digests' | 'signins';
 type Entry<K extends Lists> = NonNullable<Dashboard[K]>[number];
@@ -22,9 +23,10 @@ function mergeDashboards(results: ServerResult<Dashboard>[], own: Dashboard): Da
     if (!lists.length) return undefined;
     return lists.flatMap(({ server, res }) => markRows({ server, rows: (res?.[key] ?? []) as (Entry<K> & Marked)[] }));
   };
+  const holderOf = threadHolders();
   /** The same, with one entry for each thread. */
   const threads = <K extends 'needs_you' | 'working' | 'replies' | 'recent'>(key: K): Entry<K>[] =>
-    firstOfEach(all(key) ?? [], ({ session }) => session);
+    firstOfEach(rowsOfHolders(all(key) ?? [], holderOf), ({ session }) => session);
 
   const merged = {
     ...own,
@@ -57,6 +59,8 @@ export interface DashboardRead {
 /** What the home page shows, of every server in use. */
 export async function fetchDashboard(signal?: AbortSignal): Promise<DashboardRead> {
   const { answer, askedAt, results } = await readDashboards(signal);
+  if (results.length === 1)
+    learnServers([...answer.needs_you, ...answer.working, ...answer.recent], results[0]?.server);
   const reachable = results.filter(({ failures }) => failures <= toleratedFailures);
   return {
     dashboard: results.length > 1 ? mergeDashboards(reachable, answer) : answer,

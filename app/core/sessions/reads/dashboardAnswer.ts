@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { rowFields, sessionRows } from '~/core/sessions/sessionRow';
 import { readApproval } from '~/core/thread/messageTypes';
-import { flag, id, list, maybe, maybeNumbers, number, text, texts } from '~/lib/data/fields';
+import { flag, id, list, maybe, maybeNumbers, number, shownText, text, texts } from '~/lib/data/fields';
 
 /** The server a record came from, where several are in use. */
 const server = maybe(rowFields.server);
@@ -53,7 +53,7 @@ const digest = v.object({
   server,
 });
 
-const signin = v.object({ id: v.string(), ...texts('client', 'host', 'code'), server });
+const signin = v.object({ id: v.string(), client: shownText, host: shownText, code: text, server });
 
 /** What a server gathers for the home page. Its times are in its own seconds. */
 export const dashboard = v.object({

@@ -1,4 +1,4 @@
-import { withoutEnd } from '~/lib/text';
+import { showDirectionMarks, withoutEnd } from '~/lib/text';
 
 /**
  * Turns a reply's Markdown into the text that is read aloud. Links, code and tables are wrapped in private-use
@@ -86,7 +86,7 @@ function speakableProse(prose: string): string {
   const kept: string[] = [];
   const keep = (...match: unknown[]) => {
     const { code } = match.at(-1) as { code?: string };
-    kept.push(code ?? String(match[0]));
+    kept.push(code === undefined ? String(match[0]) : showDirectionMarks(code));
     return `${keptMark}${kept.length - 1}${keptMark}`;
   };
   return markLinks(prose)

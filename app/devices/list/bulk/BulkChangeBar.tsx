@@ -25,12 +25,15 @@ export function BulkChangeBar({ devices, selected, onRevoked }: BulkChangeBarPro
   if (!change) return null;
 
   const { what, choices } = change;
-  const to = (choices.find(({ value }) => value === picked.to) ?? choices[0])?.value ?? '';
+  // A role lets a device do more, so it has to be chosen.
+  const preset = what === 'role' ? undefined : (choices[0]?.value ?? '');
+  const to = choices.find(({ value }) => value === picked.to)?.value ?? preset;
   const { busy } = devices.action;
   const count = selected.length;
   const revokes = what === 'revoke';
 
   const apply = async () => {
+    if (to === undefined) return;
     pick({ what, to });
     if ((await runBulkChange(devices, change, to, selected)) && revokes) onRevoked();
   };
@@ -47,10 +50,10 @@ export function BulkChangeBar({ devices, selected, onRevoked }: BulkChangeBarPro
       {choices.length > 0 && (
         <SelectRow
           label={t('devices.bulkTo')}
-          value={to}
+          value={to ?? null}
           options={choices}
           disabled={busy}
-          onChange={(next) => pick({ what, to: next })}
+          onChange={(next) => pick({ what, to: next ?? undefined })}
         />
       )}
       {picked.confirming && count > 0 ? (
@@ -66,7 +69,7 @@ export function BulkChangeBar({ devices, selected, onRevoked }: BulkChangeBarPro
           <BusyKey
             look={revokes ? 'danger' : 'primary'}
             busy={busy}
-            disabled={count === 0}
+            disabled={count === 0 || to === undefined}
             onClick={revokes ? () => pick({ what, confirming: true }) : apply}
           >
             {count > 0 ? t('devices.bulkApply', { count }) : t('devices.bulkPick')}

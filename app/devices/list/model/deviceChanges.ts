@@ -16,8 +16,8 @@ import { setDeviceStage, setDeviceStageAuto } from '~/core/api/devices/stage';
 import { refreshDeviceRules } from '~/core/device/refreshRules';
 import { statusOf } from '~/core/net/apiError';
 import { setSettingsServer } from '~/core/net/routing/pinnedServers';
+import { signOutOf } from '~/core/pairing/forgetServer';
 import { isPaired, setPairingName } from '~/core/pairing/pairings';
-import { forgetCurrentPairing, signOutPairing } from '~/core/pairing/signOut';
 import { translate } from '~/i18n/runtime';
 import type { Action } from '~/lib/async/useAction';
 import type { Load } from '~/lib/async/useLoad';
@@ -54,11 +54,8 @@ function expectedStage(device: DeviceEntry, choice: StageChoice) {
 
 /** Forgets the pairing that was just revoked, and returns where the app goes next. */
 async function forgetRevoked(server: string | undefined): Promise<string> {
-  if (!server) {
-    await forgetCurrentPairing();
-    return isPaired() ? '/' : '/pairing';
-  }
-  await signOutPairing(server);
+  await signOutOf({ key: server });
+  if (!server) return isPaired() ? '/' : '/pairing';
   setSettingsServer(null);
   return '/settings';
 }

@@ -120,6 +120,8 @@ export const agents = {
   'profile.about': 'Über die App und Neuigkeiten',
   'profile.signOut': 'Abmelden',
   'profile.signOutAsk': 'Auf diesem Gerät abmelden? Danach musst du dich neu anmelden oder neu koppeln.',
+  'profile.signOutLoses': 'Was du noch nicht gesendet hast, geht verloren.',
+  'profile.refused': '{server} lässt dieses Gerät nicht mehr zu. Kopple es neu, um weiterzumachen. Was du geschrieben hast, bleibt erhalten.',
   'profile.cancel': 'Abbrechen',
   'profile.loading': 'Dein Konto wird geladen…',
   'profile.failed': 'Das hat nicht geklappt. Versuch es noch einmal.',

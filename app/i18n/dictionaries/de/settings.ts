@@ -362,6 +362,7 @@ export const settings = {
   'settings.bridgeFirst': 'Getrennte Anmeldungen. Meldet sich eine Brücke auf deinem Server an (Messenger, Instagram), wird die App bei dieser Website abgemeldet. Melde also zuerst die Brücke an und dann hier noch einmal. An- oder Abmelden hier meldet nie eine Brücke ab, und Vidida Direruv auf diesem Telefon behält seine eigene Anmeldung.',
   'settings.readItSignedOut': 'Abgemeldet.',
   'settings.noServerAddress': 'Keine Serveradresse – lege in den Einstellungen eine fest',
+  'settings.addressTaken': 'Das ist die Adresse von {server}, der auch gekoppelt ist. Mach stattdessen ihn zu deinem Server.',
   'settings.couldNotReach': '{server} ist nicht erreichbar',
   'settings.slowToAnswer': '{server} antwortet langsam. Versuch es gleich noch einmal',
   'settings.noListInAnswer': 'Die Antwort des Servers enthielt keine Chatliste',

@@ -120,6 +120,8 @@ export const agents = {
   'profile.about': 'About and what’s new',
   'profile.signOut': 'Sign out',
   'profile.signOutAsk': 'Sign out on this device? You’ll need to sign in or pair again.',
+  'profile.signOutLoses': 'What you haven’t sent yet will be lost.',
+  'profile.refused': '{server} no longer lets this device in. Pair it again to go on. What you’ve written is kept.',
   'profile.cancel': 'Cancel',
   'profile.loading': 'Loading your account…',
   'profile.failed': 'That didn’t work. Try again.',

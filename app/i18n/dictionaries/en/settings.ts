@@ -362,6 +362,7 @@ export const settings = {
   'settings.bridgeFirst': "Separate logins. A bridge's sign-in on your server (Messenger, Instagram) signs the app out of that site, so sign in to the bridge first and then here again. Signing in or out here never signs a bridge out, and Vidida Direruv on this phone keeps its own.",
   'settings.readItSignedOut': 'Signed out.',
   'settings.noServerAddress': 'No server address — set one in Settings',
+  'settings.addressTaken': 'That is the address of {server}, which is paired too. Make that your server instead.',
   'settings.couldNotReach': 'Could not reach {server}',
   'settings.slowToAnswer': '{server} is slow to answer. Try again in a moment',
   'settings.noListInAnswer': "The server's answer had no list of chats",

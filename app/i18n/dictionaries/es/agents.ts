@@ -120,6 +120,8 @@ export const agents = {
   'profile.about': 'Acerca de y novedades',
   'profile.signOut': 'Cerrar sesión',
   'profile.signOutAsk': '¿Cerrar la sesión en este dispositivo? Tendrás que volver a iniciarla o a vincularlo.',
+  'profile.signOutLoses': 'Lo que aún no hayas enviado se perderá.',
+  'profile.refused': '{server} ya no deja entrar a este dispositivo. Vuelve a vincularlo para continuar. Lo que has escrito se conserva.',
   'profile.cancel': 'Cancelar',
   'profile.loading': 'Cargando tu cuenta…',
   'profile.failed': 'No funcionó. Inténtalo de nuevo.',

@@ -362,6 +362,7 @@ export const settings = {
   'settings.bridgeFirst': 'Son sesiones distintas. Iniciar la sesión de un puente en tu servidor (Messenger, Instagram) cierra la de la app en ese sitio, así que inicia antes la del puente y luego otra vez la de aquí. Iniciar o cerrar sesión aquí nunca cierra la de un puente, y Vidida Direruv conserva la suya en este teléfono.',
   'settings.readItSignedOut': 'Sesión cerrada.',
   'settings.noServerAddress': 'Sin dirección de servidor: pon una en Ajustes',
+  'settings.addressTaken': 'Es la dirección de {server}, que también está vinculado. Haz que ese sea tu servidor.',
   'settings.couldNotReach': 'No se pudo conectar con {server}',
   'settings.slowToAnswer': '{server} tarda en responder. Inténtalo de nuevo en un momento',
   'settings.noListInAnswer': 'La respuesta del servidor no traía ninguna lista de chats',

@@ -120,6 +120,8 @@ export const agents = {
   'profile.about': 'À propos et nouveautés',
   'profile.signOut': 'Se déconnecter',
   'profile.signOutAsk': 'Se déconnecter sur cet appareil ? Il faudra vous reconnecter ou l’appairer à nouveau.',
+  'profile.signOutLoses': 'Ce que vous n’avez pas encore envoyé sera perdu.',
+  'profile.refused': '{server} n’accepte plus cet appareil. Appairez-le à nouveau pour continuer. Ce que vous avez écrit est conservé.',
   'profile.cancel': 'Annuler',
   'profile.loading': 'Chargement de votre compte…',
   'profile.failed': 'Cela n’a pas fonctionné. Réessayez.',

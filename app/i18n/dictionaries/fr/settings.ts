@@ -362,6 +362,7 @@ export const settings = {
   'settings.bridgeFirst': 'Des connexions séparées. La connexion d’une passerelle sur votre serveur (Messenger, Instagram) déconnecte l’app de ce site : connectez d’abord la passerelle, puis reconnectez-vous ici. Se connecter ou se déconnecter ici ne déconnecte jamais une passerelle, et Vidida Direruv garde la sienne sur ce téléphone.',
   'settings.readItSignedOut': 'Déconnecté.',
   'settings.noServerAddress': 'Aucune adresse de serveur — définissez-en une dans Réglages',
+  'settings.addressTaken': 'C’est l’adresse de {server}, qui est appairé lui aussi. Faites-en plutôt votre serveur.',
   'settings.couldNotReach': '{server} est injoignable',
   'settings.slowToAnswer': '{server} tarde à répondre. Réessayez dans un instant',
   'settings.noListInAnswer': 'La réponse du serveur ne contenait aucune liste de discussions',

@@ -120,6 +120,8 @@ export const agents = {
   'profile.about': 'Informazioni e novità',
   'profile.signOut': 'Esci',
   'profile.signOutAsk': 'Uscire su questo dispositivo? Dovrai accedere o associarlo di nuovo.',
+  'profile.signOutLoses': 'Ciò che non hai ancora inviato andrà perso.',
+  'profile.refused': '{server} non accetta più questo dispositivo. Associalo di nuovo per continuare. Ciò che hai scritto resta salvato.',
   'profile.cancel': 'Annulla',
   'profile.loading': 'Caricamento del tuo account…',
   'profile.failed': 'Non ha funzionato. Riprova.',

@@ -362,6 +362,7 @@ export const settings = {
   'settings.bridgeFirst': 'Sono accessi separati. Quando un bridge accede dal tuo server (Messenger, Instagram), l’app viene disconnessa da quel sito: accedi quindi prima al bridge e poi di nuovo qui. Accedere o uscire qui non disconnette mai un bridge, e Vidida Direruv su questo telefono mantiene il suo accesso.',
   'settings.readItSignedOut': 'Uscita effettuata.',
   'settings.noServerAddress': 'Nessun indirizzo del server: impostane uno nelle Impostazioni',
+  'settings.addressTaken': 'È l’indirizzo di {server}, anch’esso abbinato. Imposta piuttosto quello come tuo server.',
   'settings.couldNotReach': 'Impossibile raggiungere {server}',
   'settings.slowToAnswer': '{server} risponde lentamente. Riprova tra un momento',
   'settings.noListInAnswer': 'La risposta del server non conteneva un elenco di chat',

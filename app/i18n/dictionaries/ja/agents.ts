@@ -120,6 +120,8 @@ export const agents = {
   'profile.about': 'アプリについて・新機能',
   'profile.signOut': 'ログアウト',
   'profile.signOutAsk': 'このデバイスでログアウトしますか？使うには、もう一度ログインかペアリングが必要です。',
+  'profile.signOutLoses': 'まだ送信していない内容は失われます。',
+  'profile.refused': '{server} はこのデバイスを受け付けなくなりました。続けるには、もう一度ペアリングしてください。書いた内容は残っています。',
   'profile.cancel': 'キャンセル',
   'profile.loading': 'アカウントを読み込み中…',
   'profile.failed': 'うまくいきませんでした。もう一度お試しください。',

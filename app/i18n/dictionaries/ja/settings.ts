@@ -362,6 +362,7 @@ export const settings = {
   'settings.bridgeFirst': 'ログインはそれぞれ別です。サーバーのブリッジ（Messenger、Instagram）にログインすると、アプリ側はそのサイトからログアウトします。先にブリッジ、次にここでもう一度ログインしてください。ここでログインやログアウトをしてもブリッジには影響せず、このスマホの Vidida Direruv のログインも別に保たれます。',
   'settings.readItSignedOut': 'ログアウトしました。',
   'settings.noServerAddress': 'サーバーアドレスがありません。「設定」で入力してください',
+  'settings.addressTaken': 'これは、同じくペアリング済みの{server}のアドレスです。代わりに、そちらを使用するサーバーにしてください。',
   'settings.couldNotReach': '{server} に接続できませんでした',
   'settings.slowToAnswer': '{server} の応答が遅れています。少し待ってからもう一度お試しください',
   'settings.noListInAnswer': 'サーバーの応答にチャットの一覧がありませんでした',

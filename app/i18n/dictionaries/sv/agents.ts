@@ -120,6 +120,8 @@ export const agents = {
   'profile.about': 'Om och nyheter',
   'profile.signOut': 'Logga ut',
   'profile.signOutAsk': 'Logga ut på den här enheten? Du måste logga in eller parkoppla igen.',
+  'profile.signOutLoses': 'Det du inte har skickat än går förlorat.',
+  'profile.refused': '{server} släpper inte längre in den här enheten. Parkoppla den igen för att fortsätta. Det du har skrivit finns kvar.',
   'profile.cancel': 'Avbryt',
   'profile.loading': 'Läser in ditt konto…',
   'profile.failed': 'Det fungerade inte. Försök igen.',

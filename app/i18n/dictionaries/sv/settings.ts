@@ -362,6 +362,7 @@ export const settings = {
   'settings.bridgeFirst': 'Skilda inloggningar. När en brygga loggar in på din server (Messenger, Instagram) loggas appen ut från den webbplatsen, så logga in på bryggan först och sedan här igen. Att logga in eller ut här loggar aldrig ut en brygga, och Vidida Direruv på den här telefonen har sin egen inloggning.',
   'settings.readItSignedOut': 'Utloggad.',
   'settings.noServerAddress': 'Ingen serveradress – ange en i Inställningar',
+  'settings.addressTaken': 'Det är adressen till {server}, som också är parkopplad. Gör den till din server i stället.',
   'settings.couldNotReach': 'Kunde inte nå {server}',
   'settings.slowToAnswer': '{server} är långsam med att svara. Försök igen om en stund',
   'settings.noListInAnswer': 'Serverns svar innehöll ingen lista över chattar',

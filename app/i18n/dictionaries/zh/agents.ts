@@ -120,6 +120,8 @@ export const agents = {
   'profile.about': '关于与新功能',
   'profile.signOut': '退出登录',
   'profile.signOutAsk': '要在此设备上退出登录吗？之后需要重新登录或配对。',
+  'profile.signOutLoses': '尚未发送的内容将会丢失。',
+  'profile.refused': '{server} 不再接受此设备。请重新配对后继续。你写的内容会保留。',
   'profile.cancel': '取消',
   'profile.loading': '正在加载你的账号…',
   'profile.failed': '操作失败。请重试。',

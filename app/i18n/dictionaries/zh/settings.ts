@@ -362,6 +362,7 @@ export const settings = {
   'settings.bridgeFirst': '各自独立登录。在服务器上登录桥接（Messenger、Instagram）会使应用退出该网站，因此请先登录桥接，再在这里重新登录。在这里登录或退出绝不会使桥接退出登录，这部手机上的 Vidida Direruv 也保留自己的登录。',
   'settings.readItSignedOut': '已退出登录。',
   'settings.noServerAddress': '没有服务器地址，请在“设置”中填写',
+  'settings.addressTaken': '这是 {server} 的地址，它也已配对。请改为将它设为你的服务器。',
   'settings.couldNotReach': '无法连接 {server}',
   'settings.slowToAnswer': '{server} 响应缓慢。请稍后重试',
   'settings.noListInAnswer': '服务器的答复中没有聊天列表',

@@ -1,8 +1,9 @@
 import { useState } from 'react';
 import type { DashboardAlert } from '~/core/sessions/reads/dashboardAnswer';
 import { useTranslate } from '~/i18n/runtime';
+import { BusyKey } from '~/shell/ui/BusyKey';
 import { Confirm } from '~/shell/ui/feedback/Confirm';
-import { Key } from '~/shell/ui/Key';
+import { GrantKeys } from '~/shell/ui/GrantKeys';
 
 export type AlertAction = DashboardAlert['actions'][number];
 
@@ -20,34 +21,31 @@ interface AlertActionsProps {
 export function AlertActions({ actions, running, onRun }: AlertActionsProps) {
   const t = useTranslate();
   const [confirming, setConfirming] = useState<AlertAction>();
-  const run = (action: AlertAction) => {
-    setConfirming(undefined);
-    onRun(action);
-  };
-
-  if (confirming) {
-    return (
-      <Confirm
-        question={t('home.alertActionConfirm', { label: confirming.label })}
-        confirmLabel={confirming.label}
-        confirmTestId="alert-action-yes"
-        onConfirm={() => run(confirming)}
-        onCancel={() => setConfirming(undefined)}
-      />
-    );
-  }
   return (
-    <div className="dash-keys">
-      {actions.map((action) => (
-        <Key
-          key={action.id}
-          data-action={action.id}
-          disabled={running !== undefined}
-          onClick={() => (action.id === harmlessAction ? run(action) : setConfirming(action))}
-        >
-          {running === action.id ? '…' : action.label}
-        </Key>
-      ))}
-    </div>
+    <GrantKeys of={confirming?.id ?? ''} busy={running !== undefined}>
+      {confirming ? (
+        <Confirm
+          question={t('home.alertActionConfirm', { label: confirming.label })}
+          confirmLabel={confirming.label}
+          confirmTestId="alert-action-yes"
+          busy={running !== undefined}
+          onConfirm={() => onRun(confirming)}
+          onCancel={() => setConfirming(undefined)}
+        />
+      ) : (
+        <div className="dash-keys">
+          {actions.map((action) => (
+            <BusyKey
+              key={action.id}
+              data-action={action.id}
+              busy={running === action.id}
+              onClick={() => (action.id === harmlessAction ? onRun(action) : setConfirming(action))}
+            >
+              {action.label}
+            </BusyKey>
+          ))}
+        </div>
+      )}
+    </GrantKeys>
   );
 }

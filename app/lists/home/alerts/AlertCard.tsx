@@ -1,3 +1,4 @@
+import { X } from 'lucide-react';
 import type { NavigateFunction } from 'react-router';
 import { askNewChat } from '~/core/api/conversations/conversations';
 import { withQuery } from '~/core/api/query';
@@ -7,10 +8,13 @@ import { setSettingsServer } from '~/core/net/routing/pinnedServers';
 import type { DashboardAlert } from '~/core/sessions/reads/dashboardAnswer';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
-import { alertPrompt } from '~/lists/home/dashboardRules';
+import { showDirectionMarks } from '~/lib/text';
+import { alertPrompt, entryKey, serverOf } from '~/lists/home/dashboardRules';
 import { Age, ServerChip } from '~/lists/home/rows/rowParts';
 import { UsageWindows, useUsageWindows } from '~/sessions/usage/UsageWindows';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
+import { Outcome } from '~/shell/ui/feedback/Outcome';
+import { GrantKeys } from '~/shell/ui/GrantKeys';
 import { Key } from '~/shell/ui/Key';
 import { type AlertAction, AlertActions } from './AlertActions';
 
@@ -20,6 +24,11 @@ const bridgePrefix = 'bridge.';
 /** The level becomes a class name, so one that this app does not know counts as plain information. */
 const levelClass = (level: string) => (level === 'needs' || level === 'warn' ? level : 'info');
 
+export interface AlertResult {
+  text: string;
+  failed?: boolean;
+}
+
 interface AlertCardProps {
   alert: DashboardAlert;
   seen: boolean;
@@ -27,12 +36,15 @@ interface AlertCardProps {
   /** The section's own: acknowledging replaces the card, perhaps while "Fix it" waits for its chat. */
   navigate: NavigateFunction;
   onAck: () => void;
-  /** One of the server's actions has run, with this result. */
-  onActed: (result: string) => void;
+  /** One of the server's actions has run, with this outcome. */
+  onActed: (outcome: string) => void;
+  /** What came of the user's last action. The alert may be over, but its card stays until this is closed. */
+  result?: AlertResult;
+  onClose: () => void;
 }
 
 /** A server's warning, with the ways to deal with it. */
-export function AlertCard({ alert, seen, now, navigate, onAck, onActed }: AlertCardProps) {
+export function AlertCard({ alert, seen, now, navigate, onAck, onActed, result, onClose }: AlertCardProps) {
   const t = useTranslate();
   const acting = useAction();
   const opening = useAction();
@@ -44,7 +56,7 @@ export function AlertCard({ alert, seen, now, navigate, onAck, onActed }: AlertC
   const runAction = (action: AlertAction) => {
     opening.setNote();
     void acting.run(action.id, async () => {
-      const { message, note } = await runAlertAction(id, action.id, server?.base);
+      const { message, note } = await runAlertAction(id, action.id, serverOf(alert));
       onActed(message || note || t('home.alertActionDone', { label: action.label }));
     });
   };
@@ -55,7 +67,7 @@ export function AlertCard({ alert, seen, now, navigate, onAck, onActed }: AlertC
     }
     acting.setNote();
     void opening.run('open', async () => {
-      const { session } = await askNewChat(alertPrompt(alert), { server: server?.base });
+      const { session } = await askNewChat(alertPrompt(alert), { server: serverOf(alert) });
       if (session) await navigate(threadPath(session), { state: { title } });
     });
   };
@@ -65,26 +77,40 @@ export function AlertCard({ alert, seen, now, navigate, onAck, onActed }: AlertC
     <article className={`dash-card alert-card ${level}`} data-alert={id}>
       <div className="dash-line">
         <span className={`dot ${level}`} />
-        <h3>{title}</h3>
+        <h3>{showDirectionMarks(title)}</h3>
         <ServerChip server={server} />
         <Age at={alert.changed_at} now={now} />
       </div>
-      {detail && <p className="hint">{detail}</p>}
-      {fix && <p className="hint">{t('home.alertFix', { fix })}</p>}
+      {detail && <p className="hint">{showDirectionMarks(detail)}</p>}
+      {fix && <p className="hint">{t('home.alertFix', { fix: showDirectionMarks(fix) })}</p>}
       {usage && <UsageWindows windows={usage} compact />}
-      {actions.length > 0 && <AlertActions actions={actions} running={acting.running} onRun={runAction} />}
-      <div className="dash-keys">
-        <Key look="primary" disabled={opening.busy} onClick={fixIt}>
-          {t(opening.busy ? 'home.alertOpening' : fixLabel)}
-        </Key>
-        {seen ? (
-          <span className="hint">{t('home.alertSeen')}</span>
-        ) : (
-          <Key look="quiet" onClick={onAck}>
-            {t('home.alertAck')}
+      {result && (
+        <div className="alert-result">
+          <Outcome failed={result.failed} testId="alert-result">
+            {result.text}
+          </Outcome>
+          <Key look="icon" aria-label={t('common.close')} onClick={onClose}>
+            <X size="1em" aria-hidden />
           </Key>
-        )}
-      </div>
+        </div>
+      )}
+      {(!result || result.failed) && (
+        <>
+          {actions.length > 0 && <AlertActions actions={actions} running={acting.running} onRun={runAction} />}
+          <GrantKeys of={entryKey(alert)} className="dash-keys" busy={opening.busy}>
+            <Key look="primary" busy={opening.busy} onClick={fixIt}>
+              {t(opening.busy ? 'home.alertOpening' : fixLabel)}
+            </Key>
+            {seen ? (
+              <span className="hint">{t('home.alertSeen')}</span>
+            ) : (
+              <Key look="quiet" onClick={onAck}>
+                {t('home.alertAck')}
+              </Key>
+            )}
+          </GrantKeys>
+        </>
+      )}
       <ActionNote of={opening.error ? opening : acting} />
     </article>
   );

@@ -1,4 +1,3 @@
-import { X } from 'lucide-react';
 import { type ReactNode, useId, useState } from 'react';
 import { errorText } from '~/core/net/apiError';
 import type { DashboardAlert } from '~/core/sessions/reads/dashboardAnswer';
@@ -7,8 +6,8 @@ import { entryKey } from '~/lists/home/dashboardRules';
 import { FoldableSection, FoldKey } from '~/lists/home/FoldableSection';
 import type { DashboardView } from '~/lists/home/useDashboard';
 import { useNavigateWhileMounted } from '~/shell/nav/useNavigateWhileMounted';
-import { Key } from '~/shell/ui/Key';
-import { AlertCard } from './AlertCard';
+import { usePlaces } from '~/shell/ui/usePlaces';
+import { AlertCard, type AlertResult } from './AlertCard';
 import './alerts.css';
 
 function AckedAlerts({ count, children }: { count: number; children: ReactNode }) {
@@ -25,22 +24,29 @@ function AckedAlerts({ count, children }: { count: number; children: ReactNode }
   );
 }
 
-/** The servers' alerts, the acknowledged ones folded away, under the result of the last action. */
+/** The servers' alerts, the acknowledged ones folded away. */
 export function AlertsSection({ view }: { view: DashboardView }) {
   const t = useTranslate();
   const navigate = useNavigateWhileMounted();
-  const [result, setResult] = useState<{ text: string; failed?: boolean }>();
-  const alerts = view.data?.alerts ?? [];
-  const isSeen = (alert: DashboardAlert) => Boolean(alert.acked_at) || view.acked.has(entryKey(alert));
-  const open = alerts.filter((alert) => !isSeen(alert));
-  const seen = alerts.filter(isSeen);
+  const [results, setResults] = useState<readonly (AlertResult & { alert: DashboardAlert })[]>([]);
+  const acted = results.map(({ alert }) => alert);
+  const { shown } = usePlaces([...acted, ...(view.data?.alerts ?? [])], entryKey);
+  if (!shown.length) return null;
 
-  const acknowledge = (alert: DashboardAlert) => {
-    setResult(undefined);
-    view.acknowledge(alert).catch((error) => setResult({ text: errorText(error), failed: true }));
+  const isSeen = (alert: DashboardAlert) => Boolean(alert.acked_at) || view.acked.has(entryKey(alert));
+  const resultOf = (alert: DashboardAlert) => results.find((result) => entryKey(result.alert) === entryKey(alert));
+  const close = (alert: DashboardAlert) =>
+    setResults((all) => all.filter((result) => entryKey(result.alert) !== entryKey(alert)));
+  const show = (alert: DashboardAlert, result: AlertResult) => {
+    close(alert);
+    setResults((all) => [...all, { ...result, alert }]);
   };
-  const showResult = (text: string) => {
-    setResult({ text });
+  const acknowledge = (alert: DashboardAlert) => {
+    close(alert);
+    view.acknowledge(alert).catch((error) => show(alert, { text: errorText(error), failed: true }));
+  };
+  const showOutcome = (alert: DashboardAlert, text: string) => {
+    show(alert, { text });
     view.reload();
   };
   const card = (alert: DashboardAlert) => (
@@ -51,25 +57,17 @@ export function AlertsSection({ view }: { view: DashboardView }) {
       now={view.now}
       navigate={navigate}
       onAck={() => acknowledge(alert)}
-      onActed={showResult}
+      onActed={(text) => showOutcome(alert, text)}
+      result={resultOf(alert)}
+      onClose={() => close(alert)}
     />
   );
+  const open = shown.filter((alert) => !isSeen(alert));
+  const seen = shown.filter(isSeen);
   return (
-    <>
-      {result && (
-        <div className="alert-result" role="status" data-testid="alert-result">
-          <span className={result.failed ? 'error' : undefined}>{result.text}</span>
-          <Key look="icon" aria-label={t('common.close')} onClick={() => setResult(undefined)}>
-            <X size="1em" aria-hidden />
-          </Key>
-        </div>
-      )}
-      {alerts.length > 0 && (
-        <FoldableSection id="alerts" title={t('home.alerts')} count={open.length}>
-          {open.map(card)}
-          {seen.length > 0 && <AckedAlerts count={seen.length}>{seen.map(card)}</AckedAlerts>}
-        </FoldableSection>
-      )}
-    </>
+    <FoldableSection id="alerts" title={t('home.alerts')} count={open.filter((alert) => !resultOf(alert)).length}>
+      {open.map(card)}
+      {seen.length > 0 && <AckedAlerts count={seen.length}>{seen.map(card)}</AckedAlerts>}
+    </FoldableSection>
   );
 }

@@ -1,23 +1,38 @@
+import { useState } from 'react';
 import { answerShellSignin } from '~/core/api/devices/shellSignins';
 import type { ShellSigninRequest } from '~/core/sessions/reads/dashboardAnswer';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
+import { entryKey, serverOf } from '~/lists/home/dashboardRules';
 import { ServerChip } from '~/lists/home/rows/rowParts';
+import { BusyKey } from '~/shell/ui/BusyKey';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
-import { Key } from '~/shell/ui/Key';
+import { Outcome } from '~/shell/ui/feedback/Outcome';
+import { GrantKeys } from '~/shell/ui/GrantKeys';
+
+const outcomes = { approve: 'home.signinApproved', deny: 'home.signinDenied' } as const;
+type Answer = keyof typeof outcomes;
+
+interface SignInCardProps {
+  request: ShellSigninRequest;
+  /** Sends the answer, and keeps the card until its outcome could be read. */
+  onAnswer: (send: () => Promise<unknown>) => Promise<unknown>;
+}
 
 /** An assistant that asks to use a server's shell, with the code to compare before approving. */
-export function SignInCard({ request, onDone }: { request: ShellSigninRequest; onDone: () => void }) {
+export function SignInCard({ request, onAnswer }: SignInCardProps) {
   const t = useTranslate();
   const action = useAction();
+  const [given, setGiven] = useState<Answer>();
   const { id, client, host, code, server } = request;
 
-  const answer = (choice: 'approve' | 'deny') =>
-    action.run(choice, async () => {
-      await answerShellSignin(id, choice === 'approve', server?.base);
-      action.setNote(t(choice === 'approve' ? 'home.signinApproved' : 'home.signinDenied'));
-      onDone();
-    });
+  const answer = (choice: Answer) =>
+    action.run(choice, () =>
+      onAnswer(async () => {
+        await answerShellSignin(id, choice === 'approve', serverOf(request));
+        setGiven(choice);
+      }),
+    );
   return (
     <article className="dash-card signin-card" data-signin={id}>
       <div>
@@ -31,16 +46,19 @@ export function SignInCard({ request, onDone }: { request: ShellSigninRequest; o
         <span className="hint">{t('home.signinCodeLabel')}</span> <code>{code}</code>
       </p>
       <p className="hint">{t('home.signinHint')}</p>
-      {!action.note && (
-        <div className="dash-keys">
-          <Key look="primary" disabled={action.busy} onClick={() => answer('approve')}>
-            {action.running === 'approve' ? '…' : t('home.signinApprove')}
-          </Key>
-          <Key disabled={action.busy} onClick={() => answer('deny')}>
-            {action.running === 'deny' ? '…' : t('home.signinDeny')}
-          </Key>
-        </div>
-      )}
+      <GrantKeys
+        of={entryKey(request)}
+        className="dash-keys"
+        busy={action.busy}
+        outcome={given && <Outcome>{t(outcomes[given])}</Outcome>}
+      >
+        <BusyKey look="primary" busy={action.running === 'approve'} onClick={() => answer('approve')}>
+          {t('home.signinApprove')}
+        </BusyKey>
+        <BusyKey busy={action.running === 'deny'} onClick={() => answer('deny')}>
+          {t('home.signinDeny')}
+        </BusyKey>
+      </GrantKeys>
       <ActionNote of={action} />
     </article>
   );

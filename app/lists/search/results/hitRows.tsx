@@ -7,6 +7,7 @@ import { matchRanges } from '~/core/search/matchRanges';
 import type { DocHit, MemoryHits, MessageHit, ThreadHit } from '~/core/sessions/reads/searchAnswer';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
+import { showDirectionMarks } from '~/lib/text';
 import { hitTime } from './shownHits';
 
 /** What every row of one answer shares. */
@@ -113,7 +114,7 @@ export function DocHitRow({ hit, context }: HitProps<DocHit>) {
         onClick={context.onOpen}
       >
         <span className="hit-head">
-          <span className="hit-title">{title || path}</span>
+          <span className="hit-title">{showDirectionMarks(title || path)}</span>
           {project && <span className="hit-project">{project}</span>}
           <HitServer server={server} />
           <span className="hit-end">{kind}</span>

@@ -2,6 +2,7 @@ import { ArrowUpRight, Info, Maximize2, Square } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { openLink } from '~/core/native/links';
 import { practicePlayer } from '~/core/native/players/practicePlayer';
+import { PlayerFrame } from '~/files/video/PlayerFrame';
 import { useTranslate } from '~/i18n/runtime';
 import { MediaArt } from '~/media/ui/MediaArt';
 import { BackButton } from '~/shell/nav/back/BackButton';
@@ -41,7 +42,7 @@ function PageActions({ onAbout, children }: AboutProps & { children: ReactNode }
 /** A site's own small player, framed. The app can't tell whether it plays. */
 function PracticeWidgetCard({ page, onAbout }: AboutProps & { page: PracticePage }) {
   const t = useTranslate();
-  const { title, teacher, site, widget } = page;
+  const { title, teacher, site, widget = '' } = page;
   return (
     <section className="practice-now practice-widget" aria-label={t('media.title')}>
       <header>
@@ -49,13 +50,7 @@ function PracticeWidgetCard({ page, onAbout }: AboutProps & { page: PracticePage
         <h2>{title}</h2>
         {teacher && <p className="status">{teacher}</p>}
       </header>
-      <iframe
-        key={widget}
-        src={widget}
-        title={title}
-        allow="autoplay; encrypted-media"
-        referrerPolicy="strict-origin-when-cross-origin"
-      />
+      <PlayerFrame src={widget} title={title} />
       {page.page && <p className="hint">{t('media.practiceWidgetNote', { site })}</p>}
       <PageActions onAbout={onAbout}>
         {page.page && (

@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import type { openOfflineVideoDb } from '~/core/cache/offlineVideoDb';
 import { errorText } from '~/core/net/apiError';
-import type { openOfflineVideoDb } from './offlineVideoDb';
 import { OfflineVideoStore } from './offlineVideos';
 
 afterEach(() => {

@@ -1,10 +1,12 @@
 import { useEffect } from 'react';
+import { type OfflineVideo, openOfflineVideoDb } from '~/core/cache/offlineVideoDb';
 import { passiveType } from '~/core/files/safeBytes';
 import { timedFetch } from '~/core/net/timedFetch';
+import { isPaired } from '~/core/pairing/pairings';
+import { sameServerCheck, serverStore } from '~/core/pairing/serverStore';
 import { translate } from '~/i18n/runtime';
-import { createStore, useStore } from '~/lib/store';
+import { useStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
-import { type OfflineVideo, openOfflineVideoDb } from './offlineVideoDb';
 
 /** How long a download may stand still. */
 const stallMs = 60_000;
@@ -49,32 +51,40 @@ async function download(link: string, onProgress: (fraction: number) => void): P
 
 /** The practice videos that are kept on this device, and those on their way. */
 export class OfflineVideoStore {
-  readonly state = createStore<OfflineVideos>({ saved: new Map(), saving: new Map() });
-  private index: Promise<void> | undefined;
+  /** Read anew after a change of server: signing out of the last one deletes the videos. */
+  readonly state = serverStore<OfflineVideos>({ saved: new Map(), saving: new Map() });
+  private readonly index = serverStore<Promise<void> | undefined>(undefined);
 
   constructor(private readonly openDb = openOfflineVideoDb) {}
 
   /** Reads which videos are stored, once. */
   readIndex(): Promise<void> {
-    this.index ??= this.openDb()
+    const known = this.index.get();
+    if (known) return known;
+    const isSameServer = sameServerCheck();
+    const reading = this.openDb()
       .then((db) => db?.getAll('videos'))
       .catch(() => undefined)
       .then((videos = []) => {
+        if (!isSameServer()) return;
         const stored = videos.map(({ blob: _blob, ...entry }) => [entry.id, entry] as const);
         this.state.set((now) => ({ ...now, saved: new Map([...stored, ...now.saved]) }));
       });
-    return this.index;
+    this.index.set(reading);
+    return reading;
   }
 
   readonly saveOfflineVideo = async (id: string, title: string, link: string): Promise<void> => {
     if (this.state.get().saving.has(id)) return;
     const setProgress = (fraction?: number) =>
       this.state.set((now) => ({ ...now, saving: new Map(now.saving).set(id, fraction) }));
+    const isSameServer = sameServerCheck();
     setProgress();
     // Without this the browser may clear the copy when space runs short. It may refuse.
     navigator.storage?.persist?.().catch(() => {});
     try {
       const blob = await download(link, setProgress);
+      if (!isSameServer() && !isPaired()) throw new Error(translate('settings.notPaired'));
       const entry = { id, title, size: blob.size, at: nowSeconds() };
       const db = await this.openDb();
       const stored = await db?.put('videos', { ...entry, blob }).catch(() => undefined);

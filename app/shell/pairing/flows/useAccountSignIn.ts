@@ -1,4 +1,12 @@
-import { fetchEnrol, finishSignIn, JoinPending, showSignInPage, startSignIn } from '~/core/pairing/pair/signIn';
+import {
+  fetchEnrol,
+  finishSignIn,
+  isSignInPending,
+  JoinPending,
+  type SignInAccount,
+  showSignInPage,
+  startSignIn,
+} from '~/core/pairing/pair/signIn';
 import { PairError } from '~/core/pairing/pair/unpairedRequest';
 import { currentPairingInfo } from '~/core/pairing/pairings';
 import { normalizeBase } from '~/core/pairing/serverBase';
@@ -15,12 +23,13 @@ export interface SignInReturn {
 
 /** Account sign-in: `begin` opens the provider's page, and `finish` handles its redirect. */
 export function useAccountSignIn({ update, adding, demo }: PairingDeps) {
-  async function begin(server: string): Promise<void> {
+  /** `shown` is the provider that the user has seen. */
+  async function begin(server: string, shown?: SignInAccount): Promise<void> {
     const base = normalizeBase(server);
     if (!base) return update({ type: 'failed', error: translate('pairing.needServerOrLink') });
     update({ type: 'begun' });
     try {
-      const [account] = (await fetchEnrol(base)).accounts;
+      const account = shown ?? (await fetchEnrol(base)).accounts[0];
       if (!account) return update({ type: 'failed', error: translate('pairing.noAccountsHere') });
       const page = await startSignIn(base, account, { keepCurrent: adding });
       await showSignInPage(page);
@@ -33,7 +42,10 @@ export function useAccountSignIn({ update, adding, demo }: PairingDeps) {
   async function finish({ code, state, error }: SignInReturn): Promise<void> {
     // The code works only once, so remove it from the URL before a reload can reuse it.
     history.replaceState(history.state, '', location.pathname);
-    if (error) return update({ type: 'failed', error: translate('pairing.signInRefused', { why: error }) });
+    if (error) {
+      const why = translate('pairing.signInRefused', { why: error });
+      return isSignInPending(state) ? update({ type: 'failed', error: why }) : undefined;
+    }
     update({ type: 'begun' });
     try {
       const previousBase = currentPairingInfo()?.server.base;

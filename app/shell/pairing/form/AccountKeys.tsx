@@ -1,34 +1,35 @@
 import { useState } from 'react';
 import { openExternal } from '~/core/native/links';
+import { hostOf } from '~/core/pairing/serverBase';
 import { useTranslate } from '~/i18n/runtime';
 import { Key } from '~/shell/ui/Key';
-
-interface AccountKeysProps {
-  /** The sign-up URL, if the server has one. */
-  signup: string;
-  busy: boolean;
-  onSignIn: () => void;
-}
+import type { PairFormProps } from './PairForm';
 
 /** The keys for signing in with an account and for creating one. */
-export function AccountKeys({ signup, busy, onSignIn }: AccountKeysProps) {
+export function AccountKeys({ deps: { state }, offer, onSignIn }: PairFormProps) {
   const t = useTranslate();
   const [opened, setOpened] = useState(false);
-  const create = () => {
-    void openExternal(signup);
+  const account = offer.data?.accounts[0];
+  const signup = account?.signup;
+  const create = (page: string) => {
+    void openExternal(page);
     setOpened(true);
   };
   return (
     <>
       <div className="pair-way">
-        <Key data-testid="account-sign-in" disabled={busy} onClick={onSignIn}>
+        <Key data-testid="account-sign-in" disabled={state.busy} onClick={() => onSignIn(state.server, account)}>
           {t('pairing.signInAccount')}
         </Key>
-        <p className="hint">{t('pairing.signInHint')}</p>
+        <p className="hint">
+          {account
+            ? t('pairing.signInAt', { server: hostOf(state.server), provider: hostOf(account.authorization_endpoint) })
+            : t('pairing.signInHint')}
+        </p>
       </div>
       {signup && (
         <div className="pair-way">
-          <Key data-testid="account-create" disabled={busy} onClick={create}>
+          <Key data-testid="account-create" disabled={state.busy} onClick={() => create(signup)}>
             {t('pairing.createAccount')}
           </Key>
           <p className="hint" data-testid="account-create-hint">

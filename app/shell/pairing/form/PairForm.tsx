@@ -1,10 +1,13 @@
 import type { FormEvent } from 'react';
 import type { AccountServer } from '~/core/api/account/account';
+import type { SignInAccount } from '~/core/pairing/pair/signIn';
 import { useTranslate } from '~/i18n/runtime';
+import type { ServerOffer } from '~/shell/pairing/flows/useServerCheck';
 import { PairingBar } from '~/shell/pairing/PairingBar';
 import type { PairingDeps } from '~/shell/pairing/pairingState';
 import type { Visit } from '~/shell/pairing/visit';
 import { Field, verbatimInput } from '~/shell/ui/Field';
+import { GrantKeys } from '~/shell/ui/GrantKeys';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
 import { AccountKeys } from './AccountKeys';
@@ -18,12 +21,13 @@ export interface PairFormProps {
   visit: Visit;
   deps: PairingDeps;
   servers: AccountServer[];
-  signup: string;
+  /** What the server in the form offers. */
+  offer: ServerOffer;
   onSubmit: () => void;
   onScan: () => void;
   onAskPhone: () => void;
   /** Signs in to a server with an account. */
-  onSignIn: (server: string) => void;
+  onSignIn: (server: string, shown?: SignInAccount) => void;
 }
 
 function backOf({ demo, firstRun, adding }: Visit): string {
@@ -34,7 +38,7 @@ function backOf({ demo, firstRun, adding }: Visit): string {
 
 /** All pairing methods, from the easiest to the one that needs the most typing. */
 export function PairForm(props: PairFormProps) {
-  const { visit, deps, signup, onSubmit, onSignIn } = props;
+  const { visit, deps, onSubmit } = props;
   const { state, update } = deps;
   const t = useTranslate();
   const submit = (event: FormEvent) => {
@@ -45,6 +49,11 @@ export function PairForm(props: PairFormProps) {
   // The footer sticks as soon as it has a message or something to submit.
   const isFooterSticky = hasSomething || Boolean(state.joinEnded || state.error || state.status);
   const hasEasierWay = (visit.firstRun || visit.enrol !== '') && !hasSomething;
+  const submitKey = (
+    <Key type="submit" look={hasEasierWay ? 'plain' : 'primary'} disabled={state.busy} busy={state.busy}>
+      {t(state.busy ? 'pairing.pairing' : 'pairing.pair')}
+    </Key>
+  );
   return (
     <>
       <PairingBar
@@ -54,8 +63,8 @@ export function PairForm(props: PairFormProps) {
       />
       <main>
         <form className="settings pairing" onSubmit={submit} noValidate>
-          <FormLead visit={visit} confirm={state.confirm} />
-          <OtherMethods {...props} isMain={visit.firstRun && !hasSomething} />
+          <FormLead visit={visit} confirm={visit.mustConfirm ? (state.opened?.server ?? '') : ''} />
+          <OtherMethods {...props} isMain={visit.firstRun && !hasSomething && !visit.signInTo} />
           <ComputerName />
           <Field
             label={t('settings.serverAddress')}
@@ -65,7 +74,7 @@ export function PairForm(props: PairFormProps) {
             value={state.server}
             onChange={(event) => update({ type: 'write', fields: { server: event.target.value } })}
           />
-          <AccountKeys signup={signup} busy={state.busy} onSignIn={() => onSignIn(state.server)} />
+          <AccountKeys {...props} />
           <Or />
           <p className="hint">
             {t.rich('pairing.hint', {
@@ -99,9 +108,13 @@ export function PairForm(props: PairFormProps) {
             )}
             {state.error && <Note failed>{state.error}</Note>}
             {state.status && <Note>{state.status}</Note>}
-            <Key type="submit" look={hasEasierWay ? 'plain' : 'primary'} disabled={state.busy} busy={state.busy}>
-              {t(state.busy ? 'pairing.pairing' : 'pairing.pair')}
-            </Key>
+            {visit.mustConfirm ? (
+              <GrantKeys of={visit.server} className="pair-way">
+                {submitKey}
+              </GrantKeys>
+            ) : (
+              submitKey
+            )}
           </div>
         </form>
       </main>

@@ -17,13 +17,12 @@ test('a phone finds the request by its code, and only the device that made it ca
     return path.startsWith('/api/pair/find') ? { id: started.id, pub: request.pub, name: 'TV' } : request;
   });
   const { answerRelayRequest, findRelayRequest, pollRelayRequest, startRelayRequest } = await import('./relay');
-  const { readRelayRequest, relayPairLink } = await import('./relayRequest');
+  const { readRelayRequest } = await import('./relayRequest');
   const mine = await startRelayRequest('TV');
   expect(readRelayRequest()).toEqual(mine);
-  expect(relayPairLink(mine)).toBe(`${relay}/pair?code=K7Q2MX`);
 
-  const found = await findRelayRequest('k7q 2mx');
-  expect(found).toMatchObject({ id: started.id, name: 'TV', created: 0 });
+  const found = await findRelayRequest({ code: 'k7q 2mx' });
+  expect(found).toMatchObject({ id: started.id, name: 'TV', created: 0, isProven: false });
   await answerRelayRequest(found, allow);
   expect(JSON.stringify(sent)).not.toContain('ABCD1234');
 
@@ -37,10 +36,29 @@ test('a phone finds the request by its code, and only the device that made it ca
   expect(await pollRelayRequest(mine)).toEqual({ status: 'denied' });
 });
 
+test('the link of the new device names its key, and a relay that hands over another one is found out', async () => {
+  let pub: unknown;
+  const { sent } = await startCore(stored, ({ path, body }) => {
+    pub ??= (body as { pub: string } | undefined)?.pub;
+    return path === '/api/pair/start' ? started : { id: started.id, pub };
+  });
+  const { findRelayRequest, startRelayRequest } = await import('./relay');
+  const { relayPairLink } = await import('./relayRequest');
+  const link = relayPairLink(await startRelayRequest('TV'));
+  const scanned = parseRelayCode(link);
+  if (!scanned) throw new Error(`${link} is no code`);
+  expect(await findRelayRequest(scanned)).toMatchObject({ pub, isProven: true });
+  expect(sent.at(-1)?.path).toBe('/api/pair/find?code=K7Q2MX');
+
+  pub = undefined;
+  await startRelayRequest('Somebody else');
+  await expect(findRelayRequest(scanned)).rejects.toThrow('isn’t the one in this QR code');
+});
+
 test('a request whose key has the right length but is not on the curve is refused before it can be answered', async () => {
   await startCore(stored, () => ({ id: started.id, pub: btoa('\x04'.repeat(65)) }));
   const { findRelayRequest } = await import('./relay');
-  await expect(findRelayRequest('K7Q2MX')).rejects.toThrow('that request has no usable key');
+  await expect(findRelayRequest({ code: 'K7Q2MX' })).rejects.toThrow('that request has no usable key');
 });
 
 test('a request ends when the relay reports it gone or it expires', async () => {
@@ -69,4 +87,4 @@ test.each([
   [`${relay}/pair?code=K7Q2M`, undefined],
   ['K7Q--2MX', undefined],
   ['K7Q2MXY', undefined],
-])('%s as a code', (text, code) => expect(parseRelayCode(text)).toBe(code));
+])('%s as a code', (text, code) => expect(parseRelayCode(text)?.code).toBe(code));

@@ -5,10 +5,12 @@ import { readAnswer } from '~/core/net/request';
 import { timedFetch } from '~/core/net/timedFetch';
 import { expiryAfter } from '~/core/pairing/pair/waits';
 import { isSafeBase, withoutSlash } from '~/core/pairing/serverBase';
-import { number, text } from '~/lib/data/fields';
+import { translate } from '~/i18n/runtime';
+import { number, shownText, text } from '~/lib/data/fields';
 import { readStored } from '~/lib/storage';
 import { isPublicKey, newBoxKeys, openPairingBox, sealPairingBox } from './pairingBox';
-import { normalizeRelayCode } from './relayCode';
+import { normalizeRelayCode, type RelayCode } from './relayCode';
+import { keyHash } from './relayKey';
 import { clearRelayRequest, keepRelayRequest, type RelayRequest, readRelayRequest } from './relayRequest';
 
 /** A relay call that failed. Status 0 means that no answer came. */
@@ -90,18 +92,23 @@ export async function pollRelayRequest(request: RelayRequest): Promise<RelayOutc
   return isOver ? { status: 'lapsed' } : readBox(String(answer.box), request);
 }
 
-const found = v.object({ id: v.string(), pub: v.string(), name: text, created: number });
+const found = v.object({ id: v.string(), pub: v.string(), name: shownText, created: number });
 
 /** Another device's request, as the approving phone sees it. */
-export type RelayFound = v.InferOutput<typeof found>;
+export interface RelayFound extends v.InferOutput<typeof found> {
+  /** The device's link has named the key. Otherwise it may be the relay's own, to read the answer with. */
+  isProven: boolean;
+}
 
 /** Looks a request up by the code that the new device shows. */
-export async function findRelayRequest(code: string): Promise<RelayFound> {
+export async function findRelayRequest({ code, key }: RelayCode): Promise<RelayFound> {
   const { status, answer, why } = await askRelay('GET', `/api/pair/find?code=${normalizeRelayCode(code)}`);
   const request = v.safeParse(found, answer);
   if (status !== 200 || !request.success) throw new RelayError(why, status);
-  if (!(await isPublicKey(request.output.pub))) throw new RelayError('that request has no usable key', 400);
-  return request.output;
+  const { pub } = request.output;
+  if (!(await isPublicKey(pub))) throw new RelayError('that request has no usable key', 400);
+  if (key !== undefined && key !== keyHash(pub)) throw new RelayError(translate('pairTv.otherKey'), 400);
+  return { ...request.output, isProven: key !== undefined };
 }
 
 /** The phone's answer: the server and code to pair with, or a denial. */

@@ -3,6 +3,7 @@ import { readSecure, writeSecure } from '~/core/pairing/secureStorage';
 import { number, text } from '~/lib/data/fields';
 import { parseStored } from '~/lib/store';
 import { normalizeRelayCode } from './relayCode';
+import { keyHash } from './relayKey';
 
 const requestKey = 'mivora.chat.pairRelay';
 
@@ -30,4 +31,5 @@ export const keepRelayRequest = (request: RelayRequest) => writeSecure(requestKe
 export const clearRelayRequest = () => writeSecure(requestKey, '');
 
 /** The link in the new device's QR code. */
-export const relayPairLink = ({ relay, code }: RelayRequest) => `${relay}/pair?code=${normalizeRelayCode(code)}`;
+export const relayPairLink = ({ relay, code, pub }: RelayRequest) =>
+  `${relay}/pair?code=${normalizeRelayCode(code)}#key=${keyHash(pub)}`;

@@ -11,11 +11,11 @@ export function asksToPair(query: string): boolean {
   return keys.has('pair') || keys.has('enrol');
 }
 
-/** Pairing pages and links, and pages without a screen, must never be restored at start. */
+/** Pairing pages, links that start something, and pages without a screen must never be restored at start. */
 const isRestorable = (route: string) =>
   isAppPath(route) &&
   hasScreen(route) &&
-  !/^(\/app)?\/(pairing|approve)/.test(route) &&
+  !/^(\/app)?\/(pairing|approve)|[?&](signin|pairtv)=/.test(route) &&
   !asksToPair(/\?.*/.exec(route)?.[0] ?? '');
 
 /** Stores the route that the next start restores. A bubble stores nothing. */

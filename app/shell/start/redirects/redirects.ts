@@ -1,6 +1,8 @@
 import { homeRouteFromRules } from '~/core/device/rules';
 import { isPaired } from '~/core/pairing/pairings';
+import { isBridgedSession } from '~/core/sessions/ids';
 import { isAppPath } from '~/lib/text';
+import { threadInPath } from '~/shell/bubble/bubble';
 import { asksToPair, lastRoute } from './lastRoute';
 
 export interface Place {
@@ -27,8 +29,10 @@ interface Visit extends Place {
 export function redirectFrom({ path, query, first, paired, needsServer }: Visit): string {
   if (path !== '/pairing' && path !== '/approve' && asksToPair(query)) return `/pairing${query}`;
   if (first) return first;
-  if (paired || !needsServer) return '';
-  return path === '/' ? '/welcome' : '/pairing';
+  if (paired) return '';
+  const thread = threadInPath(path)?.session;
+  if (path === '/' || (thread && !isBridgedSession(thread))) return '/welcome';
+  return needsServer ? '/pairing' : '';
 }
 
 /** The target for an unknown path: the same path without the web app's `/app` prefix, or else home. */

@@ -3,6 +3,7 @@ import { useTransition } from 'react';
 import { useNavigate } from 'react-router';
 import { usePaired } from '~/core/pairing/pairingHooks';
 import { useTranslate } from '~/i18n/runtime';
+import { lazyPart } from '~/lib/async/lazyPart';
 import { Mark } from '~/shell/brand/Mark';
 import { Wordmark } from '~/shell/brand/Wordmark';
 import { hasPendingRequest } from '~/shell/pairing/visit';
@@ -11,6 +12,8 @@ import { Key } from '~/shell/ui/Key';
 import './WelcomeScreen.css';
 
 const isAndroidBrowser = /android/i.test(navigator.userAgent);
+
+const SignOutNote = lazyPart(async () => (await import('~/shell/profile/SignOutNote')).SignOutNote);
 
 const loadDemo = () => import('~/shell/demo/enterDemo');
 
@@ -37,6 +40,7 @@ export function WelcomeScreen() {
         </h1>
         <p>{t('about.tagline')}</p>
       </header>
+      <SignOutNote />
       <p className="lead">{t('welcome.lead')}</p>
       <ul className="welcome-points">
         <li>

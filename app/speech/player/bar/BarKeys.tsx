@@ -1,4 +1,5 @@
 import { useTranslate } from '~/i18n/runtime';
+import { useTapGuard } from '~/shell/ui/useTapGuard';
 import { EndKey } from '~/speech/player/kit/EndKey';
 import { FastForwardIcon, LastSentenceIcon, RewindIcon, StartIcon } from '~/speech/player/kit/icons';
 import { PlayerKey } from '~/speech/player/kit/PlayerKey';
@@ -7,7 +8,6 @@ import type { ShownReply } from '~/speech/player/useShownReply';
 import { useSpeechActions } from '~/speech/store/useSpeech';
 import { backASentence, replayLastSentence } from './finishedReply';
 import { MainKey } from './MainKey';
-import { useTapGuard } from './useTapGuard';
 
 interface BarKeysProps {
   reply: ShownReply;
@@ -21,7 +21,7 @@ export function BarKeys({ reply, replayOf, inThread, inFirstSentence }: BarKeysP
   const t = useTranslate();
   const { live } = reply;
   const { ctl, toggle, gotoSentence } = useSpeechActions();
-  const guarded = useTapGuard(live);
+  const { guarded } = useTapGuard(live);
   const stepBack = useStepBack();
   const stepAfter = useStepAfter();
   const stepNext = useStepNext();

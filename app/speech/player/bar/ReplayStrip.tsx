@@ -3,6 +3,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { swipeDistance, swipeSpeed } from '~/shell/gestures/press';
 import { useSwipeAway } from '~/shell/gestures/useSwipeAway';
+import { useTapGuard } from '~/shell/ui/useTapGuard';
 import { ChevronIcon, LastSentenceIcon, ReplayIcon } from '~/speech/player/kit/icons';
 import { PlayerKey } from '~/speech/player/kit/PlayerKey';
 import { CloseKey } from '~/speech/player/kit/PlayerTip';
@@ -12,7 +13,6 @@ import { type FinishedReply, finishedReplyMs } from '~/speech/store/speechState'
 import { useSpeechActions } from '~/speech/store/useSpeech';
 import { replayLastSentence } from './finishedReply';
 import type { BarSheet } from './useBarSheet';
-import { useTapGuard } from './useTapGuard';
 import '~/speech/player/kit/miniPlayer.css';
 import './ReplayStrip.css';
 
@@ -41,7 +41,7 @@ export function ReplayStrip({ reply, title, replayOf, sheet }: ReplayStripProps)
   const { toggle, dismissFinished } = useSpeechActions();
   const back = useThreadBack();
   const next = useStepNext();
-  const guarded = useTapGuard();
+  const { guarded } = useTapGuard();
   const leaving = useHasPassed(reply.endedAt + finishedReplyMs - leavingMs);
   const swipe = useSwipeAway(dismissFinished, (dy, ended, speed = 0) => {
     if (ended && dy < 0 && (-dy >= swipeDistance || speed >= swipeSpeed)) sheet.open();

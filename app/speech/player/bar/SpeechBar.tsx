@@ -5,6 +5,7 @@ import { useMusicPoll } from '~/core/music/useMusicPoll';
 import { isNative } from '~/core/native/bridge';
 import { useRootClass } from '~/lib/dom/useRootClass';
 import { Toast } from '~/shell/ui/feedback/Toast';
+import { useTapGuard } from '~/shell/ui/useTapGuard';
 import { MainBar, NativePlayerCard, ReplayStrip, SpeechSheet, usePreloadedPlayer } from '~/speech/player/lazyParts';
 import type { KeepReading } from '~/speech/player/popups/KeepReadingSwitch';
 import { ReplayBelowContext } from '~/speech/player/ReplayBelowContext';
@@ -17,7 +18,6 @@ import { useSpeech } from '~/speech/store/useSpeech';
 import { type BarSituation, barFace, isMusicOnly, offersSong } from './barFace';
 import { lookUpFinished } from './finishedReply';
 import { useBarSheet } from './useBarSheet';
-import { useTapGuard } from './useTapGuard';
 
 /** The song beside the replies, which the user may set aside to see the reply's player. The next song comes back. */
 function useSongChoice() {
@@ -82,7 +82,7 @@ export function SpeechBar({ here, keep, onReading, readingExpanded }: SpeechBarP
   }, [finished, live]);
 
   const navigateTo = useOpenThread();
-  const guarded = useTapGuard(face !== 'none' && session);
+  const { guarded } = useTapGuard(face !== 'none' && session);
   const openThread = () =>
     guarded(() => {
       sheet.close();

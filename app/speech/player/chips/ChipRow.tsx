@@ -5,6 +5,7 @@ import { classNames } from '~/lib/dom/classNames';
 import { observeWidth } from '~/lib/dom/layout';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { useLongPress } from '~/shell/gestures/useLongPress';
+import { GrantKeys } from '~/shell/ui/GrantKeys';
 import type { AnswerChip } from './answerChips';
 
 const overflowTolerancePx = 0.5;
@@ -55,6 +56,8 @@ function MiniChip({ label, option, n, hidden, go, hold }: MiniChipProps) {
 }
 
 interface ChipRowProps {
+  /** Identifies the set of chips. */
+  of: string;
   chips: AnswerChip[];
   onPick: (chip: AnswerChip) => void;
   onHold: (chip: AnswerChip) => void;
@@ -63,13 +66,13 @@ interface ChipRowProps {
 }
 
 /** One line of chips that opens to show the rest. Give it a new `key` for a new set, which folds it again. */
-export function ChipRow({ chips, onPick, onHold, onBack }: ChipRowProps) {
+export function ChipRow({ of, chips, onPick, onHold, onBack }: ChipRowProps) {
   const t = useTranslate();
   const row = useRef<HTMLFieldSetElement>(null);
   const [open, setOpen] = useState(false);
   const over = useOverflowCount(row, !open);
   return (
-    <div className="mini-chips" data-testid="mini-chips">
+    <GrantKeys of={of} className="mini-chips" testId="mini-chips">
       {onBack && (
         <button
           type="button"
@@ -106,6 +109,6 @@ export function ChipRow({ chips, onPick, onHold, onBack }: ChipRowProps) {
           +{over}
         </button>
       )}
-    </div>
+    </GrantKeys>
   );
 }

@@ -8,6 +8,7 @@ import { failureMs } from '~/lib/dom/visibility';
 import { useTimedState } from '~/lib/useTimedState';
 import { Toast } from '~/shell/ui/feedback/Toast';
 import { useOpenThread } from '~/speech/player/useShownReply';
+import { useSpeech } from '~/speech/store/useSpeech';
 import { type AnswerChip, answerChips, chipSetKey } from './answerChips';
 import { ChipMenu, menuPatterns } from './ChipMenu';
 import { ChipRow } from './ChipRow';
@@ -18,14 +19,15 @@ const undoMs = 5_000;
 const saidMs = 3_000;
 
 /**
- * Sends a chip's answer, and keeps what there is to say about it. `set` names the chips on offer, if any; once answered
- * they count as used, also after an undo, until others are offered.
+ * Sends a chip's answer to the server that reads the thread, and keeps what there is to say about it. `set` names the
+ * chips on offer, if any; once answered they count as used, also after an undo, until others are offered.
  */
 function useChipAnswer(set: string | undefined) {
   const t = useTranslate();
+  const at = useSpeech(({ now }) => now?.server) ?? '';
   const [usedSet, setUsedSet] = useState<string>();
   if (set && usedSet && set !== usedSet) setUsedSet(undefined);
-  const [sent, setSent] = useTimedState<{ session: string; text: string }>(undoMs);
+  const [sent, setSent] = useTimedState<{ session: string; text: string; at: string }>(undoMs);
   const [said, say] = useTimedState<string>(saidMs);
   const [failure, showFailure] = useTimedState<string>(failureMs);
 
@@ -38,20 +40,23 @@ function useChipAnswer(set: string | undefined) {
     setUsedSet(set);
     showFailure();
     if (!option) {
-      return sendReply(session, label, { fromChip }).then(
-        () => setSent({ session, text: label }),
+      return sendReply(session, label, { fromChip, at }).then(
+        () => setSent({ session, text: label, at }),
         (error) => fail(errorText(error)),
       );
     }
-    const outcome = await sendSessionAnswer({ session, choice: option.n, key: option.key });
+    const outcome = await sendSessionAnswer({ session, choice: option.n, key: option.key }, at);
     if (outcome.ok) say(t('speech.answered', { label }));
     else fail(outcome.changed ? undefined : outcome.error);
   };
 
   const undo = () => {
     if (!sent) return;
+    const { at: server, ...message } = sent;
     setSent();
-    retractMessage(sent).catch((error) => showFailure(t('composer.chipUndoFailed', { why: errorText(error) })));
+    retractMessage(message, server).catch((error) =>
+      showFailure(t('composer.chipUndoFailed', { why: errorText(error) })),
+    );
   };
 
   return { used: set === usedSet, sent, said, failure, answer, undo };
@@ -132,6 +137,7 @@ export function MiniChips({ session, live, answers }: MiniChipsProps) {
       {failed}
       <ChipRow
         key={chipSetKey(session, chips)}
+        of={chipSetKey(session, chips)}
         chips={chips}
         onPick={pick}
         onHold={patterns.length > 0 ? hold : edit}

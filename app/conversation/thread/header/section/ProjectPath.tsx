@@ -4,6 +4,7 @@ import { projectShortName } from '~/core/sessions/order/projects';
 import { useTranslate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import { useStore } from '~/lib/store';
+import { showDirectionMarks } from '~/lib/text';
 
 interface ProjectPathProps {
   project: string | undefined;
@@ -67,8 +68,8 @@ export function ProjectPath({
       </button>
     ),
     below && (
-      <span key="path" title={path}>
-        {below}
+      <span key="path" title={showDirectionMarks(path)}>
+        {showDirectionMarks(below)}
       </span>
     ),
     ...crumbs.map((folder) => (

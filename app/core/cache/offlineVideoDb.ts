@@ -33,3 +33,6 @@ export function openOfflineVideoDb() {
   database ??= open().catch(() => undefined);
   return database;
 }
+
+export const clearOfflineVideos = async () =>
+  void (await (await openOfflineVideoDb())?.clear('videos').catch(() => {}));

@@ -1,0 +1,85 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { clearAllCaches } from '~/core/cache/lists';
+import { openOfflineVideoDb } from '~/core/cache/offlineVideoDb';
+import { cachedThreads, cacheThread } from '~/core/cache/threads';
+import { setThreadServer } from '~/core/net/routing/threadServers';
+import { draftKeys, newChatDraftKey, writeDraft } from '~/core/sessions/drafts/drafts';
+import { addSend, markFailed, savePendingSends } from '~/core/thread/sends';
+import { wireCore } from '~/core/wire';
+import { readStored, writeStored } from '~/lib/storage';
+import { hasUnsent, signOutOf } from './forgetServer';
+import { storedPairings } from './pairings';
+import { pairPage } from './testPairing';
+
+wireCore();
+
+const home = 'https://home.test';
+const boat = 'https://boat.test';
+let isDown = false;
+vi.stubGlobal('fetch', async () => {
+  if (isDown) throw new TypeError('Failed to fetch');
+  return Response.json({});
+});
+
+/** Stores a draft and a copy of each thread. */
+async function keep(...sessions: string[]): Promise<void> {
+  for (const session of sessions) {
+    writeDraft(session, 'Not sent yet');
+    await cacheThread(session, [{ id: 'm', role: 'user', at: 1, parts: [] } as never], false);
+  }
+}
+
+beforeEach(() => clearAllCaches());
+afterEach(() => {
+  isDown = false;
+  localStorage.clear();
+});
+
+test('signing out of the last server leaves the device’s own settings and the phone’s own chats', async () => {
+  pairPage({ base: home });
+  await keep('a', 'phone.sms.1');
+  writeDraft(newChatDraftKey, 'Not sent yet');
+  const personal = ['mivora.chat.recentSearches', 'mivora.share.held', 'mivora.mediaTrail', 'mivora.lastRoute'];
+  for (const key of [...personal, 'mivora.chat.textSize2']) writeStored(key, '["x"]');
+  const videos = await openOfflineVideoDb();
+  await videos?.put('videos', { id: 'v', title: 'Yin', size: 1, at: 1, blob: new Blob(['x']) });
+
+  await signOutOf();
+  expect([await cachedThreads(), draftKeys()]).toEqual([['phone.sms.1'], ['phone.sms.1']]);
+  expect(await videos?.count('videos')).toBe(0);
+  expect([storedPairings(), ...personal.map(readStored)]).toEqual([[], '', '', '', '']);
+  expect(readStored('mivora.chat.textSize2')).toBe('["x"]');
+});
+
+test.each([
+  [undefined, boat, 'b'],
+  [boat, home, 'a'],
+])('signing out of one server (%s) keeps what another one holds', async (key, left, kept) => {
+  pairPage({ base: home }, { base: boat });
+  setThreadServer('b', boat);
+  await keep('a', 'b');
+  writeDraft(newChatDraftKey, 'Not sent yet');
+  await signOutOf({ key });
+  expect(storedPairings().map(({ server }) => server.base)).toEqual([left]);
+  expect([await cachedThreads(), draftKeys().sort()]).toEqual([[kept], [newChatDraftKey, kept]]);
+});
+
+test.each<[string, boolean, () => void]>([
+  ['a draft that the server takes', false, () => writeDraft('a', 'x')],
+  [
+    'a draft without a connection',
+    true,
+    () => {
+      writeDraft('b', 'x');
+      isDown = true;
+    },
+  ],
+  ['a new chat’s draft', true, () => writeDraft(newChatDraftKey, 'x')],
+  ['a message that was not sent', true, () => markFailed('a', addSend('a', 'x', []), { error: 'full' })],
+  ['the draft of a chat on the phone', false, () => writeDraft('phone.sms.1', 'x')],
+])('what signing out would lose: %s', async (_case, loses, write) => {
+  pairPage({ base: home });
+  write();
+  expect(await hasUnsent()).toBe(loses);
+  savePendingSends('a', []);
+});

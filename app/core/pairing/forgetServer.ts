@@ -1,0 +1,163 @@
+import { clearOfflineVideos } from '~/core/cache/offlineVideoDb';
+import { cachedThreads, dropCachedThread } from '~/core/cache/threads';
+import { clearSharedFiles } from '~/core/native/files/shareIn';
+import { clearThreadNotification } from '~/core/native/notify/notifications';
+import { threadHolders } from '~/core/net/routing/threadServers';
+import { arrived } from '~/core/notices/marks';
+import { removeNotices } from '~/core/notices/noticeList';
+import { draftKeys, hasDraft, pushDraft, removeDrafts, staysHere } from '~/core/sessions/drafts/drafts';
+import { forgetRefs } from '~/core/sessions/drafts/refs';
+import { isBridgedSession } from '~/core/sessions/ids';
+import { shareQueue, shareUploads } from '~/core/share/sharedUploads';
+import { loadPendingSends, savePendingSends, threadsWithSends } from '~/core/thread/sends';
+import { writeStored } from '~/lib/storage';
+import { removeStored } from '~/lib/store';
+import { sleep } from '~/lib/time';
+import {
+  findPairing,
+  makeCurrent,
+  type Pairing,
+  pairingForServer,
+  readCurrentPairing,
+  readOtherPairings,
+  serverKey,
+  storedPairings,
+  writeOtherPairings,
+} from './pairings';
+import { rereadSecure } from './secureStorage';
+import { baseKeyOf, currentServerBase } from './serverBase';
+import { resetServerStores } from './serverStore';
+import { revokeToken, signedOutKey } from './signOut';
+
+/** What tells of the user beside the threads. It goes with the last server; the device's own settings stay. */
+const personalKeys = [
+  'mivora.chat.chatsQuery',
+  'mivora.chat.chatsView',
+  // Written by older versions of the app.
+  'mivora.chat.homeListed',
+  'mivora.chat.messagesQuery',
+  'mivora.chat.projectViews',
+  'mivora.chat.recentFinds',
+  'mivora.chat.recentSearches',
+  'mivora.chat.savedViews.v1',
+  'mivora.chat.searchDraft',
+  'mivora.chat.threadFilter',
+  'mivora.chat.threadGroupsClosed',
+  'mivora.chat.threadServers',
+  'mivora.chat.threadsQuery',
+  'mivora.chat.uploadServers',
+  'mivora.chat.welcome',
+  'mivora.connectionLog',
+  'mivora.connectionRuns',
+  'mivora.listenLog.pending',
+  'mivora.mediaTrail',
+  'mivora.reading-places',
+  'mivora.share.held',
+  'mivora.slash.recent',
+];
+
+/** The last reply and the last page, which name a thread. */
+const lastShownKeys = ['mivora.speech.kept', 'mivora.lastRoute'];
+
+const isLast = ({ token }: Pairing) => storedPairings().every((other) => other.token === token);
+
+/**
+ * Which drafts and threads on this device go with a pairing. The phone's own chats have no server. The result stays
+ * right when the pairing is gone.
+ */
+export function ownedBy(pairing: Pairing): (session: string) => boolean {
+  if (isLast(pairing)) return (session) => !isBridgedSession(session);
+  const holderOf = threadHolders();
+  const base = serverKey(pairing);
+  const isCurrent = readCurrentPairing()?.token === pairing.token;
+  const isUsed = isCurrent || pairingForServer(base)?.token === pairing.token;
+  return (session) => {
+    if (isBridgedSession(session) || staysHere(session)) return false;
+    const holder = holderOf(session);
+    return holder ? isUsed && baseKeyOf(holder) === base : isCurrent;
+  };
+}
+
+/** How long signing out waits for a server to take the drafts, or for the browser to delete the videos. */
+const limitMs = 5_000;
+
+/** Gives a server the drafts of its threads, so that the next sign-in brings them back. Returns whether it has all. */
+async function pushDrafts(pairing: Pairing): Promise<boolean> {
+  const drafts = draftKeys().filter(ownedBy(pairing)).filter(hasDraft);
+  const pushed = Promise.all(drafts.map((session) => pushDraft(session)));
+  return (await Promise.race([pushed, sleep(limitMs).then(() => [false])])).every(Boolean);
+}
+
+/** A stored pairing by its key or its server's address; the current one by default. */
+function findStored(key?: string): { pairing: Pairing; current: boolean } | undefined {
+  const pairing = key === undefined && readCurrentPairing();
+  return pairing ? { pairing, current: true } : findPairing(key ?? '');
+}
+
+/**
+ * Whether signing out of a server would lose something that the user has written or shared. Ask this first: it gives
+ * the server the drafts that it doesn't have yet.
+ */
+export async function hasUnsent(key?: string): Promise<boolean> {
+  const pairing = findStored(key)?.pairing;
+  if (!pairing) return false;
+  const isOwn = ownedBy(pairing);
+  const isSent = (session: string) => loadPendingSends(session).every(({ state }) => state === 'sent');
+  return (
+    !(await pushDrafts(pairing)) ||
+    !threadsWithSends().filter(isOwn).every(isSent) ||
+    shareUploads.get().some(({ draftKey }) => isOwn(draftKey))
+  );
+}
+
+function forgetWords(isOwn: (session: string) => boolean): void {
+  removeDrafts(draftKeys().filter(isOwn));
+  for (const session of threadsWithSends().filter(isOwn)) savePendingSends(session, []);
+  for (const { id, draftKey } of shareUploads.get()) if (isOwn(draftKey)) shareQueue.remove(id);
+  forgetRefs(isOwn);
+}
+
+/** Forgets the threads that this device has read from a server, but nothing that the user has written. */
+export async function forgetThreads(isOwn: (session: string) => boolean): Promise<void> {
+  removeStored(lastShownKeys);
+  removeNotices(({ session }) => isOwn(session));
+  for (const session of Object.keys(arrived.get()).filter(isOwn)) clearThreadNotification(session);
+  await Promise.all((await cachedThreads()).filter(isOwn).map(dropCachedThread));
+}
+
+async function forgetUser(): Promise<void> {
+  removeStored(personalKeys);
+  clearSharedFiles();
+  await Promise.race([clearOfflineVideos(), sleep(limitMs)]);
+}
+
+/** The next server takes over. What has gone makes room for it; should that not do, this device has none for now. */
+async function leaveCurrent(): Promise<void> {
+  const [next = null, ...rest] = readOtherPairings();
+  await makeCurrent(next, rest).catch(() => makeCurrent(null));
+  writeStored(signedOutKey, '1');
+}
+
+interface SignOut {
+  /** The pairing's key or its server's address; the current one by default. */
+  key?: string;
+  /** Asks the server to revoke the credential. */
+  revokes?: boolean;
+}
+
+/** Removes a pairing, with all that this device keeps of its user. Resolves to whether the credential was revoked. */
+export async function signOutOf({ key, revokes = false }: SignOut = {}): Promise<boolean> {
+  await rereadSecure();
+  const found = findStored(key);
+  if (!found) return false;
+  const { pairing, current } = found;
+  const revoked = revokes && (await revokeToken(pairing, current ? currentServerBase() : pairing.server.base));
+  const [isOwn, wasLast] = [ownedBy(pairing), isLast(pairing)];
+  forgetWords(isOwn);
+  if (current) await leaveCurrent();
+  else await writeOtherPairings(readOtherPairings().filter(({ token }) => token !== pairing.token));
+  // The lists in memory have the threads of all servers. And from here on, an open thread is no longer stored.
+  resetServerStores();
+  await Promise.all([forgetThreads(isOwn), wasLast && forgetUser()]);
+  return revoked;
+}

@@ -1,0 +1,21 @@
+import { useEffect, useEffectEvent } from 'react';
+import { useLocation, useNavigate } from 'react-router';
+
+/**
+ * Hands over what a link wants to start, also one that comes while the page is open, and takes it out of the address:
+ * neither Back nor the next start may start it again. `take` gets an empty text for a parameter that is missing.
+ */
+export function useTakenParams<Name extends string>(names: Name[], take: (values: Record<Name, string>) => void): void {
+  const location = useLocation();
+  const navigate = useNavigate();
+  const read = useEffectEvent(() => {
+    const params = new URLSearchParams(location.search);
+    const entries = names.map((name) => [name, params.get(name) ?? '']);
+    if (!entries.some(([, value]) => value)) return;
+    for (const name of names) params.delete(name);
+    void navigate({ ...location, search: String(params) }, { replace: true, state: location.state });
+    take(Object.fromEntries(entries));
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: reads each new address once
+  useEffect(() => read(), [location]);
+}

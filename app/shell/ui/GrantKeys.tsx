@@ -1,0 +1,154 @@
+import {
+  type KeyboardEvent,
+  type ReactNode,
+  type SyntheticEvent,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
+import { afterVisible, failureMs, onPageVisibility } from '~/lib/dom/visibility';
+import { isUserScroll } from '~/shell/bars/moments';
+import { slop } from '~/shell/gestures/press';
+import { swallowNextClick } from '~/shell/gestures/swallowClick';
+import { useTapGuard } from './useTapGuard';
+import './grantKeys.css';
+
+const watchMs = 100;
+
+/** The left, top, right and bottom edges of a box. */
+type Edges = readonly number[];
+
+interface Place {
+  onScreen: Edges;
+  /** The same in the content that scrolls: only a change of the layout changes it. */
+  inContent: Edges;
+  /** How far the page is scrolled. */
+  page: number;
+  /** The user scrolls, or has let go and it goes on. */
+  scrolling: boolean;
+}
+
+/** How far the edge that moved most has moved. */
+const distance = (one: Edges, other: Edges) =>
+  Math.max(...one.map((edge, at) => Math.abs(edge - (other[at] ?? Number.NaN))));
+
+function placeOf(element: Element): Place {
+  const { left, top, right, bottom } = element.getBoundingClientRect();
+  let [x, y] = [0, 0];
+  for (let at = element.parentElement; at; at = at.parentElement) {
+    x += at.scrollLeft;
+    y += at.scrollTop;
+  }
+  return {
+    onScreen: [left, top, right, bottom],
+    inContent: [left + x, top + y, right + x, bottom + y],
+    page: window.scrollY,
+    scrolling: false,
+  };
+}
+
+/** Where keys stand now, and whether anything but the user's scrolling has moved them there. */
+function follow(last: Place, now: Place): { place: Place; moved: boolean } {
+  const travelled = distance(now.onScreen, last.onScreen);
+  // Only the user scrolls the page itself; the dock of a question also follows what is read aloud.
+  const byUser = now.page !== last.page || isUserScroll(performance.now());
+  const scrolling = travelled > 0 && (last.scrolling || byUser);
+  if (scrolling) return { place: { ...now, scrolling }, moved: distance(now.inContent, last.inContent) >= slop };
+  // A finger misses no key for less. Measured from the old place, small moves add up.
+  if (travelled < slop) return { place: { ...last, scrolling }, moved: false };
+  return { place: now, moved: true };
+}
+
+interface GrantKeysProps {
+  /** What the keys are about, such as a request's id. */
+  of: string;
+  className?: string;
+  /** One of them is at work. They ignore presses meanwhile, but keep the focus. */
+  busy?: boolean;
+  /** An `Outcome`, which takes the place of the keys. */
+  outcome?: ReactNode;
+  testId?: string;
+  children: ReactNode;
+}
+
+/**
+ * The keys that let somebody in or allow something. They ignore a press until they have stood at one place, with one
+ * meaning, for long enough to be read: it was aimed at what stood there before.
+ */
+export function GrantKeys({ of, className = '', busy = false, outcome, testId, children }: GrantKeysProps) {
+  const box = useRef<HTMLDivElement>(null);
+  const place = useRef<Place>(undefined);
+  const height = useRef(0);
+  const { isEarly, restart } = useTapGuard(of);
+  const [ready, setReady] = useState(false);
+
+  const look = () => {
+    if (!box.current) return;
+    const now = placeOf(box.current);
+    const next = follow(place.current ?? now, now);
+    place.current = next.place;
+    if (!outcome) height.current = box.current.offsetHeight;
+    // Behind an overlay they can't be seen.
+    if (next.moved || box.current.closest('[inert]')) restart();
+    setReady(!isEarly());
+  };
+  const watch = useEffectEvent(look);
+  const appear = useEffectEvent(restart);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: looks at once when `of` changes
+  useEffect(() => {
+    watch();
+    const timer = setInterval(() => watch(), watchMs);
+    const unsubscribe = onPageVisibility(() => appear());
+    return () => {
+      clearInterval(timer);
+      unsubscribe();
+    };
+  }, [of]);
+
+  const isDone = Boolean(outcome);
+  // The outcome may be smaller. What stands below must not slide up while the user may press once more.
+  useLayoutEffect(() => {
+    const style = box.current?.style;
+    if (!isDone || !style) return;
+    style.setProperty('min-height', `${height.current}px`);
+    return afterVisible(failureMs, () => style.removeProperty('min-height'));
+  }, [isDone]);
+
+  const isIgnored = () => {
+    look();
+    return busy || isEarly();
+  };
+  const ignore = (event: SyntheticEvent) => {
+    event.preventDefault();
+    event.stopPropagation();
+  };
+  const onPointerDown = (event: SyntheticEvent) => {
+    if (!isIgnored()) return;
+    event.stopPropagation();
+    // The release may come when the keys are ready.
+    swallowNextClick();
+  };
+  const onKeyDown = (event: KeyboardEvent) => {
+    if ((event.key === 'Enter' || event.key === ' ') && isIgnored()) ignore(event);
+  };
+  const onClick = (event: SyntheticEvent) => {
+    if (isIgnored()) ignore(event);
+  };
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset brings its own layout
+    <div
+      ref={box}
+      role="group"
+      data-testid={testId}
+      className={`grant-keys ${className}`.trim()}
+      aria-disabled={(!isDone && (busy || !ready)) || undefined}
+      onPointerDownCapture={onPointerDown}
+      onKeyDownCapture={onKeyDown}
+      onClickCapture={onClick}
+    >
+      {outcome || children}
+    </div>
+  );
+}

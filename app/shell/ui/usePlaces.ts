@@ -1,0 +1,26 @@
+import { useState } from 'react';
+import { mergeUnique } from '~/lib/data/lists';
+import { afterVisible, failureMs } from '~/lib/dom/visibility';
+
+/** Shows each entry of a list where it first appeared, so that none slides under the finger. New ones go to the end. */
+export function usePlaces<T>(listed: readonly T[], keyOf: (entry: T) => string) {
+  const [places, setPlaces] = useState<readonly string[]>([]);
+  const [kept, setKept] = useState<readonly { entry: T }[]>([]);
+  const entries = new Map([...kept.map(({ entry }) => entry), ...listed].map((entry) => [keyOf(entry), entry]));
+  const order = mergeUnique(places, entries.keys()).filter((key) => entries.has(key));
+  if (order.join('\n') !== places.join('\n')) setPlaces(order);
+
+  return {
+    shown: order.map((key) => entries.get(key) as T),
+    /** Runs the user's answer to an entry, which stays until what came of it could be read, whatever the list says. */
+    async keepDuring<R>(entry: T, answer: () => Promise<R>): Promise<R> {
+      const place = { entry };
+      setKept((all) => [...all, place]);
+      try {
+        return await answer();
+      } finally {
+        afterVisible(failureMs, () => setKept((all) => all.filter((other) => other !== place)));
+      }
+    },
+  };
+}
