@@ -1,19 +1,6 @@
 import { createContext, useContext } from 'react';
+import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
 import type { Approval } from '~/core/thread/messageTypes';
-
-/** The message that the next send replies to, edits, or branches a new chat from. */
-export interface ReplyTarget {
-  id: string;
-  text: string;
-  /** Who wrote it. */
-  name?: string;
-  /** The text is a part of the message that the user selected. */
-  part?: boolean;
-  branch?: 'history' | 'quote' | 'before';
-  /** The agent of the branched chat, if it is not this thread's. */
-  agent?: string;
-  edit?: boolean;
-}
 
 /** One question's answer: the numbers of the chosen options, and the user's own words. */
 export interface QuestionAnswer {

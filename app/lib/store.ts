@@ -137,6 +137,8 @@ export function storedStore<T>(
     get: () => opened().get(),
     subscribe: (listener) => opened().subscribe(listener),
     set(next) {
+      // Another tab may have written a moment ago, and an update must build on that.
+      if (text !== undefined && readStored(key) !== text) read();
       opened().set(next);
       const written = codec.write(store.get());
       const stored = written === codec.write(fallback) ? '' : written;

@@ -3,7 +3,7 @@ import { MemoryRouter, Route, Routes, useLocation } from 'react-router';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
-import { addToDraft } from '~/core/share/draftTargets';
+import { addToDraft } from '~/core/thread/sends';
 import { render } from '~/shell/ui/render';
 import { AskAboutBar, type AskAboutBarProps } from './AskAboutBar';
 
@@ -62,7 +62,7 @@ test('a failed question keeps the draft; a file alone is sent, and names the cha
 
 test('a file whose upload ends during a send waits for the next question', async () => {
   const ask = async () => {
-    addToDraft('first', { paths: ['/up/late.txt'] });
+    addToDraft('first', 'Shared file: /up/late.txt');
     return { session: 's1' };
   };
   await show('Why?\n\nShared file: /up/a.txt', { ask, stay: true });

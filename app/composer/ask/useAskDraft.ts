@@ -1,9 +1,7 @@
-import { useEffect, useState } from 'react';
-import { clearDraftAfterSend, readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
-import { addToDraft, type DraftTarget, registerDraftTarget } from '~/core/share/draftTargets';
+import { useComposer } from '~/composer/useComposer';
+import { boxText, writeBox } from '~/core/thread/sends';
 import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
-import { mergeUnique } from '~/lib/data/lists';
-import { createStore, useStore } from '~/lib/store';
+import { useStore } from '~/lib/store';
 
 /** The text and files of an ask composer. Every change is stored on the device at once. */
 export interface AskDraft {
@@ -20,40 +18,29 @@ export interface AskDraft {
   sent(sentText: string): void;
 }
 
-/** An upload or dictation that ends late goes to the draft that it was started for, wherever that is by then. */
-function openDraft(key: string) {
-  const content = createStore(splitSharedFiles(readDraft(key).text));
-  const update = (change: { words: string } | { files: string[] }) => {
-    const next = { ...content.get(), ...change };
-    content.set(next);
-    writeDraft(key, joinSharedFiles(next.words, next.files));
-  };
-  const target: DraftTarget = {
-    add: (heard) => update({ words: [content.get().words.trimEnd(), heard].filter(Boolean).join('\n') }),
-    attach: (paths) => update({ files: mergeUnique(content.get().files, paths) }),
-  };
-  const operations: Omit<AskDraft, 'text' | 'files'> = {
-    change: (words) => update({ words }),
-    add: (text) => addToDraft(key, { text }),
-    attach: (paths) => addToDraft(key, { paths }),
-    detach: (path) => update({ files: content.get().files.filter((attached) => attached !== path) }),
-    message: () => joinSharedFiles(content.get().words.trim(), content.get().files),
+/** The draft stored under a key: one per note, document or item. */
+export function useAskDraft(key: string): AskDraft {
+  const { text, files, handle } = useComposer(key);
+  return {
+    text: useStore(text),
+    files: useStore(files),
+    change: text.set,
+    add(heard) {
+      const { words, files: attached } = splitSharedFiles(boxText(key));
+      writeBox(key, joinSharedFiles([words.trimEnd(), heard].filter(Boolean).join('\n'), attached));
+    },
+    attach: handle.attach,
+    detach: handle.detach,
+    message: () => joinSharedFiles(text.get().trim(), files.get()),
     sent(sentText) {
       const sentFiles = splitSharedFiles(sentText).files;
-      const files = content.get().files.filter((path) => !sentFiles.includes(path));
-      clearDraftAfterSend(key, sentText);
-      content.set({ words: '', files: [] });
-      if (files.length) update({ files });
+      writeBox(
+        key,
+        joinSharedFiles(
+          '',
+          splitSharedFiles(boxText(key)).files.filter((path) => !sentFiles.includes(path)),
+        ),
+      );
     },
   };
-  return { key, content, target, operations };
-}
-
-/** The draft stored under a key: one per note, document or item. It loads again when the key changes. */
-export function useAskDraft(key: string): AskDraft {
-  const [opened, setOpened] = useState(() => openDraft(key));
-  if (opened.key !== key) setOpened(openDraft(key));
-  useEffect(() => registerDraftTarget(opened.key, opened.target), [opened]);
-  const { words, files } = useStore(opened.content);
-  return { text: words, files, ...opened.operations };
 }

@@ -1,119 +1,77 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { createComposerText } from '~/composer/composerText';
-import type { Draft } from '~/core/sessions/drafts/drafts';
-import { createStore } from '~/lib/store';
-import { createComposerDraftKeeper, insertWords } from './ComposerDraftKeeper';
+import { pairedWithBoth, startCore } from '~/core/net/testCore';
 
 beforeEach(() => void vi.useFakeTimers());
 
-/** A composer whose conversation has a draft on the device, and whose server answers when the test says so. */
-function open(here: string) {
-  const drafts: Record<string, string> = { s: here };
+const key = 'mivora.chat.draft.s';
+const stored = (text: string, at: number) => JSON.stringify({ text, at });
+
+/** An open composer, whose conversation has a draft on this device and another one on its server. */
+async function open(here: string, there = { text: '', at: 0 }) {
+  const { storage, sent } = await startCore({ ...pairedWithBoth(), [key]: here && stored(here, 1) }, ({ method }) =>
+    method === 'GET' ? there : {},
+  );
+  const { createStore } = await import('~/lib/store');
+  const { createComposerText } = await import('~/composer/composerText');
+  const { ComposerDraftKeeper, composerHandle } = await import('./ComposerDraftKeeper');
   const text = createComposerText();
   const files = createStore<string[]>([]);
-  let answer: (draft: Draft | null) => void = () => {};
-  let otherTab: (before: Draft, now: Draft) => void = () => {};
-  const push = vi.fn();
-  const placeCaret = vi.fn();
-  const adopt = vi.fn();
-  const add = vi.fn();
-  const isOpen = vi.fn(() => false);
-  const keeper = createComposerDraftKeeper(text, files, {
-    read: (session) => ({ text: drafts[session] ?? '', at: 1 }),
-    write: (session, written) => {
-      drafts[session] = written;
-    },
-    push,
-    pull: () =>
-      new Promise((resolve) => {
-        answer = resolve;
-      }),
-    adopt,
-    follow(_, changed) {
-      otherTab = changed;
-      return () => {};
-    },
-    isOpen,
-    add,
-    caret: () => undefined,
-    placeCaret,
-  });
-  const leave = keeper.open('s');
-  const serverSays = async (words: string) => {
-    answer({ text: words, at: 2 });
-    await Promise.resolve();
+  const caret = { get: () => undefined, place: vi.fn() };
+  const close = ComposerDraftKeeper('s', text, files);
+  return {
+    text,
+    files,
+    caret,
+    close,
+    handle: composerHandle('s', caret),
+    draft: () => JSON.parse(storage.get(key) ?? '{"text":""}').text,
+    pushes: () => sent.filter(({ method }) => method === 'POST').map(({ body }) => (body as { text: string }).text),
   };
-  const tabWrites = (before: string, now: string) => otherTab({ text: before, at: 1 }, { text: now, at: 2 });
-  return { drafts, text, files, push, adopt, add, isOpen, placeCaret, keeper, leave, serverSays, tabWrites };
 }
 
-test('the newer of two drafts is shown, and typing is newer than both', async () => {
-  const untouched = open('From here\n\nShared file: /a.txt');
+test('the newer of two drafts is shown, and typing is newer than both, whatever the clocks say', async () => {
+  const tomorrow = Date.now() / 1_000 + 86_400;
+  const untouched = await open('From here\n\nShared file: /a.txt', { text: 'From there', at: tomorrow });
   expect([untouched.text.get(), untouched.files.get()]).toEqual(['From here', ['/a.txt']]);
-  await untouched.serverSays('From there');
+  await vi.advanceTimersByTimeAsync(0);
   expect([untouched.text.get(), untouched.files.get()]).toEqual(['From there', []]);
-  expect(untouched.adopt).toHaveBeenCalledOnce();
 
-  const typed = open('From here');
-  typed.text.set('From here!');
-  await typed.serverSays('From there');
-  expect(typed.text.get()).toBe('From here!');
-  expect(typed.push).toHaveBeenCalledWith('s', undefined);
-
-  const left = open('From here');
-  left.leave();
-  await left.serverSays('From there');
-  expect(left.text.get()).toBe('From here');
+  const typed = await open('', { text: '', at: tomorrow });
+  typed.text.set('Typed');
+  await vi.advanceTimersByTimeAsync(1_000);
+  typed.close();
+  const { readDraft } = await import('~/core/sessions/drafts/drafts');
+  expect(readDraft('s').at).toBeGreaterThan(tomorrow);
+  expect([typed.text.get(), typed.pushes().at(-1)]).toEqual(['Typed', 'Typed']);
 });
 
-test('another tab’s changes show here too, unless this box holds a different text', () => {
-  const { text, push, tabWrites } = open('');
-  tabWrites('', 'Low');
-  tabWrites('Low', 'Low water');
-  expect(text.get()).toBe('Low water');
-  tabWrites('Low water', '');
-  expect(text.get()).toBe('');
-  text.set('High water');
-  tabWrites('', 'Ebb');
-  expect(text.get()).toBe('High water');
-  expect(push).not.toHaveBeenCalled();
-});
-
-test('each keystroke is stored on the device, and pushed once after a pause or when the page hides', () => {
-  const { text, drafts, push, keeper } = open('');
+test('each keystroke is stored on the device, and pushed once after a pause or when the composer closes', async () => {
+  const { text, draft, pushes, close } = await open('');
+  await vi.advanceTimersByTimeAsync(0);
   for (const letters of ['a', 'ab', 'abc']) {
     text.set(letters);
-    vi.advanceTimersByTime(300);
+    await vi.advanceTimersByTimeAsync(300);
   }
-  expect(drafts.s).toBe('abc');
-  expect(push).not.toHaveBeenCalled();
-  vi.advanceTimersByTime(800);
-  expect(push).toHaveBeenCalledOnce();
-
+  expect([draft(), pushes()]).toEqual(['abc', []]);
+  await vi.advanceTimersByTimeAsync(800);
   text.set('abcd');
-  keeper.flush();
-  vi.advanceTimersByTime(2_000);
-  expect(push.mock.calls.slice(1)).toEqual([['s', true]]);
+  close();
+  await vi.advanceTimersByTimeAsync(2_000);
+  expect(pushes()).toEqual(['abc', 'abcd']);
 });
 
-test('a text that is put back goes before what was typed since', () => {
-  const { text, files, drafts, placeCaret, keeper } = open('');
+test('what others change in the draft shows at once, also after the composer was closed and opened again', async () => {
+  const { text, files, caret, close, handle, draft } = await open('');
   text.set(' later ');
-  keeper.attach(['/late']);
-  keeper.put('Sooner\n\nShared file: /soon');
-  expect(text.get()).toBe('Sooner\n\nlater');
-  expect(files.get()).toEqual(['/soon', '/late']);
-  expect(placeCaret).toHaveBeenCalledWith(6);
-
-  keeper.restore('Not now');
-  keeper.keep('Not now');
-  const all = 'Sooner\n\nlater\n\nShared file: /soon\nShared file: /late';
-  expect(drafts.s).toBe(all);
-  expect(keeper.take()).toBe(all);
-  expect([text.get(), files.get(), drafts.s]).toEqual(['', [], '']);
-
-  keeper.keep('Refused');
-  expect([text.get(), drafts.s]).toEqual(['', 'Refused']);
+  handle.attach(['/late']);
+  handle.put('Sooner\n\nShared file: /soon');
+  expect([text.get(), files.get()]).toEqual(['Sooner\n\nlater', ['/soon', '/late']]);
+  expect(caret.place).toHaveBeenCalledWith(6);
+  handle.restore('Not now');
+  handle.detach('/soon');
+  close();
+  handle.attach(['/last']);
+  expect(draft()).toBe('Sooner\n\nlater\n\nShared file: /late\nShared file: /last');
 });
 
 test.each([
@@ -121,19 +79,7 @@ test.each([
   ['a b', 1, 'a X b', 3],
   ['end', undefined, 'end X ', 6],
   ['', 0, 'X ', 2],
-])('words go into %j at %s', (text, at, expected, caret) => {
+])('words go into %j at %s', async (text, at, expected, caret) => {
+  const { insertWords } = await import('./ComposerDraftKeeper');
   expect(insertWords(text, 'X', at)).toEqual({ text: expected, caret });
-});
-
-test('what arrives after the conversation was left goes to its draft, also when that is open again', () => {
-  const { keeper, leave, drafts, add, isOpen } = open('Look at this');
-  leave();
-  keeper.attach(['/late.png']);
-  expect(add).toHaveBeenLastCalledWith('s', { paths: ['/late.png'] });
-  keeper.putBack('Unsent');
-  expect(drafts.s).toBe('Unsent\n\nLook at this');
-
-  isOpen.mockReturnValue(true);
-  keeper.putBack('Refused');
-  expect(add).toHaveBeenLastCalledWith('s', { text: 'Refused', paths: [] });
 });

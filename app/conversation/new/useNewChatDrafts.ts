@@ -3,6 +3,8 @@ import type { ComposerHandle } from '~/composer/draft/ComposerDraftKeeper';
 import { useSavedDrafts } from '~/composer/draft/useSavedDrafts';
 import type { SavedDraft } from '~/core/api/conversations/drafts';
 import { errorText } from '~/core/net/apiError';
+import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
+import { boxText, sendAside } from '~/core/thread/sends';
 import { useTranslate } from '~/i18n/runtime';
 import { useStatusNote } from '~/shell/notices/useStatusNote';
 import { useDropFromState } from './route';
@@ -30,16 +32,13 @@ export function useNewChatDrafts({ handle, enabled, isPrivate, arriving }: Draft
   const [consumedId, setConsumedId] = useState('');
 
   const save = async () => {
-    const text = handle.take();
+    const text = boxText(newChatDraftKey);
     if (!text.trim()) return setNotice({ text: t('savedDrafts.nothing'), failed: true });
     setNotice(null);
     setSaving(true);
-    await saved.save(text, isPrivate).then(
+    await sendAside(newChatDraftKey, { text }, () => saved.save(text, isPrivate)).then(
       ({ title }) => setNotice({ text: t('savedDrafts.saved', { title: title || t('savedDrafts.untitled') }) }),
-      (error) => {
-        handle.putBack(text);
-        setNotice({ text: t('savedDrafts.failed', { why: errorText(error) }), failed: true });
-      },
+      (error) => setNotice({ text: t('savedDrafts.failed', { why: errorText(error) }), failed: true }),
     );
     setSaving(false);
   };

@@ -1,7 +1,8 @@
 import { Forward, GitBranch, MessageSquarePlus, Pencil, Reply, Trash2, X } from 'lucide-react';
 import { useState } from 'react';
 import { focusComposer } from '~/composer/composerBox';
-import { type MessageRef, type ReplyTarget, useAnswerContext } from '~/conversation/AnswerContext';
+import { type MessageRef, useAnswerContext } from '~/conversation/AnswerContext';
+import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
 import { useTranslate } from '~/i18n/runtime';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 
@@ -32,7 +33,7 @@ interface MessageMenuProps {
 /** The actions at the end of the reaction sheet. */
 export function MessageMenu({ msg: { id, text, role }, name, onClose, onForward, onRemoveReaction }: MessageMenuProps) {
   const t = useTranslate();
-  const { setReplyingTo, fill, unsend, canBranch, canEditOwn } = useAnswerContext();
+  const { setReplyingTo, unsend, canBranch, canEditOwn } = useAnswerContext();
   const isEditable = canEditOwn && role === 'user';
   if (!onRemoveReaction && !setReplyingTo && !isEditable && !onForward) return null;
 
@@ -43,7 +44,6 @@ export function MessageMenu({ msg: { id, text, role }, name, onClose, onForward,
   const compose = (target: Partial<ReplyTarget>) =>
     closeAnd(() => {
       setReplyingTo?.({ id, text, ...target });
-      if (target.edit) fill?.(text);
       // The page is inert until the sheet is gone.
       requestAnimationFrame(focusComposer);
     });

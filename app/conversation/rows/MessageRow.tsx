@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react';
 import { focusComposer } from '~/composer/composerBox';
-import { type ReplyTarget, useAnswerContext } from '~/conversation/AnswerContext';
+import { useAnswerContext } from '~/conversation/AnswerContext';
 import { useMessage } from '~/conversation/kit/Messages';
+import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
 import './rows.css';
 import { swipeReply } from './swipeReply';
 

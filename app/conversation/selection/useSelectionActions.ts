@@ -1,11 +1,11 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react';
 import { useNavigate } from 'react-router';
 import { focusComposer } from '~/composer/composerBox';
-import type { ReplyTarget } from '~/conversation/AnswerContext';
 import type { ViewOptions } from '~/conversation/kit/runtime';
 import type { TimelineItem } from '~/conversation/timeline/timeline';
 import { threadLink } from '~/core/links/shareableLink';
 import type { SharedItem } from '~/core/native/files/shareIn';
+import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
 import { addressPart } from '~/lib/text';
 import type { BubbleSelection } from './readBubbleSelection';
 import { registerSelectionHandler } from './selectionHandlers';

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import '~/core/net/testCore';
-import { sendMatchesText } from '~/core/thread/sends';
+import { sendMatchesText } from '~/core/thread/echoes';
 import { linkEndMark, linkStartMark, linkUrlMark, toSpeakableText } from '~/core/thread/spoken/speakable';
 import { linkLabel } from './linkLabel';
 import { messageBlocks, paragraphPieces, plainText } from './markedText';

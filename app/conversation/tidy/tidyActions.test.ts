@@ -11,7 +11,8 @@ function setUp() {
   const deps = {
     settings: { on: true, person: 'Ann', chat: () => '' },
     tidyText: () => new Promise<Tidied>((resolve) => waiting.push(resolve)),
-    send: vi.fn(async (_text: string) => {}),
+    take: vi.fn(() => 'held'),
+    send: vi.fn(),
     put: vi.fn(),
     showNote: vi.fn(),
   };
@@ -27,7 +28,7 @@ test('words that the server finds clean, or cannot check, are sent as typed', as
   const { actions, answer, card, send } = setUp();
   expect([actions.hold('See you at eight.'), actions.hold(messy)]).toEqual([false, true]);
   await answer('', 'failed');
-  expect([send.mock.calls, card.get()]).toEqual([[[messy]], null]);
+  expect([send.mock.calls, card.get()]).toEqual([[[messy, 'held']], null]);
 });
 
 test('an answer that arrives after “Send as typed” changes nothing, not even the next card', async () => {
@@ -36,7 +37,7 @@ test('an answer that arrives after “Send as typed” changes nothing, not even
   actions.skip();
   actions.hold(`${messy} now`);
   await answer('', 'clean');
-  expect(send.mock.calls).toEqual([[messy]]);
+  expect(send.mock.calls).toEqual([[messy, 'held']]);
   expect(card.get()).toMatchObject({ words: `${messy} now` });
 });
 
@@ -51,14 +52,14 @@ test('another register replaces the tidied text, and a failed one keeps it', asy
   expect(card.get()).toMatchObject({ intent: 'warm', busy: false });
   expect(showNote).toHaveBeenCalledWith('composer.tidy.couldNot');
   actions.sendTidy();
-  expect(send.mock.calls).toEqual([['We go, dear!']]);
+  expect(send.mock.calls).toEqual([['We go, dear!', 'held']]);
 });
 
 test('when the tidy key finds nothing, the words go back and are not held again on their next send', async () => {
   const { actions, answer, send, put, showNote } = setUp();
   void actions.tidyNow(messy);
   await answer('', 'unchanged');
-  expect([put.mock.calls, showNote.mock.calls]).toEqual([[[messy]], [['composer.tidy.nothing']]]);
+  expect([put.mock.calls, showNote.mock.calls]).toEqual([[[messy, 'held']], [['composer.tidy.nothing']]]);
   expect(actions.hold(messy)).toBe(false);
   expect(send).not.toHaveBeenCalled();
 });

@@ -8,6 +8,8 @@ import { rememberVetted, takeVetted } from '~/speech/tidy/vetted';
 
 /** Typed words that wait on the tidy card. */
 export interface HeldTidy {
+  /** Under which the words are stored until they are sent or back in the box. */
+  id: string;
   words: string;
   /** The tidied version; absent while the server is checking. */
   tidy?: string;
@@ -22,10 +24,12 @@ export interface TidyDeps {
   settings: TidySettings;
   session?: string;
   tidyText(request: TidyRequest): Promise<Tidied>;
-  /** Sends words as they are. Never rejects. */
-  send(text: string): Promise<void>;
-  /** Puts words into the box, before what it holds. */
-  put(text: string): void;
+  /** Takes words out of the box, and returns the id under which they are stored. */
+  take(words: string): string;
+  /** Sends a text in place of the stored words. */
+  send(text: string, id: string): void;
+  /** Puts a text into the box in place of the stored words, before what it holds. */
+  put(text: string, id: string): void;
   showNote(note: TextKey): void;
 }
 
@@ -34,16 +38,16 @@ const noteFor = (why: string): TextKey =>
 
 /** Everything that happens to the tidy card. An answer for a card that is no longer up changes nothing. */
 export function tidyActions(card: Store<HeldTidy | null>, deps: TidyDeps) {
-  const { settings, session, send, put, showNote } = deps;
+  const { settings, session, take, send, put, showNote } = deps;
 
   const dismiss = () => {
     const held = card.get();
     card.set(null);
     return held;
   };
-  const putVetted = (text: string) => {
+  const putVetted = (text: string, { id }: HeldTidy) => {
     rememberVetted(text);
-    put(text);
+    put(text, id);
   };
   /** Shows the card, asks the server, and shows its version. Resolves to the reason when there is none. */
   const request = async (held: HeldTidy, overrides: Partial<TidyRequest>): Promise<string | undefined> => {
@@ -56,12 +60,12 @@ export function tidyActions(card: Store<HeldTidy | null>, deps: TidyDeps) {
   };
   const intent = settings.intent || plainRegister;
 
-  const sendMine = async () => {
+  const sendMine = () => {
     const held = dismiss();
-    if (held) await send(held.words);
+    if (held) send(held.words, held.id);
   };
-  const check = async (words: string) => {
-    if ((await request({ words, intent, explicit: false }, {})) !== undefined) await sendMine();
+  const check = async (held: HeldTidy) => {
+    if ((await request(held, {})) !== undefined) sendMine();
   };
 
   return {
@@ -71,37 +75,38 @@ export function tidyActions(card: Store<HeldTidy | null>, deps: TidyDeps) {
     /** Holds words that look like raw speech, and returns whether it did. They are sent if they turn out clean. */
     hold(words: string): boolean {
       if (!tidyOfferApplies(settings, words) || takeVetted(words)) return false;
-      void check(words);
+      void check({ id: take(words), words, intent, explicit: false });
       return true;
     },
 
     /** Tidies words on request. They go back into the box if there is nothing to change. */
     async tidyNow(words: string) {
-      const why = await request({ words, intent, explicit: true }, { force: true });
+      const held = { id: take(words), words, intent, explicit: true };
+      const why = await request(held, { force: true });
       if (why === undefined) return;
       dismiss();
-      putVetted(words);
+      putVetted(words, held);
       showNote(noteFor(why));
     },
 
     /** Stops waiting for the check. */
     skip() {
       const held = dismiss();
-      if (held?.explicit) putVetted(held.words);
-      else if (held) void send(held.words);
+      if (held?.explicit) putVetted(held.words, held);
+      else if (held) send(held.words, held.id);
     },
 
     sendTidy() {
       const held = dismiss();
       if (!held?.tidy) return;
       noteTidySent(session, held.intent);
-      void send(held.tidy);
+      send(held.tidy, held.id);
     },
 
     edit() {
       const held = dismiss();
-      if (held?.explicit && held.tidy) putVetted(held.tidy);
-      else if (held) put(held.words);
+      if (held?.explicit && held.tidy) putVetted(held.tidy, held);
+      else if (held) put(held.words, held.id);
     },
 
     /** Rewrites the words in another register. */

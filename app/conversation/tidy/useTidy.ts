@@ -1,8 +1,10 @@
 import { useEffect, useState } from 'react';
-import { takeComposerText } from '~/composer/composerText';
+import { focusComposerSoon } from '~/composer/composerBox';
 import type { Composer } from '~/composer/useComposer';
+import type { SendOptions } from '~/conversation/thread/send/threadDeps';
 import type { TimelineItem } from '~/conversation/timeline/timeline';
-import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
+import { newChatDraftKey, readDraft } from '~/core/sessions/drafts/drafts';
+import { addSend, boxTarget, discardSend, findSend, markFailed, returnToBox } from '~/core/thread/sends';
 import type { TextKey } from '~/i18n/runtime';
 import { failureMs } from '~/lib/dom/visibility';
 import { createStore, type ReadableStore, useStore } from '~/lib/store';
@@ -19,39 +21,50 @@ interface TidyInput {
   /** The other person's name; absent in a chat with an agent. */
   person?: string;
   timeline: ReadableStore<TimelineItem[]>;
-  /** Sends words as they are. Never rejects. */
-  send: (text: string) => Promise<void>;
+  send: (text: string, how: SendOptions) => Promise<void>;
 }
 
 export type Tidy = ReturnType<typeof useTidy>;
 
 /** Offers a tidied version of messages to people before they are sent. */
 export function useTidy({ composer, person, timeline, send }: TidyInput) {
-  const { draftKey, handle } = composer;
+  const { draftKey } = composer;
   const session = draftKey === newChatDraftKey ? undefined : draftKey;
   const on = useTidyOfferOn();
   const registers = useTidyIntents(Boolean(person), session);
   const [card] = useState(() => createStore<HeldTidy | null>(null));
   const [note, showNote] = useTimedState<TextKey>(failureMs);
 
-  // Held words are in neither the box nor the draft, so leaving would lose them.
-  useEffect(() => {
-    if (!draftKey) return;
-    const saveHeldWords = () => {
+  // The card goes with the page, so its words return to the box.
+  useEffect(
+    () => () => {
       const held = card.get();
       card.set(null);
-      if (held) handle.putBack(held.words);
-    };
-    window.addEventListener('pagehide', saveHeldWords);
-    return () => {
-      window.removeEventListener('pagehide', saveHeldWords);
-      saveHeldWords();
-    };
-  }, [card, handle, draftKey]);
+      if (held) markFailed(draftKey, held.id, { error: '' });
+    },
+    [card, draftKey],
+  );
 
   const intent = on ? registers.last : '';
   const settings: TidySettings = { on, person, intent, chat: () => tidyContext(timeline.get()) };
-  const actions = tidyActions(card, { settings, session, tidyText, send, put: handle.put, showNote });
+  const replyTo = (id: string) => findSend(draftKey, id)?.replyTo;
+  const actions = tidyActions(card, {
+    settings,
+    session,
+    tidyText,
+    take: (text) => {
+      const target = boxTarget(readDraft(draftKey)) ?? undefined;
+      return addSend(draftKey, { text, replyTo: target }, { aside: true, fromBox: true });
+    },
+    // A failure shows in the thread, or has put the words back into the box.
+    send: (text, id) => void send(text, { replyTo: replyTo(id), replaces: id }).catch(() => {}),
+    put(text, id) {
+      returnToBox(draftKey, { text, replyTo: replyTo(id) });
+      discardSend(draftKey, id);
+      focusComposerSoon();
+    },
+    showNote,
+  });
   return {
     settings,
     session,
@@ -63,7 +76,7 @@ export function useTidy({ composer, person, timeline, send }: TidyInput) {
     actions,
     /** The tidy key's action. */
     tidyBox() {
-      const words = card.get() ? '' : takeComposerText(composer.text);
+      const words = card.get() ? '' : composer.text.get().trim();
       if (words) void actions.tidyNow(words);
     },
   };

@@ -175,13 +175,13 @@ function convert(item: TimelineItem): ViewMessage<MessageCustom> {
       status: { type: 'requires-action', reason: 'tool-calls' },
     };
   }
-  const { send, retracted, mine } = item;
+  const { send, mine } = item;
   return {
     id: `${session}:local:${send.id}`,
     role: 'user',
     createdAt: new Date(send.at * 1000),
     content: [{ type: 'text', text: send.text }],
-    metadata: { custom: { optimistic: true, send, session, retracted, mine } },
+    metadata: { custom: { optimistic: true, send, session, retracted: send.takenBack, mine } },
   };
 }
 

@@ -24,7 +24,6 @@ interface OptimisticItem {
   kind: 'optimistic';
   session: string;
   send: PendingSend;
-  retracted?: boolean;
   mine?: boolean;
 }
 
@@ -46,7 +45,6 @@ export interface TimelineBuildInput {
   optimistic: PendingSend[];
   /** Questions are asked in a dock outside the list. */
   dock: boolean;
-  /** Message ids, and "send:" with the id of a send that no message echoes yet. */
   retracted?: ReadonlySet<string>;
 }
 
@@ -118,8 +116,7 @@ export class TimelineBuilder {
       });
     });
     for (const send of optimistic) {
-      const takenBack = isRetracted(`send:${send.id}`);
-      items.push(this.sendItem(session, send, mark(takenBack), mark(send === own && !takenBack)));
+      items.push(this.sendItem(session, send, mark(send === own && !send.takenBack)));
     }
     if (approval && !asked && !dock) items.push({ kind: 'approval', session, approval });
     return items;
@@ -141,10 +138,10 @@ export class TimelineBuilder {
     return item;
   }
 
-  private sendItem(session: string, send: PendingSend, retracted?: boolean, mine?: boolean): OptimisticItem {
+  private sendItem(session: string, send: PendingSend, mine?: boolean): OptimisticItem {
     const known = this.sendItems.get(send);
-    if (known && known.retracted === retracted && known.mine === mine) return known;
-    const item: OptimisticItem = { kind: 'optimistic', session, send, retracted, mine };
+    if (known && known.mine === mine) return known;
+    const item: OptimisticItem = { kind: 'optimistic', session, send, mine };
     this.sendItems.set(send, item);
     return item;
   }

@@ -1,8 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import type { SharedItem } from '~/core/native/files/shareIn';
-import { readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
 import { createStore } from '~/lib/store';
-import { addToDraft, registerDraftTarget } from './draftTargets';
 import { ShareQueue, type ShareUpload } from './ShareQueue';
 import { sharedWords } from './sharedWords';
 
@@ -42,21 +40,6 @@ test('removing a file that is stuck lets the next one start, and its late end ch
   finish('/up/a');
   await Promise.resolve();
   expect([deps.attach.mock.calls, uploads.get(), queue.sending.get()]).toEqual([[['s1', '/up/b']], [], []]);
-});
-
-test('what is shared goes to the newest open composer, else to the stored draft', () => {
-  const key = '(new chat)';
-  const target = { add: vi.fn(), attach: vi.fn() };
-  const closeOlder = registerDraftTarget(key, { add: vi.fn(), attach: vi.fn() });
-  const close = registerDraftTarget(key, target);
-  closeOlder();
-  addToDraft(key, { text: ' ', paths: ['/a'] });
-  expect([target.add.mock.calls, target.attach.mock.calls]).toEqual([[], [[['/a']]]]);
-
-  close();
-  writeDraft(key, 'Mine ');
-  addToDraft(key, { text: ' Theirs ', paths: ['/b'] });
-  expect(readDraft(key).text).toBe('Mine\n\nTheirs\n\nShared file: /b');
 });
 
 test.each<[Partial<SharedItem>, string]>([

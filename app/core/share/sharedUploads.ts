@@ -4,10 +4,11 @@ import { notifyShareFailed } from '~/core/native/notify/notifications';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { phoneFileRefOfFile } from '~/core/phone/files';
 import { isPhoneSession } from '~/core/sessions/ids';
+import { addToDraft } from '~/core/thread/sends';
+import { joinSharedFiles } from '~/core/thread/sharedFiles';
 import { translate } from '~/i18n/runtime';
 import { validItems } from '~/lib/data/schema';
 import { storedStore } from '~/lib/store';
-import { addToDraft } from './draftTargets';
 import { heldShares } from './heldShares';
 import { ShareQueue, type ShareUpload, shareUpload } from './ShareQueue';
 
@@ -35,7 +36,7 @@ export const shareQueue = new ShareQueue({
   uploads: shareUploads,
   upload: async ({ draftKey, file }) =>
     isPhoneSession(draftKey) ? keepOnPhone(file) : (await uploadPhoneFile(file, threadServer(draftKey))).path,
-  attach: (draftKey, path) => addToDraft(draftKey, { paths: [path] }),
+  attach: (draftKey, path) => addToDraft(draftKey, joinSharedFiles('', [path])),
   onFailed: ({ draftKey, title, file }) =>
     void notifyShareFailed(draftKey, title, translate('share.upload.failed', { name: file.name })),
   onEmpty() {

@@ -78,7 +78,7 @@ test('a reply shows though the stream is blocked and one poll is lost', async ()
     async () => answers.shift()?.() ?? { messages: [message, reply] },
   );
   const shown = () => [thread.view.get().messages.at(-1)?.id, thread.view.get().error];
-  thread.sending('When does it turn?');
+  thread.sending({ text: 'When does it turn?' });
   await vi.advanceTimersByTimeAsync(5_000);
   expect(shown()).toEqual(['m1', '']);
   await vi.advanceTimersByTimeAsync(21_000);
@@ -132,7 +132,7 @@ test('the cached copy shows immediately and is fully replaced by the server’s'
 test('a send records its outcome even after its view has unmounted', async () => {
   const { thread, stop } = await follow(async () => {});
   const { pendingSends } = await import('./sends');
-  const id = thread.sending('Hello');
+  const id = thread.sending({ text: 'Hello' });
   stop();
   thread.failed(id, { error: 'No' });
   expect(pendingSends('t').get()).toMatchObject([{ text: 'Hello', state: 'failed', error: 'No' }]);
@@ -149,7 +149,7 @@ test('a message written elsewhere while the page was hidden is not taken as the 
   const first = written('Begin', 1);
   emit([first]);
   vi.setSystemTime(7_200_000);
-  thread.sending('Continue');
+  thread.sending({ text: 'Continue' });
   emit([first, written('Continue', 3_600)]);
   expect(pendingSends('t').get()).toHaveLength(1);
   emit([first, written('Continue', 3_600), written('Continue', 7_201)]);

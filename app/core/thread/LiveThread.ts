@@ -12,26 +12,28 @@ import { serverUrl } from '~/core/net/routing/route';
 import { TimeoutError } from '~/core/net/timedFetch';
 import { normalizeBase } from '~/core/pairing/serverBase';
 import { sameServerCheck } from '~/core/pairing/serverStore';
-import { clearDraftAfterSend } from '~/core/sessions/drafts/drafts';
 import { translate } from '~/i18n/runtime';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import { isPageVisible, onPageVisibility } from '~/lib/dom/visibility';
 import { createStore, type Store } from '~/lib/store';
+import { pruneSends, userSends } from './echoes';
 import { onThreadsReleased, threadsHeld } from './held';
 import { type ThreadHistory, threadHistory } from './history';
 import { fetchConversationLog } from './log';
 import { hasShellResult, messageSignature } from './messages';
-import type { Approval, ServerMessage } from './messageTypes';
+import type { Approval } from './messageTypes';
 import { pocketThread, releaseThread, unpocketThread } from './pocket';
 import {
   addSend,
+  isUnderWay,
   loadPendingSends,
   markFailed,
+  type Outgoing,
+  patchSend,
   pendingSends,
-  pruneSends,
+  type SendContext,
   type SendFailure,
-  savePendingSends,
-  userSends,
+  takeEchoes,
 } from './sends';
 import { foldEvent, foldSnapshot, initialThreadState, type ThreadView } from './state';
 
@@ -170,7 +172,7 @@ export class LiveThread {
     const last = messages.at(-1);
     if (!awaiting || !last || (last.role === 'user' && !hasShellResult(last))) return;
     const sends = pruneSends(loadPendingSends(this.session), userSends(messages));
-    if (!sends.some(({ state }) => state === 'sending' || state === 'sent')) this.patch({ awaiting: false });
+    if (!sends.some(isUnderWay)) this.patch({ awaiting: false });
   }
 
   private noteMessages({ messages, stale }: ThreadView): void {
@@ -179,20 +181,8 @@ export class LiveThread {
     if (signature !== this.signature) this.activeAt = Date.now();
     this.signature = signature;
 
-    this.takeEchoes(messages);
+    takeEchoes(this.session, messages);
     this.cacheTimer ??= setTimeout(() => this.writeCache(), threadCacheDelayMs);
-  }
-
-  private takeEchoes(messages: ServerMessage[]): void {
-    const before = loadPendingSends(this.session);
-    if (!before.length) return;
-    const kept = pruneSends(before, userSends(messages));
-    savePendingSends(this.session, kept);
-    for (const { id, state, text } of before) {
-      const arrived = state === 'failed' && !kept.some((send) => send.id === id);
-      // Its text was kept for a retry.
-      if (arrived) clearDraftAfterSend(this.session, text);
-    }
   }
 
   private writeCache(): void {
@@ -358,10 +348,10 @@ export class LiveThread {
 
   // User actions
 
-  /** Shows a text as being sent. Its outcome goes to the thread's pending sends, even if this view unmounts. */
-  sending(text: string): string {
+  /** Shows a message as being sent. Its outcome goes to the thread's pending sends, even if this view unmounts. */
+  sending(outgoing: Outgoing, context?: Pick<SendContext, 'fromBox' | 'replaces'>): string {
     const isBehind = Date.now() - this.lastHeardAt > streamIdleMs;
-    const id = addSend(this.session, text, this.view.get().messages, isBehind);
+    const id = addSend(this.session, outgoing, { ...context, messages: this.view.get().messages, isBehind });
     this.patch({ awaiting: true });
     this.markActive();
     this.refresh();
@@ -378,8 +368,11 @@ export class LiveThread {
     this.patch({ awaiting: false });
   }
 
-  markRetracted(id: string): void {
-    this.change((view) => ({ ...view, retracted: new Set([...view.retracted, id]), awaiting: false }));
+  /** Marks a message as taken back; one that is not echoed yet by the id of its send. */
+  markRetracted({ id, sendId }: { id?: string; sendId?: string }): void {
+    if (sendId) patchSend(this.session, sendId, { takenBack: true });
+    else if (id) this.change((view) => ({ ...view, retracted: new Set([...view.retracted, id]) }));
+    this.patch({ awaiting: false });
     this.markActive();
   }
 

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
+import { pruneSends, sendMatchesText, userSends } from './echoes';
 import type { ServerMessage } from './messageTypes';
-import { addSend, type PendingSend, pendingSends, pruneSends, sendMatchesText, userSends } from './sends';
+import { addSend, type PendingSend, pendingSends } from './sends';
 
 const said = (text: string, at: number, fields: Partial<ServerMessage> = {}): ServerMessage => ({
   id: `m${at}`,
@@ -42,8 +43,8 @@ test('files sent to a chat on the phone are echoed as media, which no other send
 test('two identical sends need two echoes, however often they are pruned', () => {
   vi.useFakeTimers({ now: 1_000_000 });
   const before = said('Fix it', 900);
-  addSend('t', 'Fix it.', [before]);
-  addSend('t', 'Fix it.', [before]);
+  addSend('t', { text: 'Fix it.' }, { messages: [before] });
+  addSend('t', { text: 'Fix it.' }, { messages: [before] });
   const thread = [before, said('Fix it', 1_001)];
   const look = () => pendingSends('t').set((sends) => pruneSends(sends, userSends(thread)));
   look();
@@ -53,14 +54,6 @@ test('two identical sends need two echoes, however often they are pruned', () =>
   look();
   expect(pendingSends('t').get()).toEqual([]);
   vi.useRealTimers();
-});
-
-test('a send interrupted by a reload counts as sent', () => {
-  const known = { id: '1', text: 'Hi', at: Date.now() / 1_000 };
-  const stored = JSON.stringify([{ ...known, state: 'sending' }, { id: '2' }]);
-  vi.stubGlobal('sessionStorage', { getItem: () => stored });
-  expect(pendingSends('reloaded').get()).toEqual([{ ...known, before: [], state: 'sent' }]);
-  vi.unstubAllGlobals();
 });
 
 test('an echo is matched even when the device’s clock is an hour off', () => {

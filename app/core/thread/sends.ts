@@ -1,16 +1,24 @@
 import * as v from 'valibot';
-import { isPhoneFileRef } from '~/core/phone/files';
-import { stripRefNotes } from '~/core/sessions/drafts/refs';
+import { pageId, whenPageEnds } from '~/core/device/livePages';
+import {
+  clearDraftAfterSend,
+  type Draft,
+  draftStore,
+  nextChangeAt,
+  pushDraft,
+  type ReplyTarget,
+  readDraft,
+  replyTarget,
+  writeDraft,
+} from '~/core/sessions/drafts/drafts';
 import { list, maybe } from '~/lib/data/fields';
-import { highestFirst } from '~/lib/data/lists';
 import { validItems } from '~/lib/data/schema';
 import { readTab, storedKeys, writeTab } from '~/lib/storage';
-import { createStore, parseStored, type Store } from '~/lib/store';
-import { collapseSpaces, withoutEnd } from '~/lib/text';
+import { parseStored, type Store, storedStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
-import { messageText } from './messages';
-import type { ServerMessage, ShellCommand } from './messageTypes';
-import { splitSharedFiles } from './sharedFiles';
+import { givenUpAt, pruneSends, userSends } from './echoes';
+import type { ServerMessage } from './messageTypes';
+import { joinSharedFiles, splitSharedFiles } from './sharedFiles';
 
 const pendingSend = v.object({
   id: v.string(),
@@ -19,92 +27,216 @@ const pendingSend = v.object({
   at: v.number(),
   /** The times of the user's messages that were already in the thread; none of them is this send's echo. */
   before: list(v.number()),
-  // A page that reloads cannot know how its request ended: the server most likely has it.
-  state: v.pipe(
-    v.picklist(['sending', 'sent', 'failed', 'untaken']),
-    v.transform((state) => (state === 'sending' ? 'sent' : state)),
-  ),
+  state: v.picklist(['sending', 'sent', 'failed', 'untaken']),
   /** Why the server keeps the message waiting. */
   waiting: maybe(v.picklist(['quota', 'busy', 'held', 'queued', 'queuedPane'])),
   error: maybe(v.string()),
   /** It failed without an answer, so the server may have it all the same. */
   unanswered: maybe(v.boolean()),
+  /** The user took it back. */
+  takenBack: maybe(v.boolean()),
+  /** The page that sends it. */
+  page: maybe(v.string()),
+  /** No message shows these words, such as an edit or a new chat. They return to their box if this fails. */
+  aside: maybe(v.boolean()),
+  replyTo: maybe(replyTarget),
+  /** "agent" when the text is a suggestion that the agent itself made. */
+  fromChip: maybe(v.string()),
+  /** It was spoken. */
+  spoken: maybe(v.boolean()),
 });
 
-/** A message that the user sent and that no message of the thread echoes yet. */
-export interface PendingSend extends Omit<v.InferOutput<typeof pendingSend>, 'state'> {
-  state: 'sending' | 'sent' | 'failed' | 'untaken';
-}
+/** Words that have left a box, and that no message of the thread echoes yet. */
+export type PendingSend = v.InferOutput<typeof pendingSend>;
 
 export type Waiting = NonNullable<PendingSend['waiting']>;
 
-const echoWindowS = 900;
-const sentForgetMs = 5 * 60_000;
-/** For a message that the server said it holds. */
-const waitingForgetMs = 6 * 60 * 60_000;
+/** What is sent, and how. */
+export type Outgoing = Pick<PendingSend, 'text' | 'replyTo' | 'fromChip' | 'spoken'>;
+
 /** Timers may fire slightly early. */
 const timerSlackMs = 10;
 
-/** When an accepted send expires if it has no echo, in seconds. */
-const givenUpAt = ({ at, waiting }: PendingSend) => at + (waiting ? waitingForgetMs : sentForgetMs) / 1_000;
-
 const keyPrefix = 'mivora.chat.pending.';
 const storageKey = (session: string) => keyPrefix + session;
+const sendList = validItems(pendingSend);
 const stores = new Map<string, Store<PendingSend[]>>();
 
-/** A thread's pending sends. They outlive the view that sent them and, in this tab, a reload of the page. */
-export function pendingSends(session: string): Store<PendingSend[]> {
-  const known = stores.get(session);
-  if (known) return known;
-  const store = createStore<PendingSend[]>(parseStored(readTab(storageKey(session)), validItems(pendingSend), []));
+/** Keeps a thread's list true while nobody looks at it. */
+function watchSends(session: string, store: Store<PendingSend[]>): void {
   let givingUp: ReturnType<typeof setTimeout> | undefined;
-  const giveUpInTime = () => {
+  const watched = new Set<string>();
+  const watch = () => {
     clearTimeout(givingUp);
     const ends = store.get().flatMap((send) => (send.state === 'sent' ? [givenUpAt(send)] : []));
     const wait = (Math.min(...ends) - nowSeconds()) * 1_000 + timerSlackMs;
     if (ends.length) givingUp = setTimeout(() => store.set((sends) => pruneSends(sends, [])), wait);
+    for (const { id, state, page, at } of store.get()) {
+      if (state !== 'sending' || page === pageId() || watched.has(id)) continue;
+      watched.add(id);
+      // Nobody can know how the request of a page that has ended went.
+      whenPageEnds(page ?? '', at * 1_000, () => markFailed(session, id, { error: '', unanswered: true }));
+    }
   };
-  giveUpInTime();
-  store.subscribe(() => {
-    writeTab(storageKey(session), store.get().length ? JSON.stringify(store.get()) : '');
-    giveUpInTime();
-  });
+  watch();
+  store.subscribe(watch);
+}
+
+/** What a thread's boxes have sent and not got back yet. It is kept on the device, and all tabs share it. */
+export function pendingSends(session: string): Store<PendingSend[]> {
+  const known = stores.get(session);
+  if (known) return known;
+  const store = storedStore(storageKey(session), sendList, []);
   stores.set(session, store);
+  // Earlier versions kept it in the tab.
+  const inTab = parseStored(readTab(storageKey(session)), sendList, []);
+  if (inTab.length) store.set((sends) => [...inTab, ...sends]);
+  writeTab(storageKey(session), '');
+  watchSends(session, store);
   return store;
 }
 
 export const loadPendingSends = (session: string) => pendingSends(session).get();
 export const savePendingSends = (session: string, sends: PendingSend[]) => pendingSends(session).set(sends);
 
+/** Whether a reply to it is due. */
+export const isUnderWay = ({ state, aside, takenBack }: PendingSend) =>
+  (state === 'sending' || state === 'sent') && !aside && !takenBack;
+
 /** The threads with pending sends. */
 export const threadsWithSends = () => storedKeys(keyPrefix).map((key) => key.slice(keyPrefix.length));
 
-let counted = 0;
+export const findSend = (session: string, id: string) => loadPendingSends(session).find((send) => send.id === id);
+
+export const patchSend = (session: string, id: string, change: Partial<PendingSend>) =>
+  pendingSends(session).set((sends) => sends.map((send) => (send.id === id ? { ...send, ...change } : send)));
+
+/** Words that a box and a failed message both hold stand in the thread alone. */
+const isFailedHere = (session: string, text: string) =>
+  loadPendingSends(session).some((send) => send.state === 'failed' && send.text.trim() === text.trim());
+
+const draftText = (session: string, { text }: Draft) => (text && isFailedHere(session, text) ? '' : text);
+
+/** What a conversation's box holds, with a line for each attached file. */
+export function boxText(session: string): string {
+  // The first look at what an earlier page was sending may return words to the draft.
+  pendingSends(session);
+  const draft = readDraft(session);
+  return draft.edit ? draft.edit.text : draftText(session, draft);
+}
+
+/** What the words in a box are for, if they are not a new message. */
+export const boxTarget = ({ edit, replyTo }: Draft): ReplyTarget | null => edit?.target ?? replyTo ?? null;
+
+export function writeBox(session: string, text: string): void {
+  const { edit } = readDraft(session);
+  if (edit) draftStore(session).set((draft) => ({ ...draft, edit: { ...edit, text } }));
+  else writeDraft(session, text);
+}
 
 /**
- * Adds a pending send and returns its id. `isBehind`: the given messages may be outdated, so messages that already
- * exist on the server must not count as its echo.
+ * Chooses what the words in a box are for. Editing a message lays the draft aside until that is sent, or given up with
+ * null. Another choice meanwhile adds the words of the edit to the draft.
  */
-export function addSend(session: string, text: string, messages: ServerMessage[], isBehind = false): string {
-  counted += 1;
-  const id = `${Date.now()}-${counted}`;
+export const setBoxTarget = (session: string, target: ReplyTarget | null) =>
+  draftStore(session).set((draft) => {
+    const { edit, replyTo } = draft;
+    if (!target) return { ...draft, edit: undefined, replyTo: edit && replyTo };
+    const isChanged = edit && edit.text.trim() !== edit.target.text.trim();
+    const text = isChanged ? joinMessages(draftText(session, draft), edit.text) : draft.text;
+    if (target.edit) return { ...draft, text, edit: { target, text: target.text } };
+    return { ...draft, text, edit: undefined, replyTo: target };
+  });
+
+function emptyBox(session: string): void {
+  draftStore(session).set((draft) =>
+    draft.edit ? { ...draft, edit: undefined } : { text: '', at: nextChangeAt(draft) },
+  );
+  void pushDraft(session);
+}
+
+/** Joins messages with a blank line, and lists the files of all at the end. */
+export const joinMessages = (...texts: string[]) => {
+  const parts = texts.map((text) => splitSharedFiles(text));
+  const words = parts.map((part) => part.words.trim()).filter(Boolean);
+  return joinSharedFiles(words.join('\n\n'), [...new Set(parts.flatMap(({ files }) => files))]);
+};
+
+/** Puts words into a box, before what it holds, for the purpose that they had. */
+export function returnToBox(session: string, { text, replyTo }: Outgoing): void {
+  draftStore(session).set((draft) => {
+    if (replyTo?.edit && !draft.edit) return { ...draft, edit: { target: replyTo, text } };
+    const target = draft.replyTo ?? (replyTo?.edit ? undefined : replyTo);
+    const present = draftText(session, draft);
+    return { ...draft, text: joinMessages(text, present), at: nextChangeAt(draft), replyTo: target };
+  });
+  void pushDraft(session);
+}
+
+/** Adds words and files to the end of a draft, also while an own message has the box. */
+export function addToDraft(session: string, text: string): void {
+  writeDraft(session, joinMessages(draftText(session, readDraft(session)), text));
+  void pushDraft(session);
+}
+
+/** An id that no other send of the thread has, whichever tab it came from. */
+function newId(session: string): string {
+  const now = Date.now();
+  let count = 1;
+  while (findSend(session, `${now}-${count}`)) count += 1;
+  return `${now}-${count}`;
+}
+
+export interface SendContext {
+  /** The thread's messages, none of which is the echo. */
+  messages?: ServerMessage[];
+  /** They may be outdated, so others that already exist on the server must not count as the echo either. */
+  isBehind?: boolean;
+  /** The words stand in the box, which is emptied as soon as they are stored here. */
+  fromBox?: boolean;
+  /** No message shows the words. */
+  aside?: boolean;
+  /** The send that this one stands in for, such as a failed one that is tried again. */
+  replaces?: string;
+}
+
+/** Adds what is being sent, and returns its id. The same words are offered nowhere else from then on. */
+export function addSend(session: string, outgoing: Outgoing, context: SendContext = {}): string {
+  const { messages = [], isBehind, fromBox, aside, replaces } = context;
+  const id = newId(session);
   const known = userSends(messages).map(({ at }) => at);
   const before = isBehind ? [...known, nowSeconds()] : known;
-  pendingSends(session).set((sends) => [...sends, { id, text, at: nowSeconds(), before, state: 'sending' }]);
+  const send = { ...outgoing, id, at: nowSeconds(), before, state: 'sending' as const, page: pageId(), aside };
+  pendingSends(session).set((sends) => {
+    const isSame = ({ state, text }: PendingSend) => state === 'failed' && text.trim() === outgoing.text.trim();
+    const replaced = sends.find((one) => one.id === replaces) ?? (aside ? undefined : sends.find(isSame));
+    return [...sends.filter((one) => one !== replaced), send];
+  });
+  if (fromBox) emptyBox(session);
+  else if (!aside) clearDraftAfterSend(session, outgoing.text);
   return id;
+}
+
+/** Removes what the thread has echoed. */
+export function takeEchoes(session: string, messages: ServerMessage[]): void {
+  const before = loadPendingSends(session);
+  const kept = before.length ? pruneSends(before, userSends(messages)) : before;
+  if (kept === before) return;
+  savePendingSends(session, kept);
+  const ids = new Set(kept.map(({ id }) => id));
+  // The words of a failed one were also offered as the draft.
+  for (const { id, state, text } of before) if (state === 'failed' && !ids.has(id)) clearDraftAfterSend(session, text);
 }
 
 /** Hands a message that the server holds over to a thread that is about to be opened. */
 export function addHeldSend(session: string, text: string, waiting: 'busy' | 'held'): void {
-  const send: PendingSend = { id: `${Date.now()}-0`, text, at: nowSeconds(), before: [], state: 'sent', waiting };
+  const send: PendingSend = { id: newId(session), text, at: nowSeconds(), before: [], state: 'sent', waiting };
   pendingSends(session).set((sends) => [...sends, send]);
 }
 
-const patchSend = (session: string, id: string, patch: (send: PendingSend) => PendingSend) =>
-  pendingSends(session).set((sends) => sends.map((send) => (send.id === id ? patch(send) : send)));
-
-export const markSent = (session: string, id: string, waiting?: Waiting) =>
-  patchSend(session, id, (send) => (send.state === 'sending' ? { ...send, state: 'sent', waiting } : send));
+export function markSent(session: string, id: string, waiting?: Waiting): void {
+  if (findSend(session, id)?.state === 'sending') patchSend(session, id, { state: 'sent', waiting });
+}
 
 export interface SendFailure {
   error: string;
@@ -113,90 +245,50 @@ export interface SendFailure {
   unanswered?: boolean;
 }
 
-export const markFailed = (session: string, id: string, { error, untaken, unanswered }: SendFailure) =>
-  patchSend(session, id, (send) => ({ ...send, state: untaken ? 'untaken' : 'failed', error, unanswered }));
+/** The words stay in the thread, to be sent again, or return to their box if they show no message. */
+export function markFailed(session: string, id: string, { error, untaken, unanswered }: SendFailure): void {
+  const send = findSend(session, id);
+  if (send?.state !== 'sending') return;
+  if (send.aside) {
+    returnToBox(session, send);
+    discardSend(session, id);
+    return;
+  }
+  patchSend(session, id, { state: untaken ? 'untaken' : 'failed', error: error || undefined, unanswered });
+  // The user's other devices offer them as the thread's draft.
+  if (untaken || readDraft(session).text.trim()) return;
+  writeDraft(session, send.text);
+  void pushDraft(session);
+}
 
+/** Removes a send. */
 export const discardSend = (session: string, id: string) =>
   pendingSends(session).set((sends) => sends.filter((send) => send.id !== id));
 
-/** A message of the user as the thread has it. */
-interface UserSend {
-  at: number;
-  text: string;
-  command?: { text?: string } | null;
-  shell?: ShellCommand | null;
-  hasMedia?: boolean;
-}
-
-export const userSends = (messages: ServerMessage[]): UserSend[] =>
-  messages
-    .filter(({ role, peer, compacted }) => compacted || (role === 'user' && !peer))
-    .map((message) => ({
-      at: message.at,
-      text: message.compacted ? '/compact' : messageText(message),
-      command: message.command,
-      shell: message.shell,
-      hasMedia: message.parts.some(({ type }) => type === 'media'),
-    }));
-
-const isProse = (text: string) => /\p{L}/u.test(text) && !/[`/\\\n\r]/.test(text) && !/^[!$]/.test(text);
-const withoutEndMarks = (text: string) => withoutEnd(text, '.!?。！？');
-const tightBang = (text: string) => text.replace(/^!\s+/, '!');
-const quotedReplyPrefix = /^Re:\s*["“”][^"“”]*["“”]\s*[—–-]\s*/;
-
-/** Whether a message of the thread is the echo of a text that was sent. */
-export function sendMatchesText(send: UserSend, sent: string): boolean {
-  const wanted = collapseSpaces(sent);
-  if (!wanted) return false;
-  // The phone's own chats echo attached files as media, without the words.
-  if (send.hasMedia && splitSharedFiles(sent, isPhoneFileRef).files.length) return true;
-  if (send.shell) {
-    const command = collapseSpaces(send.shell.command);
-    return command !== '' && wanted.startsWith('!') && collapseSpaces(wanted.slice(1)) === command;
-  }
-  const text = collapseSpaces(send.text);
-  if (text === wanted) return true;
-  if (isProse(send.text) && isProse(sent) && !send.command && withoutEndMarks(text) === withoutEndMarks(wanted)) {
-    return true;
-  }
-  if (wanted.startsWith('!') && tightBang(text) === tightBang(wanted)) return true;
-  if (collapseSpaces(stripRefNotes(send.text)) === wanted) return true;
-  if (collapseSpaces(send.text.replace(quotedReplyPrefix, '')) === wanted) return true;
-  const command = send.command?.text;
-  return (
-    command !== undefined && [command, `${command} ${send.text}`].some((typed) => collapseSpaces(typed) === wanted)
-  );
-}
-
-function findEcho(send: PendingSend, echoes: UserSend[], used: Set<UserSend>): UserSend | undefined {
-  const latest = send.waiting ? givenUpAt(send) : send.at + echoWindowS;
-  // The device's and the server's clocks may differ a lot, so the server's own timestamps also decide what is new.
-  const newest = send.before.length ? Math.max(...send.before) : Number.POSITIVE_INFINITY;
-  const isInTime = (at: number) => at > newest || (at > send.at - echoWindowS && at < latest);
-  return echoes.find(
-    (echo) =>
-      !used.has(echo) && isInTime(echo.at) && !send.before.includes(echo.at) && sendMatchesText(echo, send.text),
-  );
+/** Gives up a failed message. */
+export function dropFailed(session: string, id: string): void {
+  const send = findSend(session, id);
+  discardSend(session, id);
+  if (send) clearDraftAfterSend(session, send.text);
 }
 
 /**
- * Removes the sends that have been echoed; returns the same array if there are none. Each echo matches one send only,
- * and is added to `before` for the others.
+ * Takes words out of a box for something that shows no message, such as an edit or a new chat. They return to the box,
+ * with their purpose, if the request fails or the page ends before it is answered.
  */
-export function pruneSends(sends: PendingSend[], echoes: UserSend[], now = nowSeconds()): PendingSend[] {
-  const used = new Set<UserSend>();
-  const stays = (send: PendingSend) => {
-    if (send.state === 'untaken' || (send.state === 'failed' && !send.unanswered)) return true;
-    if (send.state === 'sent' && now > givenUpAt(send)) return false;
-    const echo = findEcho(send, echoes, used);
-    if (echo) used.add(echo);
-    return !echo;
-  };
-  // Match failed sends last: if the same text was resent, the echo most likely belongs to the retry.
-  const byChance = highestFirst(sends, ({ state }) => Number(state !== 'failed'));
-  const staying = new Set(byChance.filter(stays));
-  const kept = sends.filter((send) => staying.has(send));
-  if (kept.length === sends.length) return sends;
-  const spent = [...used].map(({ at }) => at);
-  return spent.length ? kept.map((send) => ({ ...send, before: [...send.before, ...spent] })) : kept;
+export async function sendAside<T>(
+  session: string,
+  outgoing: Outgoing,
+  request: () => Promise<T>,
+  context: Pick<SendContext, 'fromBox' | 'replaces'> = { fromBox: true },
+): Promise<T> {
+  const id = addSend(session, outgoing, { ...context, aside: true });
+  try {
+    const answer = await request();
+    discardSend(session, id);
+    return answer;
+  } catch (error) {
+    markFailed(session, id, { error: '' });
+    throw error;
+  }
 }

@@ -1,9 +1,10 @@
 import { useEffect, useState } from 'react';
 import { onThreadServerChange } from '~/core/net/routing/threadServers';
 import { useStore } from '~/lib/store';
+import { pruneSends, userSends } from './echoes';
 import { LiveThread } from './LiveThread';
 import { hasShellResult } from './messages';
-import { type PendingSend, pendingSends, pruneSends, userSends } from './sends';
+import { type PendingSend, pendingSends } from './sends';
 import type { ThreadView } from './state';
 
 export interface ThreadLive extends ThreadView {
@@ -36,6 +37,7 @@ export function useThreadLive(session: string): ThreadLive {
   useEffect(() => onThreadServerChange(session, () => thread.restart()), [session, thread]);
   const view = useStore(thread.view);
   const sends = useStore(pendingSends(session));
-  const optimistic = sends.length ? pruneSends(sends, userSends(view.messages)) : sends;
+  const shown = sends.some(({ aside }) => aside) ? sends.filter(({ aside }) => !aside) : sends;
+  const optimistic = shown.length ? pruneSends(shown, userSends(view.messages)) : shown;
   return { ...view, optimistic, isRunning: isThreadRunning(view), thread };
 }

@@ -5,9 +5,9 @@ import * as v from 'valibot';
 import { threadPath } from '~/core/links/threadPath';
 import { type SharedItem, sharedItem } from '~/core/native/files/shareIn';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
-import { addToDraft } from '~/core/share/draftTargets';
 import { keepSharedFiles, shareQueue } from '~/core/share/sharedUploads';
 import { sharedWords } from '~/core/share/sharedWords';
+import { addToDraft } from '~/core/thread/sends';
 import { baseName } from '~/core/thread/sharedFiles';
 import { useTranslate } from '~/i18n/runtime';
 import { SubPage } from '~/shell/nav/SubPage';
@@ -34,7 +34,7 @@ function SharedContent({ share }: { share: SharedItem }) {
     // The next screen may take a moment to load; a second tap must not add it all again.
     if (taken) return;
     setTaken(true);
-    addToDraft(draftKey, { text: words });
+    if (words) addToDraft(draftKey, words);
     void shareQueue.add(draftKey, title, files);
     void navigate(address, { replace: true, state: { title } });
   };

@@ -2,7 +2,6 @@ import { askNewChat, discardSession, type NewChatOptions, sendReply } from '~/co
 import { setSessionPriority, setSessionTags } from '~/core/api/conversations/sessionMarks';
 import { startTextChat, type TextOption } from '~/core/api/people/contacts';
 import { answerMicAsk } from '~/core/api/speech/micAsk';
-import { clearDraftAfterSend, newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import { addHeldSend } from '~/core/thread/sends';
 import { type TextKey, translate } from '~/i18n/runtime';
 import type { Id } from '~/lib/data/fields';
@@ -66,7 +65,6 @@ export async function startAgentChat(text: string, deps: AgentChatDeps): Promise
   const carried = await carryFiles(text, deps.server, deps.showStatus);
   const message = deps.about ? `${lookingAtLine(deps.about)}\n\n${carried}` : carried;
   const { answer, options } = await askFollowingChanges(message, first, deps);
-  clearDraftAfterSend(newChatDraftKey, text);
   const { session, pane } = answer;
   if (!session) {
     deps.showStatus(pane ? translate('newChat.sentTo', { pane }) : translate('newChat.sentToHost'));
@@ -98,6 +96,5 @@ export async function textPerson(
     ? { session: way.room, title: '' }
     : await startTextChat(person.id, way.service, way.address);
   await sendReply(session, await carryFilesToThread(text, session, showStatus));
-  clearDraftAfterSend(newChatDraftKey, text);
   return { session, room: true, state: { title: title || person.name } } satisfies StartedChat;
 }

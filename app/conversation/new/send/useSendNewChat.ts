@@ -8,10 +8,10 @@ import { threadPath } from '~/core/links/threadPath';
 import { openBubble } from '~/core/native/notify/bubbles';
 import { errorText } from '~/core/net/apiError';
 import { threadServer } from '~/core/net/routing/threadServers';
-import { appendToDraft, newChatDraftKey, readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
+import { newChatDraftKey, readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
 import type { PickEntry } from '~/core/sessions/drafts/picker';
 import { refToken, rememberRef } from '~/core/sessions/drafts/refs';
-import { addToDraft } from '~/core/share/draftTargets';
+import { addToDraft, boxText, sendAside } from '~/core/thread/sends';
 import { useTranslate } from '~/i18n/runtime';
 import { joinParagraphs } from '~/lib/text';
 import type { PageContextInfo } from '~/shell/ask/pageContext';
@@ -30,8 +30,8 @@ async function openStarted({ session, room, state }: StartedChat, asBubble: bool
 /** Gives carried words back to their thread, unless the user has edited them here. */
 function returnCarriedWords({ from, text, before }: NonNullable<NewChatEntry['brought']>): void {
   if (readDraft(newChatDraftKey).text.trim() !== joinParagraphs(before, text).trim()) return;
+  addToDraft(from, text);
   writeDraft(newChatDraftKey, before);
-  appendToDraft(from, text);
 }
 
 interface SendInput {
@@ -72,14 +72,14 @@ export function useSendNewChat({ entry, server, composer, choices, texting, abou
     if (started && isOnNewChat()) await openStarted(started, bubble, navigate);
   };
 
-  /** Resolves to false when the words were not sent, so that they go back into the box. */
+  /** Resolves to whether the words were sent. */
   const sendNewChat = async (text: string): Promise<boolean> => {
     // Where an empty box can be sent, a double tap would start two chats.
     if (progress.current === 'sending') return false;
     progress.current = 'sending';
     showStatus({ text: t('newChat.opening') });
     try {
-      await start(text);
+      await sendAside(newChatDraftKey, { text }, () => start(text));
       progress.current = 'sent';
       return true;
     } catch (error) {
@@ -95,14 +95,14 @@ export function useSendNewChat({ entry, server, composer, choices, texting, abou
       rememberRef(title, session);
       return composer.handle.insert(refToken(title));
     }
-    const words = composer.handle.take().trim();
+    const words = boxText(newChatDraftKey).trim();
     if (!words) return showStatus({ text: t('newChat.sendWordsNone') });
     progress.current = 'sent';
+    const move = async () => addToDraft(session, await carryFilesToThread(words, session, showStep));
     try {
-      addToDraft(session, { text: await carryFilesToThread(words, session, showStep) });
+      await sendAside(newChatDraftKey, { text: words }, move);
     } catch (error) {
       progress.current = 'unsent';
-      composer.handle.putBack(words);
       return showStatus({ text: errorText(error), failed: true });
     }
     if (isOnNewChat()) void navigate(threadPath(session), { state: { title } });

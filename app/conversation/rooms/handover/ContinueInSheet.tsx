@@ -4,8 +4,8 @@ import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import type { ThreadSheetProps } from '~/conversation/thread/page/ThreadSheets';
 import { convertSession } from '~/core/api/conversations/conversations';
 import { threadPath } from '~/core/links/threadPath';
-import { appendToDraft } from '~/core/sessions/drafts/drafts';
 import { agentLabel } from '~/core/sessions/harnesses';
+import { addToDraft } from '~/core/thread/sends';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { Sheet } from '~/shell/overlay/Sheet';
@@ -42,7 +42,7 @@ export default function ContinueInSheet({ sheet, onClose }: ThreadSheetProps<'co
       const firstMessage = text.trim();
       const copied = await convertSession({ session, agent, text: firstMessage });
       // The words wait in the new thread's text box, so that they can be sent again.
-      if (firstMessage && copied.sent === false) appendToDraft(copied.session, firstMessage);
+      if (firstMessage && copied.sent === false) addToDraft(copied.session, firstMessage);
       const notice = copyNotice(t, copied, firstMessage);
       onClose();
       await navigate(threadPath(copied.session), { state: notice ? { notice } : null });

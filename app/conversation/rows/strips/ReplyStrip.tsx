@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
-import { type ReplyTarget, useAnswerContext } from '~/conversation/AnswerContext';
+import { useAnswerContext } from '~/conversation/AnswerContext';
 import { useConvertTargets } from '~/core/net/features/featureHooks';
+import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
 import { agentLabel } from '~/core/sessions/harnesses';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { clip } from '~/lib/text';

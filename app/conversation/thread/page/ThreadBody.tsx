@@ -78,7 +78,6 @@ export function ThreadBody({ live, settings, headerOpen, note, jumpTo }: ThreadB
   const deps = {
     session,
     thread,
-    composer: composer.handle,
     isRoom: inRoom,
     ownAgent: agent,
     runNow,

@@ -14,7 +14,7 @@ async function openThread(answers: Record<string, object | number>, isRoom = fal
   const view = createStore<{ messages: object[]; retracted: Set<string> }>({ messages: [], retracted: new Set() });
   const marked: string[] = [];
   const deps = { showNote: vi.fn(), hideMessage: vi.fn(), navigate: vi.fn(), isRoom };
-  const thread = { view, markRetracted: (id: string) => marked.push(id) };
+  const thread = { view, markRetracted: ({ id = '' }) => marked.push(id) };
   const operations = messageOperations({ ...deps, session: 't', thread } as unknown as ThreadDeps);
   const requests = () => sent.filter(({ to }) => to === home).map(({ path, body }) => [path, body]);
   return { operations, deps, view, marked, requests };

@@ -3,8 +3,9 @@ import { forwardMessage, reactToMessage, retractMessage, unsendMessage } from '~
 import { threadPath } from '~/core/links/threadPath';
 import { errorText } from '~/core/net/apiError';
 import { sessionTitle } from '~/core/sessions/knownSessions';
+import { pruneSends, userSends } from '~/core/thread/echoes';
 import { messageText } from '~/core/thread/messages';
-import { pendingSends, pruneSends, userSends } from '~/core/thread/sends';
+import { pendingSends } from '~/core/thread/sends';
 import { translate } from '~/i18n/runtime';
 import { collapseSpaces } from '~/lib/text';
 import { sleep } from '~/lib/time';
@@ -23,8 +24,7 @@ export function messageOperations(deps: ThreadDeps): MessageOperations {
 
   const takeBack = async ({ id, sendId, text }: OwnMessage) => {
     const answer = await retractMessage({ session, id, text });
-    const mark = sendId ? `send:${sendId}` : id;
-    if (mark) thread.markRetracted(mark);
+    thread.markRetracted({ id, sendId });
     return answer;
   };
 
@@ -32,7 +32,7 @@ export function messageOperations(deps: ThreadDeps): MessageOperations {
     const { messages, retracted } = thread.view.get();
     const isSameText = (other: string) => collapseSpaces(other) === collapseSpaces(text);
     const sends = pruneSends(pendingSends(session).get(), userSends(messages));
-    const send = sends.findLast((one) => isSameText(one.text) && !retracted.has(`send:${one.id}`));
+    const send = sends.findLast((one) => isSameText(one.text) && !one.takenBack && !one.aside);
     if (send) return { sendId: send.id, text };
     const echoed = messages.findLast(
       (one) => one.role === 'user' && !one.retracted && !retracted.has(one.id) && isSameText(messageText(one)),

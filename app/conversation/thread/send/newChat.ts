@@ -2,7 +2,8 @@ import { useEffect } from 'react';
 import { useNavigate } from 'react-router';
 import { focusComposer } from '~/composer/composerBox';
 import type { Composer } from '~/composer/useComposer';
-import { newChatDraftKey, readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
+import { newChatDraftKey, readDraft } from '~/core/sessions/drafts/drafts';
+import { addToDraft, boxText, writeBox } from '~/core/thread/sends';
 import { collapseSpaces } from '~/lib/text';
 
 declare global {
@@ -55,11 +56,12 @@ function dropRepeatedPhrase({ text }: Composer): (() => void) | undefined {
 }
 
 /** Moves the box's content into the new-chat draft. */
-function carryWords({ handle, draftKey }: Composer): NewChatHandOver {
-  const text = handle.take().trim();
+function carryWords({ draftKey }: Composer): NewChatHandOver {
+  const text = boxText(draftKey).trim();
   if (!text) return {};
   const before = readDraft(newChatDraftKey).text.trimEnd();
-  writeDraft(newChatDraftKey, before ? `${before}\n\n${text}` : text);
+  addToDraft(newChatDraftKey, text);
+  writeBox(draftKey, '');
   return draftKey ? { brought: { from: draftKey, text, before } } : {};
 }
 

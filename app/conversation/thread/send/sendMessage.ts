@@ -1,4 +1,3 @@
-import type { ReplyTarget } from '~/conversation/AnswerContext';
 import {
   type BranchBody,
   branchSession,
@@ -12,58 +11,43 @@ import { hasQuotePart } from '~/core/net/features/features';
 import { setThreadServer } from '~/core/net/routing/threadServers';
 import { serverInUse } from '~/core/pairing/pairings';
 import { renameThread } from '~/core/sessions/changes/rename';
-import { clearDraftAfterSend } from '~/core/sessions/drafts/drafts';
+import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
 import { patchCachedSession, sessionArchived } from '~/core/sessions/knownSessions';
 import { clearArchivedOverride, clearLocalLive } from '~/core/sessions/overrides';
-import { addHeldSend, loadPendingSends, markSent } from '~/core/thread/sends';
+import { addHeldSend, findSend, markSent, sendAside } from '~/core/thread/sends';
 import { translate } from '~/i18n/runtime';
 import { unlessPageUnloads } from '~/lib/dom/unload';
 import { nowSeconds } from '~/lib/time';
 import { readRefusal, renameCommand, waitingKind } from './replyOutcome';
 import type { SendOptions, ThreadDeps } from './threadDeps';
 
-function refuse({ showNote }: ThreadDeps, note: string): false {
-  showNote({ text: note, failed: true });
-  return false;
+/** A new name, an edit and a branch show no message, so a refusal brings their words back into the box. */
+async function rename({ session, showNote }: ThreadDeps, name: string): Promise<void> {
+  const { ok, message } = await renameThread(session, name);
+  if (!ok) throw new Error(message);
+  showNote({ text: message });
 }
 
-async function rename(deps: ThreadDeps, text: string, name: string): Promise<boolean> {
-  const { ok, message } = await renameThread(deps.session, name);
-  if (!ok) return refuse(deps, message);
-  deps.showNote({ text: message });
-  clearDraftAfterSend(deps.session, text);
-  return true;
+async function edit({ session, showNote }: ThreadDeps, text: string, { id }: ReplyTarget): Promise<void> {
+  await editMessage({ session, id, text }).catch((error) => {
+    throw new Error(translate('thread.markFailed', { why: errorText(error) }));
+  });
+  showNote(null);
 }
 
-async function edit(deps: ThreadDeps, text: string, { id }: ReplyTarget): Promise<boolean> {
-  try {
-    await editMessage({ session: deps.session, id, text });
-  } catch (error) {
-    return refuse(deps, translate('thread.markFailed', { why: errorText(error) }));
-  }
-  clearDraftAfterSend(deps.session, text);
-  deps.showNote(null);
-  return true;
-}
-
-async function branch(deps: ThreadDeps, text: string, to: ReplyTarget, mode: BranchBody['mode']): Promise<boolean> {
+async function branch(deps: ThreadDeps, text: string, to: ReplyTarget, mode: BranchBody['mode']): Promise<void> {
   const { session, showNote } = deps;
   const agent = mode !== 'quote' && to.agent !== deps.ownAgent ? to.agent : undefined;
   showNote({ text: translate('thread.branch.starting') });
-  try {
-    const branched = await branchSession({ session, id: to.id, text, mode, quote: to.text, agent });
-    const opened = branched.session !== session && branched.session;
-    if (opened && branched.held) addHeldSend(opened, text, branched.busy ? 'busy' : 'held');
-    clearDraftAfterSend(session, text);
-    showNote(null);
-    if (opened && !deps.docked) {
-      const notice = branched.loss && translate('thread.continueIn.loss', { loss: branched.loss });
-      deps.navigate(threadPath(opened), { state: notice ? { notice } : null });
-    }
-    return true;
-  } catch (error) {
-    return refuse(deps, translate('thread.branch.failed', { why: errorText(error) }));
-  }
+  const branched = await branchSession({ session, id: to.id, text, mode, quote: to.text, agent }).catch((error) => {
+    throw new Error(translate('thread.branch.failed', { why: errorText(error) }));
+  });
+  const opened = branched.session !== session && branched.session;
+  if (opened && branched.held) addHeldSend(opened, text, branched.busy ? 'busy' : 'held');
+  showNote(null);
+  if (!opened || deps.docked) return;
+  const notice = branched.loss && translate('thread.continueIn.loss', { loss: branched.loss });
+  deps.navigate(threadPath(opened), { state: notice ? { notice } : null });
 }
 
 /** The thread continues on another host. If this device is paired with that host, it reads the thread there. */
@@ -94,18 +78,19 @@ function offerToContinue({ showNote, continueHere }: ThreadDeps, text: string, e
 
 async function reply(deps: ThreadDeps, text: string, options: SendOptions): Promise<boolean> {
   const { session, thread, runNow, showNote } = deps;
+  const { replyTo, fromChip, fromBox, replaces } = options;
   const priority = runNow.get();
-  const replyTo = options.replyTo && { ...options.replyTo, part: options.replyTo.part && hasQuotePart() };
   const reading = deps.keepReading?.beforeSend();
-  const voice = { keepReading: reading?.keep, spoken: deps.voiceMode?.get() };
-  const send = thread.sending(text);
+  const spoken = options.spoken ?? deps.voiceMode?.get();
+  const quoted = replyTo && { ...replyTo, part: replyTo.part && hasQuotePart() };
+  const send = thread.sending({ text, replyTo, fromChip, spoken }, { fromBox, replaces });
   showNote(null);
   try {
-    const answer = await unlessPageUnloads(sendReply(session, text, { ...options, ...voice, replyTo, priority }));
+    const how = { fromChip, spoken, replyTo: quoted, keepReading: reading?.keep, priority };
+    const answer = await unlessPageUnloads(sendReply(session, text, how));
     if (priority) runNow.set(false);
     markSent(session, send, waitingKind(answer));
     thread.sent();
-    clearDraftAfterSend(session, text);
     if (answer.forwarded) noteForwarded(deps, answer.forwarded);
     else {
       reading?.sent(send);
@@ -118,19 +103,28 @@ async function reply(deps: ThreadDeps, text: string, options: SendOptions): Prom
     thread.failed(send, refusal);
     if (refusal.frozen) offerToContinue(deps, text, refusal.error);
     // If the message was echoed meanwhile, it did arrive and only the response was lost.
-    return !loadPendingSends(session).some(({ id }) => id === send);
+    return !findSend(session, send);
   }
 }
 
 /**
  * Sends what the user has written: to the agent, or as a new name, an edit or a new branch. Resolves to false
- * when it was refused; only a message to the agent then stays in the timeline, as a failed one.
+ * when it was refused; a message to the agent then stays in the timeline, anything else returns to the box.
  */
-export function sendMessage(deps: ThreadDeps, text: string, options: SendOptions = {}): Promise<boolean> {
+export async function sendMessage(deps: ThreadDeps, text: string, options: SendOptions = {}): Promise<boolean> {
   const { replyTo } = options;
   const name = renameCommand(text);
-  if (name) return rename(deps, text, name);
-  if (replyTo?.edit) return edit(deps, text, replyTo);
-  if (replyTo?.branch) return branch(deps, text, replyTo, replyTo.branch);
-  return reply(deps, text, options);
+  if (!name && !replyTo?.edit && !replyTo?.branch) return reply(deps, text, options);
+  const request = async () => {
+    if (name) await rename(deps, name);
+    else if (replyTo?.edit) await edit(deps, text, replyTo);
+    else if (replyTo?.branch) await branch(deps, text, replyTo, replyTo.branch);
+  };
+  try {
+    await sendAside(deps.session, { text, replyTo }, request, options);
+    return true;
+  } catch (error) {
+    deps.showNote({ text: errorText(error), failed: true });
+    return false;
+  }
 }

@@ -1,22 +1,17 @@
 import type { NavigateFunction } from 'react-router';
-import type { ComposerHandle } from '~/composer/draft/ComposerDraftKeeper';
-import type { ReplyTarget } from '~/conversation/AnswerContext';
 import type { KeepReading } from '~/conversation/voice/reading/KeepReading';
 import type { LiveThread } from '~/core/thread/LiveThread';
+import type { Outgoing, SendContext } from '~/core/thread/sends';
 import type { Store } from '~/lib/store';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 
-export interface SendOptions {
-  replyTo?: ReplyTarget;
-  /** "agent" when the text is a suggestion that the agent itself made. */
-  fromChip?: string;
-}
+/** How a text is sent. */
+export type SendOptions = Omit<Outgoing, 'text'> & Pick<SendContext, 'fromBox' | 'replaces'>;
 
 /** What sending and the message operations need from the thread's page. */
 export interface ThreadDeps {
   session: string;
   thread: LiveThread;
-  composer: ComposerHandle;
   /** A chat with people over another network. */
   isRoom: boolean;
   /** The agent that works in the thread; empty in a chat with people. */

@@ -10,9 +10,8 @@ import {
 import { errorText } from '~/core/net/apiError';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { currentServerBase } from '~/core/pairing/serverBase';
-import { clearDraftAfterSend } from '~/core/sessions/drafts/drafts';
 import type { Approval } from '~/core/thread/messageTypes';
-import { discardSend, pendingSends } from '~/core/thread/sends';
+import { dropFailed, findSend } from '~/core/thread/sends';
 import { translate } from '~/i18n/runtime';
 import { messageOperations } from './messageOperations';
 import { sendMessage } from './sendMessage';
@@ -34,17 +33,6 @@ export function threadOperations(deps: ThreadDeps, isAgentThread: boolean): Answ
     return result.ok ? { error: '', key: '' } : { error: translate('thread.questionChanged'), key: next?.key ?? '' };
   };
 
-  const takeSend = (id: string) => {
-    const send = pendingSends(session)
-      .get()
-      .find((one) => one.id === id);
-    if (!send) return undefined;
-    discardSend(session, id);
-    // After a reload the text is in the box too.
-    deps.composer.drop(send.text);
-    return send;
-  };
-
   return {
     ...messageOperations(deps),
     session,
@@ -52,13 +40,12 @@ export function threadOperations(deps: ThreadDeps, isAgentThread: boolean): Answ
     canEditOwn: deps.isRoom,
     ownAgent: deps.ownAgent,
     retry(id) {
-      const send = takeSend(id);
-      if (send) void sendMessage(deps, send.text);
+      const send = findSend(session, id);
+      if (!send) return;
+      const { text, replyTo, fromChip, spoken } = send;
+      void sendMessage(deps, text, { replyTo, fromChip, spoken, replaces: id });
     },
-    discard(id) {
-      const send = takeSend(id);
-      if (send) clearDraftAfterSend(session, send.text);
-    },
+    discard: (id) => dropFailed(session, id),
     sendNow: () => void stopSession({ session, speech: 'keep' }).catch(showError),
     releaseHeld: () => void releaseHeldSends({ session }).catch(showError),
     async runNowHeld() {

@@ -1,36 +1,22 @@
 import { useState } from 'react';
 import { clearBoxFocus } from '~/composer/chrome/boxFocus';
-import { takeComposerText } from '~/composer/composerText';
 import type { Composer } from '~/composer/useComposer';
-import type { ReplyTarget } from '~/conversation/AnswerContext';
 import type { ViewOptions } from '~/conversation/kit/runtime';
 import { useTidy } from '~/conversation/tidy/useTidy';
 import type { TimelineItem } from '~/conversation/timeline/timeline';
-import { loadPendingSends } from '~/core/thread/sends';
+import { draftStore, type ReplyTarget, readDraft } from '~/core/sessions/drafts/drafts';
+import { boxTarget, setBoxTarget } from '~/core/thread/sends';
 import { joinSharedFiles } from '~/core/thread/sharedFiles';
 import { createStore, type ReadableStore, useStore } from '~/lib/store';
 import { useHoldTip } from './holdTip';
 import { isNewChatPhrase, useNewChat } from './newChat';
 import type { SendOptions } from './threadDeps';
 
-/** Sends a message. Resolves to false when nothing was sent. */
+/**
+ * Sends a message. With `fromBox` it takes over the words before the box is emptied, so that none is lost. Resolves to
+ * whether they were accepted.
+ */
 export type OnSend = (text: string, options: SendOptions) => Promise<boolean>;
-
-/** Sends the composer's message so that no word is lost: unless it is sent or pending, it goes back into the box. */
-async function deliver({ draftKey, handle }: Composer, message: string, post: () => Promise<boolean>) {
-  const earlier = new Set(loadPendingSends(draftKey).map(({ id }) => id));
-  let sent = false;
-  try {
-    sent = await post();
-    return sent;
-  } finally {
-    if (!sent) {
-      const isPending = loadPendingSends(draftKey).some(({ id, text }) => text === message && !earlier.has(id));
-      if (isPending) handle.keep(message);
-      else handle.putBack(message);
-    }
-  }
-}
 
 interface SendingInput {
   composer: Composer;
@@ -44,9 +30,8 @@ export type Sending = ReturnType<typeof useSending>;
 
 /** The path from the composer or a chip to `onSend`, and the message that the next one replies to. */
 export function useSending({ composer, options, timeline, onSend, beforeSend }: SendingInput) {
+  const { draftKey } = composer;
   const { newChatTo, sendEmpty, disabled, toPerson } = options;
-  // A store, because held words are sent by a callback from an earlier render.
-  const [replyTarget] = useState(() => createStore<ReplyTarget | null>(null));
   const [sentCount] = useState(() => createStore(0));
   const [takenBack, setTakenBack] = useState(false);
   const newChat = useNewChat(composer, newChatTo);
@@ -61,25 +46,24 @@ export function useSending({ composer, options, timeline, onSend, beforeSend }: 
   const hasFiles = () => composer.files.get().length > 0;
   const asksForNewChat = (text: string) => Boolean(newChatTo) && !hasFiles() && isNewChatPhrase(text);
 
+  const postTyped = async (message: string, how: SendOptions) => {
+    if (newChatTo) holdTip.countSend();
+    if (await post(message, how)) setTakenBack(false);
+  };
   const sendTyped = async (text: string) => {
     if (asksForNewChat(text)) return newChat.openByPhrase();
-    const message = joinSharedFiles(text, composer.handle.takeFiles());
+    const message = joinSharedFiles(text, composer.files.get());
     if (!message && !sendEmpty) return;
-    if (newChatTo) holdTip.countSend();
-    const replyTo = replyTarget.get();
-    if (!(await deliver(composer, message, () => post(message, replyTo ? { replyTo } : {})))) return;
-    // The user may have chosen another message to reply to meanwhile.
-    replyTarget.set((current) => (current === replyTo ? null : current));
-    setTakenBack(false);
+    await postTyped(message, { replyTo: boxTarget(readDraft(draftKey)) ?? undefined, fromBox: true });
   };
-  // A failure has put the words back into the box, and the card has nobody else to report it to.
-  const tidy = useTidy({ composer, person: toPerson, timeline, send: (text) => sendTyped(text).catch(() => {}) });
+  const tidy = useTidy({ composer, person: toPerson, timeline, send: postTyped });
 
   const send = async () => {
     if (disabled) return;
-    const text = takeComposerText(composer.text);
+    const text = composer.text.get().trim();
     clearBoxFocus();
-    if (tidy.held) await tidy.actions.sendMine();
+    // Their answers are not waited for: each message is stored and shown at once.
+    tidy.actions.sendMine();
     const isHeld = !hasFiles() && !asksForNewChat(text) && tidy.actions.hold(text);
     if (!isHeld) await sendTyped(text);
   };
@@ -90,8 +74,8 @@ export function useSending({ composer, options, timeline, onSend, beforeSend }: 
     sendChip: async (text: string, fromChip?: string) => !disabled && post(text, { fromChip }),
     /** Calls a listener after every successful send. Returns an unsubscribe function. */
     onSent: sentCount.subscribe,
-    replyingTo: useStore(replyTarget),
-    setReplyingTo: replyTarget.set,
+    replyingTo: useStore(draftStore(draftKey), boxTarget),
+    setReplyingTo: (target: ReplyTarget | null) => setBoxTarget(draftKey, target),
     takenBack,
     setTakenBack,
     tidy,

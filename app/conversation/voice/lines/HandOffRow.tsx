@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { useHasText } from '~/composer/composerText';
 import { useThreadRuntime } from '~/conversation/kit/runtime';
 import { type HandOffTarget, handOffTargets, handOffTo } from '~/core/native/assist';
+import { sendAside } from '~/core/thread/sends';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { MenuItem } from '~/shell/overlay/MenuItem';
@@ -23,8 +24,8 @@ export function HandOffRow({ dictation: { offer, controller } }: { dictation: Di
   const handOff = (target: HandOffTarget) => {
     setChoosing(false);
     const words = controller.take();
-    // The other app did not take the words, so they would be lost.
-    handOffTo(target, words).catch(() => words && composer.handle.putBack(words));
+    const handing = () => handOffTo(target, words);
+    (words ? sendAside(composer.draftKey, { text: words }, handing) : handing()).catch(() => {});
   };
   const choose = () => {
     controller.hold();

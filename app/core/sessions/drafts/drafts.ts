@@ -1,14 +1,33 @@
 import * as v from 'valibot';
 import { fetchServerDraft, saveServerDraft } from '~/core/api/conversations/drafts';
-import { readStored, storedKeys, writeStored } from '~/lib/storage';
-import { parseStored, removeStored } from '~/lib/store';
-import { joinParagraphs } from '~/lib/text';
+import { maybe, text } from '~/lib/data/fields';
+import { readStored, storedKeys } from '~/lib/storage';
+import { parseStored, removeStored, type Store, storedStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
 
+/** The message that the words in a box reply to, edit, or branch a new chat from. */
+export const replyTarget = v.object({
+  id: v.string(),
+  text,
+  /** Who wrote it. */
+  name: maybe(v.string()),
+  /** The text is a part of the message that the user selected. */
+  part: maybe(v.boolean()),
+  branch: maybe(v.picklist(['history', 'quote', 'before'])),
+  /** The agent of the branched chat, if it is not this thread's. */
+  agent: maybe(v.string()),
+  edit: maybe(v.boolean()),
+});
+export type ReplyTarget = v.InferOutput<typeof replyTarget>;
+
 const draft = v.object({
-  text: v.fallback(v.string(), ''),
+  text,
   /** When it was last changed, in seconds; 0 without a draft. An emptied draft keeps its time. */
   at: v.fallback(v.pipe(v.unknown(), v.transform(Number), v.number()), 0),
+  /** What the text replies to or branches from. Only this device knows. */
+  replyTo: maybe(replyTarget),
+  /** An own message that is being edited. Its new text has the box, and the draft waits. */
+  edit: maybe(v.object({ target: replyTarget, text })),
 });
 
 /** What the user has typed into a conversation and not sent. */
@@ -35,10 +54,26 @@ const noteTaken = (session: string, at: number) => pushes.set(session, { at, tak
 
 const noDraft: Draft = { text: '', at: 0 };
 
-export const readDraft = (session: string): Draft => parseStored(readStored(storageKey(session)), draft, noDraft);
+const stores = new Map<string, Store<Draft>>();
 
-export const writeDraft = (session: string, text: string, at = nowSeconds()): void =>
-  writeStored(storageKey(session), JSON.stringify({ text: text.trim() ? text : '', at }));
+/** A conversation's draft as a store, which also follows what other tabs write. */
+export function draftStore(session: string): Store<Draft> {
+  const store = stores.get(session) ?? storedStore(storageKey(session), draft, noDraft);
+  stores.set(session, store);
+  return store;
+}
+
+/** Lists read hundreds of drafts, so this makes no store. */
+export const readDraft = (session: string): Draft =>
+  stores.get(session)?.get() ?? parseStored(readStored(storageKey(session)), draft, noDraft);
+
+/** The time of the next change: later than all that were seen, because the clocks of the user's devices differ. */
+export const nextChangeAt = ({ at }: Draft) => Math.max(nowSeconds(), at && at + 1);
+
+/** Changes the draft's text. A message that is being edited keeps the box. */
+export function writeDraft(session: string, text: string, at?: number): void {
+  draftStore(session).set((before) => ({ ...before, text: text.trim() ? text : '', at: at ?? nextChangeAt(before) }));
+}
 
 export const hasDraft = (session: string): boolean => readDraft(session).text.trim() !== '';
 
@@ -91,32 +126,20 @@ export async function pullDraft(session: string, signal?: AbortSignal): Promise<
 
 /** Replaces the local draft with the server's. */
 export function adoptDraft(session: string, { text, at }: Draft): void {
-  writeDraft(session, text, at);
+  draftStore(session).set(({ edit }) => ({ text, at, edit }));
   noteTaken(session, at);
 }
+
+/** Makes the local draft newer than the server's: it was typed while that was being read. */
+export const keepDraftOver = (session: string, { at }: Draft) =>
+  draftStore(session).set((ours) => ({ ...ours, at: Math.max(ours.at, at + 1) }));
 
 /** Empties the draft of a text that was sent, unless the user has typed another one meanwhile. */
 export function clearDraftAfterSend(session: string, sent: string): void {
   const text = readDraft(session).text.trim();
-  if (text && text !== sent.trim()) return;
+  if (!text || text !== sent.trim()) return;
   writeDraft(session, '');
   void pushDraft(session);
-}
-
-/** Adds words to the end of a stored draft, after a blank line, and pushes it. */
-export function appendToDraft(session: string, words: string): void {
-  writeDraft(session, joinParagraphs(readDraft(session).text, words));
-  void pushDraft(session);
-}
-
-/** Calls the listener when another tab changes a draft. Returns an unsubscribe function. */
-export function followDraft(session: string, changed: (before: Draft, now: Draft) => void): () => void {
-  const parse = (text: string | null) => parseStored(text ?? '', draft, noDraft);
-  const follow = ({ key, oldValue, newValue }: StorageEvent) => {
-    if (key === storageKey(session)) changed(parse(oldValue), parse(newValue));
-  };
-  window.addEventListener('storage', follow);
-  return () => window.removeEventListener('storage', follow);
 }
 
 /** When a conversation's unsent draft was last changed. One that was emptied here hides an older one of the server. */

@@ -1,0 +1,269 @@
+import { expect, test, vi } from 'vitest';
+import { pairedWithBoth, startCore } from '~/core/net/testCore';
+import type { ThreadDeps } from './threadDeps';
+
+/**
+ * Plays random sequences of what users and networks do against the real modules, and checks after every step that each
+ * word is either with the server, or in one place that the user sees and on the device.
+ */
+
+const steps = [
+  'type',
+  'type',
+  'send',
+  'send',
+  'attach',
+  'answer',
+  'answer',
+  'refuse',
+  'lose the answer',
+  'time out',
+  'echo',
+  'leave',
+  'return',
+  'reload',
+  'restart',
+  'reply',
+  'edit',
+  'give up the target',
+  'retry',
+  'wait',
+] as const;
+type Step = (typeof steps)[number];
+
+interface Request {
+  page: number;
+  path: string;
+  body: Record<string, unknown>;
+  settle: (response: Response | Error) => void;
+}
+
+/** In plain texts and in JSON, where a line break ends in a letter. */
+const wordsIn = (text: string): string[] => text.replaceAll('\\n', ' ').match(/\bw\d+\b/g) ?? [];
+
+/** A device, its server and its user. */
+class World {
+  device: Record<string, string> = pairedWithBoth();
+  tab = new Map<string, string>();
+  page = 0;
+  requests: Request[] = [];
+  messages: object[] = [];
+  /** Messages that the server has, and the thread doesn't show yet. */
+  accepted: string[] = [];
+  typed = 0;
+  /** How often the user has asked for each word to be sent, and how often it went out. */
+  asked = new Map<string, number>();
+  sent = new Map<string, number>();
+  /** What each word was written for, and what it went out as. */
+  meant = new Map<string, string>();
+  wentAs = new Map<string, string>();
+  storage = new Map<string, string>();
+  private view?: Awaited<ReturnType<World['openThread']>>;
+
+  async startPage() {
+    this.page += 1;
+    vi.clearAllTimers();
+    this.view = undefined;
+    const tab = this.tab;
+    vi.stubGlobal('sessionStorage', {
+      getItem: (key: string) => tab.get(key) ?? null,
+      setItem: (key: string, text: string) => void tab.set(key, text),
+      removeItem: (key: string) => void tab.delete(key),
+    });
+    const { storage } = await startCore({ ...this.device, ...Object.fromEntries(this.storage) });
+    this.storage = storage;
+    const page = this.page;
+    vi.stubGlobal('fetch', (url: string, init: RequestInit) => {
+      const { pathname: path } = new URL(url);
+      if (path !== '/reply' && path !== '/session/edit') return Promise.resolve(Response.json({}));
+      const body = JSON.parse(String(init.body));
+      for (const word of wordsIn(String(body.text))) {
+        this.sent.set(word, (this.sent.get(word) ?? 0) + 1);
+        this.wentAs.set(word, path === '/reply' && body.reply_to ? 'a reply' : path);
+      }
+      return new Promise<Response>((resolve, reject) => {
+        init.signal?.addEventListener('abort', () => page === this.page && reject(init.signal?.reason));
+        const settle = (response: Response | Error) =>
+          response instanceof Error ? reject(response) : resolve(response);
+        this.requests.push({ page, path, body, settle });
+      });
+    });
+    await this.return();
+  }
+
+  private async openThread() {
+    const { createStore } = await import('~/lib/store');
+    const { createComposerText } = await import('~/composer/composerText');
+    const { ComposerDraftKeeper, composerHandle } = await import('~/composer/draft/ComposerDraftKeeper');
+    const { LiveThread } = await import('~/core/thread/LiveThread');
+    const sends = await import('~/core/thread/sends');
+    const { readDraft } = await import('~/core/sessions/drafts/drafts');
+    const { pruneSends, userSends } = await import('~/core/thread/echoes');
+    const { sendMessage } = await import('./sendMessage');
+    const { threadOperations } = await import('./threadOperations');
+    const [text, files] = [createComposerText(), createStore<string[]>([])];
+    const close = ComposerDraftKeeper('t', text, files);
+    const thread = new LiveThread('t', {
+      openStream: () => new Promise(() => {}),
+      fetchLog: async () => ({ messages: this.messages }),
+      isScreenOff: async () => false,
+    } as never);
+    const stop = thread.start();
+    const deps = { session: 't', thread, runNow: createStore(false), isRoom: true, showNote() {}, navigate() {} };
+    const threadDeps = deps as unknown as ThreadDeps;
+    return {
+      ...sends,
+      text,
+      files,
+      handle: composerHandle('t', { get: () => undefined, place() {} }),
+      draft: () => readDraft('t'),
+      rows: () =>
+        pruneSends(sends.loadPendingSends('t'), userSends(thread.view.get().messages)).filter(({ aside }) => !aside),
+      send: (message: string, options: object) => void sendMessage(threadDeps, message, options),
+      operations: threadOperations(threadDeps, true),
+      leave() {
+        close();
+        stop();
+      },
+    };
+  }
+
+  async return() {
+    this.view ??= await this.openThread();
+  }
+
+  private ask(text: string) {
+    for (const word of wordsIn(text)) this.asked.set(word, (this.asked.get(word) ?? 0) + 1);
+  }
+
+  private take({ path, body }: Request) {
+    if (path === '/reply') this.accepted.push(String(body.text));
+    else for (const word of wordsIn(String(body.text))) this.accepted.push(word);
+  }
+
+  private echo() {
+    const at = Date.now() / 1_000;
+    for (const [index, text] of this.accepted.splice(0).entries()) {
+      this.messages.push({
+        id: `m${this.messages.length}`,
+        role: 'user',
+        at: at + index,
+        parts: [{ type: 'text', text }],
+      });
+    }
+  }
+
+  async play(step: Step) {
+    const { view } = this;
+    const request = this.requests.findIndex(({ page }) => page === this.page);
+    const answered = request < 0 ? undefined : this.requests[request];
+    const settle = (response: Response | Error) => {
+      this.requests.splice(request, 1);
+      answered?.settle(response);
+    };
+    if (step === 'type') view?.text.set(`${view.text.get()} w${++this.typed}`.trim());
+    if (step === 'attach') view?.handle.attach([`/up/w${++this.typed}`]);
+    if (step === 'send' && view) {
+      const { joinSharedFiles } = await import('~/core/thread/sharedFiles');
+      const message = joinSharedFiles(view.text.get().trim(), view.files.get());
+      const replyTo = view.boxTarget(view.draft()) ?? undefined;
+      const purpose = replyTo?.edit ? '/session/edit' : replyTo ? 'a reply' : '/reply';
+      for (const word of wordsIn(message)) this.meant.set(word, purpose);
+      this.ask(message);
+      if (message) view.send(message, { replyTo, fromBox: true });
+    }
+    if (answered && step === 'answer') {
+      this.take(answered);
+      settle(Response.json({}));
+    }
+    if (answered && step === 'refuse') settle(Response.json({ ok: false, error: 'No' }, { status: 500 }));
+    if (answered && step === 'lose the answer') {
+      this.take(answered);
+      settle(new TypeError('Failed to fetch'));
+    }
+    if (step === 'time out') await vi.advanceTimersByTimeAsync(125_000);
+    if (step === 'wait') await vi.advanceTimersByTimeAsync(10_000);
+    if (step === 'echo') this.echo();
+    if (step === 'leave') {
+      view?.leave();
+      this.view = undefined;
+    }
+    if (step === 'return') await this.return();
+    if (step === 'restart') this.tab.clear();
+    if (step === 'reload' || step === 'restart') await this.startPage();
+    if (step === 'reply') view?.setBoxTarget('t', { id: 'm', text: 'Theirs' });
+    if (step === 'edit') view?.setBoxTarget('t', { id: 'm', text: 'Mine', edit: true });
+    // Giving up an edit also gives up its words.
+    if (step === 'give up the target' && !view?.draft().edit) view?.setBoxTarget('t', null);
+    if (step === 'retry') {
+      const failed = view?.rows().find(({ state }) => state === 'failed');
+      if (failed) this.ask(failed.text);
+      if (failed) view?.operations.retry?.(failed.id);
+    }
+    await vi.advanceTimersByTimeAsync(0);
+  }
+
+  /** What is wrong now; nothing when all words are safe. */
+  fault(): string | undefined {
+    const taken = new Set([...this.accepted, JSON.stringify(this.messages)].flatMap(wordsIn));
+    const stored = [...this.storage.values()].join('\n');
+    for (let at = 1; at <= this.typed; at += 1) {
+      const word = `w${at}`;
+      const has = (text: string) => wordsIn(text).includes(word);
+      if ((this.sent.get(word) ?? 0) > (this.asked.get(word) ?? 0)) return `${word} was sent without being asked for`;
+      if (this.wentAs.get(word) !== this.meant.get(word)) return `${word} went out as ${this.wentAs.get(word)}`;
+      if (taken.has(word)) continue;
+      if (!wordsIn(stored).includes(word)) return `${word} is not on the device`;
+      if (!this.view) continue;
+      const { text, files, rows, loadPendingSends, draft } = this.view;
+      const places: unknown[] = [
+        has(`${text.get()} ${files.get().join(' ')}`) && 'the box',
+        ...rows().map((row) => has(row.text) && `a ${row.state} row`),
+        ...loadPendingSends('t').map((send) => send.aside && has(send.text) && 'an edit on its way'),
+        // An edit lays the draft aside, and it is back when that ends.
+        draft().edit && has(draft().text) && !rows().some((row) => has(row.text)) && 'the draft',
+      ].filter(Boolean);
+      if (places.length !== 1) return `${word} is in ${places.length ? places.join(' and ') : 'no place that shows'}`;
+    }
+    return undefined;
+  }
+}
+
+async function playAll(sequence: readonly Step[]): Promise<string | undefined> {
+  vi.useFakeTimers({ now: 1_800_000_000_000 });
+  const world = new World();
+  await world.startPage();
+  for (const step of sequence) {
+    await world.play(step);
+    const fault = world.fault();
+    if (fault) return `${fault}, after “${step}”`;
+  }
+  return undefined;
+}
+
+/** Leaves out every step that the fault doesn't need. */
+async function shortest(sequence: readonly Step[]): Promise<readonly Step[]> {
+  for (let at = 0; at < sequence.length; at += 1) {
+    const shorter = sequence.toSpliced(at, 1);
+    if (await playAll(shorter)) return shortest(shorter);
+  }
+  return sequence;
+}
+
+/** More of them take long, and find little more unless something has changed here. */
+const runs = Number(process.env.MIVORA_RUNS ?? 25);
+
+test('no word is lost, doubled or sent as something else', { timeout: 120_000 }, async () => {
+  for (let seed = 1; seed <= runs; seed += 1) {
+    let state = seed * 7_919;
+    const random = () => {
+      state = (state * 48_271) % 2_147_483_647;
+      return state / 2_147_483_647;
+    };
+    const sequence = Array.from({ length: 25 }, () => steps[Math.floor(random() * steps.length)] as Step);
+    if (!(await playAll(sequence))) continue;
+    const short = await shortest(sequence);
+    expect.fail(`seed ${seed}: ${await playAll(short)}\n${short.join(' → ')}`);
+  }
+  vi.useRealTimers();
+});

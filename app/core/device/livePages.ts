@@ -1,0 +1,32 @@
+import { readTab, writeTab } from '~/lib/storage';
+
+const tabKey = 'mivora.page';
+/** Without locks, as on plain http, a page that is silent for this long counts as ended. */
+const silentMs = 2 * 60_000;
+/** A page that has just started may not have its lock yet. */
+const lockDelayMs = 1_000;
+
+const lockOf = (id: string) => `mivora.page.${id}`;
+const locksOf = () => globalThis.navigator?.locks;
+
+let page: { id: string; before: string } | undefined;
+
+/** This page, and the one that its tab showed before a reload. It holds a lock until it ends. */
+function thisPage() {
+  if (page) return page;
+  page = { id: `${Date.now()}-${Math.random().toString(36).slice(2, 8)}`, before: readTab(tabKey) };
+  writeTab(tabKey, page.id);
+  void locksOf()?.request(lockOf(page.id), () => new Promise(() => {}));
+  return page;
+}
+
+/** Identifies this page to the browser's other pages, which share its storage. */
+export const pageId = () => thisPage().id;
+
+/** Calls `ended` once the page with this id has ended. `since` is when it was last heard of, in ms. */
+export function whenPageEnds(id: string, since: number, ended: () => void): void {
+  if (id === thisPage().before) return ended();
+  const locks = locksOf();
+  const wait = locks ? lockDelayMs : Math.max(0, since + silentMs - Date.now());
+  setTimeout(() => (locks ? void locks.request(lockOf(id), ended) : ended()), wait);
+}

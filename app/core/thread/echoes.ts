@@ -1,0 +1,102 @@
+import { isPhoneFileRef } from '~/core/phone/files';
+import { stripRefNotes } from '~/core/sessions/drafts/refs';
+import { highestFirst } from '~/lib/data/lists';
+import { collapseSpaces, withoutEnd } from '~/lib/text';
+import { nowSeconds } from '~/lib/time';
+import { messageText } from './messages';
+import type { ServerMessage, ShellCommand } from './messageTypes';
+import type { PendingSend } from './sends';
+import { splitSharedFiles } from './sharedFiles';
+
+const echoWindowS = 900;
+const sentForgetS = 5 * 60;
+/** For a message that the server said it holds. */
+const waitingForgetS = 6 * 60 * 60;
+
+/** When an accepted send expires if it has no echo, in seconds. */
+export const givenUpAt = ({ at, waiting }: PendingSend) => at + (waiting ? waitingForgetS : sentForgetS);
+
+/** A message of the user as the thread has it. */
+interface UserSend {
+  at: number;
+  text: string;
+  command?: { text?: string } | null;
+  shell?: ShellCommand | null;
+  hasMedia?: boolean;
+}
+
+export const userSends = (messages: ServerMessage[]): UserSend[] =>
+  messages
+    .filter(({ role, peer, compacted }) => compacted || (role === 'user' && !peer))
+    .map((message) => ({
+      at: message.at,
+      text: message.compacted ? '/compact' : messageText(message),
+      command: message.command,
+      shell: message.shell,
+      hasMedia: message.parts.some(({ type }) => type === 'media'),
+    }));
+
+const isProse = (text: string) => /\p{L}/u.test(text) && !/[`/\\\n\r]/.test(text) && !/^[!$]/.test(text);
+const withoutEndMarks = (text: string) => withoutEnd(text, '.!?。！？');
+const tightBang = (text: string) => text.replace(/^!\s+/, '!');
+const quotedReplyPrefix = /^Re:\s*["“”][^"“”]*["“”]\s*[—–-]\s*/;
+
+/** Whether a message of the thread is the echo of a text that was sent. */
+export function sendMatchesText(send: UserSend, sent: string): boolean {
+  const wanted = collapseSpaces(sent);
+  if (!wanted) return false;
+  // The phone's own chats echo attached files as media, without the words.
+  if (send.hasMedia && splitSharedFiles(sent, isPhoneFileRef).files.length) return true;
+  if (send.shell) {
+    const command = collapseSpaces(send.shell.command);
+    return command !== '' && wanted.startsWith('!') && collapseSpaces(wanted.slice(1)) === command;
+  }
+  const text = collapseSpaces(send.text);
+  if (text === wanted) return true;
+  if (isProse(send.text) && isProse(sent) && !send.command && withoutEndMarks(text) === withoutEndMarks(wanted)) {
+    return true;
+  }
+  if (wanted.startsWith('!') && tightBang(text) === tightBang(wanted)) return true;
+  if (collapseSpaces(stripRefNotes(send.text)) === wanted) return true;
+  if (collapseSpaces(send.text.replace(quotedReplyPrefix, '')) === wanted) return true;
+  const command = send.command?.text;
+  return (
+    command !== undefined && [command, `${command} ${send.text}`].some((typed) => collapseSpaces(typed) === wanted)
+  );
+}
+
+function findEcho(send: PendingSend, echoes: UserSend[], used: Set<UserSend>): UserSend | undefined {
+  const latest = send.waiting ? givenUpAt(send) : send.at + echoWindowS;
+  // The device's and the server's clocks may differ a lot, so the server's own timestamps also decide what is new.
+  const newest = send.before.length ? Math.max(...send.before) : Number.POSITIVE_INFINITY;
+  const isInTime = (at: number) => at > newest || (at > send.at - echoWindowS && at < latest);
+  return echoes.find(
+    (echo) =>
+      !used.has(echo) && isInTime(echo.at) && !send.before.includes(echo.at) && sendMatchesText(echo, send.text),
+  );
+}
+
+/**
+ * Removes the sends that have been echoed; returns the same array if there are none. Each echo matches one send only,
+ * and is added to `before` for the others.
+ */
+export function pruneSends(sends: PendingSend[], echoes: UserSend[], now = nowSeconds()): PendingSend[] {
+  const used = new Set<UserSend>();
+  const stays = (send: PendingSend) => {
+    if (send.aside || send.state === 'untaken') return true;
+    if (send.state === 'sent' && now > givenUpAt(send)) return false;
+    const echo = findEcho(send, echoes, used);
+    if (echo) used.add(echo);
+    return !echo;
+  };
+  // If the same words were sent again, the echo most likely belongs to that. Refused ones can only have been sent since
+  // from another device.
+  const byChance = highestFirst(sends, ({ state, unanswered }) =>
+    state !== 'failed' ? 2 : Number(unanswered ?? false),
+  );
+  const staying = new Set(byChance.filter(stays));
+  const kept = sends.filter((send) => staying.has(send));
+  if (kept.length === sends.length) return sends;
+  const spent = [...used].map(({ at }) => at);
+  return spent.length ? kept.map((send) => ({ ...send, before: [...send.before, ...spent] })) : kept;
+}
