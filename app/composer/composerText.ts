@@ -8,13 +8,6 @@ export const createComposerText = (): ComposerText => createStore('');
 /** Whether the box holds more than white space. The caller does not re-render for every keystroke. */
 export const useHasText = (composer: ComposerText): boolean => useStore(composer, (text) => /\S/.test(text));
 
-/** Empties the box and returns its trimmed text. */
-export function takeComposerText(composer: ComposerText): string {
-  const text = composer.get().trim();
-  composer.set('');
-  return text;
-}
-
 /** A box's text while dictation shows unfinished words or a "…" in it, and the text without them. */
 interface Unfinished {
   text: string;

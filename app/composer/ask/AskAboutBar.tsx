@@ -16,9 +16,6 @@ import './ask.css';
 const shownChats = 3;
 const maxTitleLength = 60;
 
-/** The draft key of questions about a document. */
-export const docDraftKey = (path: string) => `(doc) ${path}`;
-
 /** Where a question went: into a chat, or into a terminal pane whose session is not known yet. */
 interface Asked {
   session?: string;

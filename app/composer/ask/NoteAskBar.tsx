@@ -12,7 +12,7 @@ interface NoteAskBarProps extends Pick<AskAboutBarProps, 'title' | 'chats'> {
 /** The ask bar under a heading of a note. Each heading has its own draft. */
 export const NoteAskBar = ({ path, at, server, title, chats }: NoteAskBarProps) => (
   <AskAboutBar
-    draftKey={`(note) ${path}#${at}`}
+    draftKey={`(note) ${server} ${path}#${at}`}
     title={title}
     chats={chats}
     server={server}

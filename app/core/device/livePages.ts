@@ -25,8 +25,9 @@ export const pageId = () => thisPage().id;
 
 /** Calls `ended` once the page with this id has ended. `since` is when it was last heard of, in ms. */
 export function whenPageEnds(id: string, since: number, ended: () => void): void {
-  if (id === thisPage().before) return ended();
   const locks = locksOf();
   const wait = locks ? lockDelayMs : Math.max(0, since + silentMs - Date.now());
-  setTimeout(() => (locks ? void locks.request(lockOf(id), ended) : ended()), wait);
+  // This tab has reloaded.
+  if (id === thisPage().before) ended();
+  else setTimeout(() => (locks ? void locks.request(lockOf(id), ended) : ended()), wait);
 }

@@ -7,6 +7,7 @@ import { type Translate, useTranslate } from '~/i18n/runtime';
 import { highestFirst, mergeUnique, toggled } from '~/lib/data/lists';
 import { useStore } from '~/lib/store';
 import { joinSummary, usePageContext } from '~/shell/ask/pageContext';
+import { SettingsOf } from '~/shell/controls/servers/SettingsOf';
 import { SubPage } from '~/shell/nav/SubPage';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
@@ -86,6 +87,7 @@ export function DevicesPage() {
       ) : (
         <LoadState of={list} loadingText={t('settings.checking')} />
       )}
+      <SettingsOf at={devices.at} />
       <ActionToast of={action} />
       {list.data && (
         <>

@@ -1,10 +1,9 @@
 import { type MouseEvent, useState } from 'react';
-import { AskAboutBar, docDraftKey } from '~/composer/ask/AskAboutBar';
+import { AskAboutBar } from '~/composer/ask/AskAboutBar';
 import { DocFolderContext, DocServerContext } from '~/conversation/text/contexts';
 import { MarkdownDoc } from '~/conversation/text/document/MarkdownDoc';
 import { askAboutDoc, fetchDoc } from '~/core/api/organiser/docs';
 import { requestServer } from '~/core/net/routing/route';
-import { isOtherServerInUse } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { baseName } from '~/core/thread/sharedFiles';
 import { useLoad } from '~/lib/async/useLoad';
@@ -31,7 +30,8 @@ interface DocPageProps {
 
 /** Shows a Markdown document of the server, reads it aloud, and lets the user ask an agent about it. */
 export function DocPage({ path, server }: DocPageProps) {
-  const [at] = useState(() => (isOtherServerInUse(server) ? server : currentServerBase()));
+  // A server that is no longer paired fails, instead of showing another one's document of that name.
+  const [at] = useState(() => server || currentServerBase());
   const doc = useLoad([path, at], (signal) => fetchDoc(path, { signal, at }));
   const reader = useReader({ doc: path }, docPlaceKey(path), doc.data);
   const { text = '' } = doc.data ?? {};
@@ -60,7 +60,7 @@ export function DocPage({ path, server }: DocPageProps) {
       listenKey={canListen && <ListenKey reader={reader} from={chosen} onStart={() => setChoice(undefined)} />}
       askBar={
         <AskAboutBar
-          draftKey={docDraftKey(path)}
+          draftKey={`(doc) ${at} ${path}`}
           title={title}
           chats={[]}
           server={at}

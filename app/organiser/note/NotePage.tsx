@@ -3,7 +3,6 @@ import { NoteAskBar } from '~/composer/ask/NoteAskBar';
 import { DocServerContext } from '~/conversation/text/contexts';
 import { fetchOrgFile } from '~/core/api/organiser/org';
 import { requestServer } from '~/core/net/routing/route';
-import { isOtherServerInUse } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { baseName } from '~/core/thread/sharedFiles';
 import { useLoad } from '~/lib/async/useLoad';
@@ -25,10 +24,7 @@ interface NotePageProps {
 
 /** Shows an Org file, or a heading of it. Key the page by all of its props. */
 export function NotePage({ path, at, server: named }: NotePageProps) {
-  const [server] = useState(() => {
-    const chosen = named ? isOtherServerInUse(named) && named : requestServer('/org/read');
-    return chosen || currentServerBase();
-  });
+  const [server] = useState(() => named || (requestServer('/org/read') ?? currentServerBase()));
   const note = useLoad([path, at, server], (signal) => fetchOrgFile(path, at, { signal, at: server }));
   const reader = useReader({ path, at }, notePlaceKey(path, at), note.data);
   const { text = '', chats = [] } = note.data ?? {};

@@ -6,6 +6,7 @@ export default function NewChatRoute() {
   const servers = useServersInUse();
   const pairing = useCurrentPairingKey();
   const wanted = useSearchParams()[0].get('server');
-  const server = servers.some(({ base, current }) => base === wanted && !current) ? wanted : null;
+  // The chat must not start on the current server if the wanted one is no longer paired.
+  const server = wanted && !servers.some(({ base, current }) => base === wanted && current) ? wanted : null;
   return <NewChatScreen key={`${pairing} ${server}`} server={server} servers={servers} />;
 }

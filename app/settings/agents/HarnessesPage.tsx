@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { fetchSetup } from '~/core/api/server/serverSetup';
 import { fetchHarnesses, fetchHarnessUpdates, fetchUsage, type HarnessEntry } from '~/core/api/settings/agents';
 import { useAdvancedMode } from '~/core/net/features/advancedMode';
+import { useChosenServer } from '~/core/net/routing/useChosenServer';
 import { SetupWindow } from '~/devices/terminal/SetupWindow';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
@@ -12,7 +13,6 @@ import { UsageWindows } from '~/sessions/usage/UsageWindows';
 import { hasNoAnswer } from '~/settings/page/state/hasNoAnswer';
 import { IconKey } from '~/settings/subpage/IconKey';
 import { SettingsSubPage } from '~/settings/subpage/SettingsSubPage';
-import { useChosenServer } from '~/settings/subpage/useChosenServer';
 import { usePageContext } from '~/shell/ask/pageContext';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { List } from '~/shell/ui/rows/ListRow';
@@ -27,7 +27,7 @@ import './agents.css';
 export function HarnessesPage() {
   const t = useTranslate();
   const advanced = useAdvancedMode();
-  const { at, name } = useChosenServer();
+  const at = useChosenServer();
   const agents = useLoad('agents', (signal) => fetchHarnesses({ signal, at }));
   const machine = useLoad('machine', (signal) => fetchSetup({ signal, at }));
   const usage = useLoad('usage', (signal) => fetchUsage({ signal, at }));
@@ -66,7 +66,7 @@ export function HarnessesPage() {
       title={t('settings.codingAgents')}
       className="agents-page"
       actions={<IconKey label={t('harnesses.checkAgain')} icon={RotateCw} onClick={checkAgain} />}
-      serverName={name}
+      at={at}
       load={agents}
       action={actions.action}
     >

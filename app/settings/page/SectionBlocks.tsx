@@ -1,8 +1,8 @@
 import { useServersInUse } from '~/core/pairing/pairingHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { ConnectionNotes } from '~/settings/device/ConnectionNotes';
-import { SettingsOf } from '~/settings/subpage/SettingsOf';
 import { ServerStrip } from '~/shell/controls/servers/ServerStrip';
+import { SettingsOf } from '~/shell/controls/servers/SettingsOf';
 import { LinkRow } from '~/shell/ui/rows/LinkRow';
 import { Section } from '~/shell/ui/rows/Section';
 import type { GroupId } from './groups';
@@ -66,11 +66,10 @@ export function SectionBlocks({ sections, group, anchor }: SectionBlocksProps) {
       );
     }
     const { Content, followsChoice } = 'section' in block ? block.section : { Content: SettingsServerChooser };
-    // A search has no chooser that says so.
-    const owner = !group && followsChoice ? servers.find(({ base }) => base === server)?.name : undefined;
     return (
       <div key={id} id={id} className="settings-block" ref={id === anchor ? keepInView : undefined}>
-        <SettingsOf server={owner} />
+        {/* A search has no chooser that says so. */}
+        <SettingsOf at={!group && followsChoice ? server : null} />
         {Content && <Content />}
       </div>
     );

@@ -72,8 +72,11 @@ export function SettingsPage({ group, anchor, frame }: SettingsPageProps) {
         {!group && <SettingsSearch query={query} />}
         {data.pairing && <Unanswered loads={missing} />}
         {isIndex && <GroupList visible={visible} />}
-        {sought && shown.length === 0 && <Note>{t('settings.findNone', { query: sought })}</Note>}
-        {group && shown.length === 0 && <p className="load-state settings-empty">{t('settings.groupEmpty')}</p>}
+        {data.isLoading && !isIndex && <p className="load-state">{t('settings.checking')}</p>}
+        {sought && shown.length === 0 && !data.isLoading && <Note>{t('settings.findNone', { query: sought })}</Note>}
+        {group && !data.isLoading && shown.length === 0 && (
+          <p className="load-state settings-empty">{t('settings.groupEmpty')}</p>
+        )}
         <SectionBlocks sections={shown} group={group?.id} anchor={anchor} />
         {isIndex && (
           <Section>

@@ -37,7 +37,9 @@ export function SettingsRoute() {
   const current = useCurrentServerBase();
   /** The history entry on which the user last chose a server. */
   const [choseAt, setChoseAt] = useState<string>();
-  const pairing = usePairings().find(({ current }) => current);
+  const pairings = usePairings();
+  // Not by their addresses, which change when a server moves.
+  const shown = pairings.filter((pairing) => pairing.current || (pairing.inUse && pairing.server.base === server));
   const [status, setStatus] = useState('');
   const test = useAction();
 
@@ -52,7 +54,7 @@ export function SettingsRoute() {
   const staysAtChooser = choseAt === location.key && groupId === 'speech';
   return (
     <SettingsPage
-      key={[pairing?.server.base, pairing?.device_id, server].join()}
+      key={shown.map(({ device_id }) => device_id).join()}
       group={group}
       anchor={staysAtChooser ? 'server-chooser' : location.hash.slice(1)}
       frame={{ server, at: server ?? current, current, onServer, status, setStatus, test }}

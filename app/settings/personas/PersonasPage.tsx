@@ -7,13 +7,13 @@ import {
   type ScopeChange,
   savePersonaScope,
 } from '~/core/api/settings/presets';
+import { useChosenServer } from '~/core/net/routing/useChosenServer';
 import { useTranslate } from '~/i18n/runtime';
 import { type Action, useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { PrivateMark } from '~/settings/subpage/details';
 import { IconKey } from '~/settings/subpage/IconKey';
 import { SettingsSubPage } from '~/settings/subpage/SettingsSubPage';
-import { useChosenServer } from '~/settings/subpage/useChosenServer';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
 import { Section } from '~/shell/ui/rows/Section';
 import { PersonaForm, TrustedModelsForm } from './scopeForms';
@@ -106,11 +106,11 @@ function Personas({ at, scope, action, onSaved }: PersonasProps) {
 /** Where new chats offer each of the host's personas, and which models are trusted with the private ones. */
 export function PersonasPage() {
   const t = useTranslate();
-  const { at, name } = useChosenServer();
+  const at = useChosenServer();
   const scope = useLoad('personas', (signal) => fetchPersonaScope({ signal, at }));
   const action = useAction();
   return (
-    <SettingsSubPage title={t('personas.title')} serverName={name} load={scope} action={action}>
+    <SettingsSubPage title={t('personas.title')} at={at} load={scope} action={action}>
       {scope.data && <Personas at={at} scope={scope.data} action={action} onSaved={scope.setData} />}
     </SettingsSubPage>
   );

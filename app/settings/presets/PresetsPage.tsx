@@ -1,12 +1,12 @@
 import { Pencil, Plus, Trash2 } from 'lucide-react';
 import { useState } from 'react';
 import { fetchPresets, type NewChatChoices, type Preset, removePreset } from '~/core/api/settings/presets';
+import { useChosenServer } from '~/core/net/routing/useChosenServer';
 import { useTranslate } from '~/i18n/runtime';
 import { type Action, useAction } from '~/lib/async/useAction';
 import { type Load, useLoad } from '~/lib/async/useLoad';
 import { IconKey } from '~/settings/subpage/IconKey';
 import { SettingsSubPage } from '~/settings/subpage/SettingsSubPage';
-import { useChosenServer } from '~/settings/subpage/useChosenServer';
 import { Confirm } from '~/shell/ui/feedback/Confirm';
 import { Key } from '~/shell/ui/Key';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
@@ -130,11 +130,11 @@ function Presets({ at, choices, load, action }: PresetsProps) {
 /** The named sets of choices for starting a chat: add, edit, rename and delete them. */
 export function PresetsPage() {
   const t = useTranslate();
-  const { at, name } = useChosenServer();
+  const at = useChosenServer();
   const choices = useLoad('presets', (signal) => fetchPresets({ signal, at }));
   const action = useAction();
   return (
-    <SettingsSubPage title={t('settings.presets')} serverName={name} load={choices} action={action}>
+    <SettingsSubPage title={t('settings.presets')} at={at} load={choices} action={action}>
       {choices.data && <Presets at={at} choices={choices.data} load={choices} action={action} />}
     </SettingsSubPage>
   );

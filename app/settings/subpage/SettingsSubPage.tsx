@@ -1,10 +1,10 @@
 import type { ComponentProps } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import type { Action } from '~/lib/async/useAction';
+import { SettingsOf } from '~/shell/controls/servers/SettingsOf';
 import { SubPage } from '~/shell/nav/SubPage';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
-import { SettingsOf } from './SettingsOf';
 import './subpage.css';
 
 type LoadProps = ComponentProps<typeof LoadState>;
@@ -14,19 +14,19 @@ interface SettingsSubPageProps
     Pick<LoadProps, 'errorText' | 'errorTestId'> {
   /** The page's data; its loading and its failure show above the content. */
   load: LoadProps['of'];
-  /** The name of the server that they belong to, unless that is the current one. */
-  serverName?: string;
+  /** The server that they belong to. */
+  at?: string;
   /** The outcome of its last action stays in view, wherever on the page that action was. */
   action?: Action;
 }
 
 /** A page below the settings that loads its content from the server. */
 export function SettingsSubPage(props: SettingsSubPageProps) {
-  const { load, serverName, action, errorText, errorTestId, className = '', children, ...page } = props;
+  const { load, at, action, errorText, errorTestId, className = '', children, ...page } = props;
   const t = useTranslate();
   return (
     <SubPage {...page} className={`settings-subpage ${className}`}>
-      <SettingsOf server={serverName} />
+      <SettingsOf at={at} />
       <LoadState of={load} loadingText={t('settings.checking')} errorText={errorText} errorTestId={errorTestId} />
       {action && (
         <div className="subpage-message">

@@ -2,8 +2,7 @@ import { useState } from 'react';
 import { type Bridge, type BridgeFlow, type BridgeLogin, fetchBridges, logoutBridge } from '~/core/api/people/bridges';
 import { readItAvailable } from '~/core/native/sites/readIt';
 import { statusOf } from '~/core/net/apiError';
-import { settingsServer } from '~/core/net/routing/pinnedServers';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { useChosenServer } from '~/core/net/routing/useChosenServer';
 import { ActionToast } from '~/devices/ActionToast';
 import { forgetBridges } from '~/devices/bridges/loadBridges';
 import { PhoneBridgesCard } from '~/devices/bridges/phone/PhoneBridgesCard';
@@ -13,6 +12,7 @@ import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { type Load, useLoad } from '~/lib/async/useLoad';
 import { joinSummary, usePageContext } from '~/shell/ask/pageContext';
+import { SettingsOf } from '~/shell/controls/servers/SettingsOf';
 import { SubPage } from '~/shell/nav/SubPage';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Note } from '~/shell/ui/Note';
@@ -41,8 +41,7 @@ function ListState({ list }: { list: Load<Bridge[]> }) {
 /** The messaging bridges of the server and of this phone, with their accounts. */
 export function BridgesPage() {
   const t = useTranslate();
-  // Every call names the server, because another tab may choose another one for the settings.
-  const [at] = useState(() => settingsServer() ?? currentServerBase());
+  const at = useChosenServer();
   // After a sign-in, the list from before it would offer to sign in again.
   const [signIns, setSignIns] = useState(0);
   const list = useLoad(['bridges', signIns], async (signal) => (await fetchBridges({ at, signal })).bridges);
@@ -87,6 +86,7 @@ export function BridgesPage() {
 
   return (
     <SubPage title={t('bridges.title')} className="bridges-page" testId="bridges-page">
+      <SettingsOf at={at} />
       <ListState list={list} />
       <ActionToast of={action} />
       <BridgeSuggestions bridges={bridges ?? (list.error && [])} onSignIn={start} />

@@ -79,12 +79,16 @@ export function useSettingsData(servers: Servers) {
     locationHistory: useSetting(fetchLocationHistorySettings),
   };
   const { thinking, speechDefault, language, ...others } = settings;
-  const following = [connector, people, bridges, thinking.load, speechDefault.load, language.load].filter(hasNoAnswer);
-  const ofCurrent = [personal, currentBridges, ...Object.values(others).map(({ load }) => load)].filter(hasNoAnswer);
+  const ofChosenLoads = [connector, people, bridges, thinking.load, speechDefault.load, language.load];
+  const ofCurrentLoads = [personal, currentBridges, ...Object.values(others).map(({ load }) => load)];
+  const following = ofChosenLoads.filter(hasNoAnswer);
+  const ofCurrent = ofCurrentLoads.filter(hasNoAnswer);
   const data = {
     ...usePairingData(servers),
     ...settings,
     personal,
+    /** Sections may still appear. */
+    isLoading: [...ofChosenLoads, ...ofCurrentLoads].some(({ data, loading }) => loading && data === undefined),
     unanswered: server
       ? { current: ofCurrent, chosen: following }
       : { current: [...ofCurrent, ...following], chosen: [] },
