@@ -37,7 +37,7 @@ test('a reaction shows at once and rolls back when refused; an emoji is found by
   await expect.poll(shown).toEqual(['👍2', '🍕']);
 });
 
-test('a refused edit keeps its words, before those typed since; a message is forwarded and unsent', async () => {
+test('a refused edit returns to the box, and the draft waits behind it; a message is forwarded and unsent', async () => {
   const { server, page, others } = await openGroup();
   const openSheet = async () => {
     await row(page, 4).locator('.bubble').hover();
@@ -53,7 +53,9 @@ test('a refused edit keeps its words, before those typed since; a message is for
   await page.getByRole('textbox').fill('And milk.');
   release();
   await page.getByText(/^Not changed — /).waitFor();
-  await expect.poll(() => boxText(page)).toBe('I’ll bring tea.\n\nAnd milk.');
+  await expect.poll(() => boxText(page)).toBe('I’ll bring tea.');
+  await page.locator('.reply-strip').getByRole('button').click();
+  await expect.poll(() => boxText(page)).toBe('And milk.');
 
   await openSheet();
   await page.getByTestId('forward').click();

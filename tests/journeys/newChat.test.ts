@@ -50,7 +50,7 @@ test('a held first message shows as waiting, and the tags of the link are set', 
   await go(page, '/new?tags=club, ,boats');
   await say(page, 'later');
   await page.locator('.msg', { hasText: 'later' }).waitFor();
-  const pending = await page.evaluate((key) => sessionStorage.getItem(key), `mivora.chat.pending.${session}`);
+  const pending = await page.evaluate((key) => localStorage.getItem(key), `mivora.chat.pending.${session}`);
   expect(JSON.parse(pending ?? '')).toMatchObject([
     { state: 'sent', waiting: 'busy', id: expect.stringMatching(/-0$/) },
   ]);

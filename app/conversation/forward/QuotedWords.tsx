@@ -1,3 +1,4 @@
+import { quoteOf } from '~/core/thread/sharedFiles';
 import { clip } from '~/lib/text';
 import './forward.css';
 
@@ -5,4 +6,4 @@ const maxLength = 140;
 
 /** The beginning of the message that a sheet is about. */
 export const QuotedWords = ({ text }: { text: string }) =>
-  text && <p className="take-back-words">{clip(text, maxLength)}</p>;
+  text && <p className="take-back-words">{clip(quoteOf(text), maxLength)}</p>;

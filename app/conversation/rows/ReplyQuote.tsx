@@ -1,5 +1,6 @@
 import { useAnswerContext } from '~/conversation/AnswerContext';
 import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
+import { quoteOf } from '~/core/thread/sharedFiles';
 import { useTranslate } from '~/i18n/runtime';
 
 /** Quotes the message that this one replies to. A tap jumps there. */
@@ -10,7 +11,7 @@ export function ReplyQuote() {
   if (!replyTo?.id) return null;
   const { id, name, text, mine } = replyTo;
   const author = mine ? t('thread.reply.you') : name;
-  const words = text || t('thread.reply.unknown');
+  const words = quoteOf(text ?? '') || t('thread.reply.unknown');
   return (
     <button
       type="button"

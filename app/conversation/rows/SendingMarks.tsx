@@ -69,7 +69,7 @@ function FailedMark({ send }: { send: PendingSend }) {
   const failed = send.state === 'failed';
   return (
     <div className="send-state failed" role="alert">
-      <span>{send.error || t('thread.notSent')}</span>
+      <span>{send.error || t(send.unanswered ? 'thread.maybeSent' : 'thread.notSent')}</span>
       {failed && retry && <Key onClick={() => retry(send.id)}>{t('common.retry')}</Key>}
       {discard && (
         <Key look="quiet" onClick={() => discard(send.id)}>
@@ -88,7 +88,7 @@ export function SendingMarks() {
     if (held === 'busy') return <WaitMark waiting="busy" />;
     return held === 'restart' ? <WaitMark waiting="held" /> : null;
   }
-  if (!send) return null;
+  if (!send || send.takenBack) return null;
   if (send.state === 'sending') return <State text={t('thread.sending')} />;
   if (send.state === 'sent') return send.waiting ? <WaitMark waiting={send.waiting} /> : null;
   return <FailedMark send={send} />;

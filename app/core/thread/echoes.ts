@@ -68,7 +68,7 @@ export function sendMatchesText(send: UserSend, sent: string): boolean {
 function findEcho(send: PendingSend, echoes: UserSend[], used: Set<UserSend>): UserSend | undefined {
   const latest = send.waiting ? givenUpAt(send) : send.at + echoWindowS;
   // The device's and the server's clocks may differ a lot, so the server's own timestamps also decide what is new.
-  const newest = send.before.length ? Math.max(...send.before) : Number.POSITIVE_INFINITY;
+  const newest = send.before.length ? Math.max(...send.before) : (send.newest ?? Number.POSITIVE_INFINITY);
   const isInTime = (at: number) => at > newest || (at > send.at - echoWindowS && at < latest);
   return echoes.find(
     (echo) =>

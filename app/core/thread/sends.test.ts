@@ -62,6 +62,12 @@ test('an echo is matched even when the device’s clock is an hour off', () => {
   expect([kept(6_400), kept(13_600), kept(5_900)]).toEqual([[], [], [sent]]);
 });
 
+test('the first message to somebody is matched by their clock, too', () => {
+  const sent: PendingSend = { id: '1', text: 'Hi', at: 10_000, before: [], newest: 6_000, state: 'sent' };
+  const kept = (at: number) => pruneSends([sent], userSends([said('Hi', at)]), 10_001);
+  expect([kept(6_100), kept(5_900)]).toEqual([[], [sent]]);
+});
+
 test('a send that failed without an answer may have arrived; one that was refused has not', () => {
   const lost: PendingSend = { id: '1', text: 'Hi', at: 0, before: [], state: 'failed', unanswered: true };
   const refused: PendingSend = { ...lost, id: '2', unanswered: false };

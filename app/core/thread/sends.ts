@@ -27,6 +27,8 @@ const pendingSend = v.object({
   at: v.number(),
   /** The times of the user's messages that were already in the thread; none of them is this send's echo. */
   before: list(v.number()),
+  /** The time of the thread's newest message, if none of those was the user's. */
+  newest: maybe(v.number()),
   state: v.picklist(['sending', 'sent', 'failed', 'untaken']),
   /** Why the server keeps the message waiting. */
   waiting: maybe(v.picklist(['quota', 'busy', 'held', 'queued', 'queuedPane'])),
@@ -206,7 +208,17 @@ export function addSend(session: string, outgoing: Outgoing, context: SendContex
   const id = newId(session);
   const known = userSends(messages).map(({ at }) => at);
   const before = isBehind ? [...known, nowSeconds()] : known;
-  const send = { ...outgoing, id, at: nowSeconds(), before, state: 'sending' as const, page: pageId(), aside };
+  const newest = before.length ? undefined : messages.at(-1)?.at;
+  const send: PendingSend = {
+    ...outgoing,
+    id,
+    at: nowSeconds(),
+    before,
+    newest,
+    state: 'sending',
+    page: pageId(),
+    aside,
+  };
   pendingSends(session).set((sends) => {
     const isSame = ({ state, text }: PendingSend) => state === 'failed' && text.trim() === outgoing.text.trim();
     const replaced = sends.find((one) => one.id === replaces) ?? (aside ? undefined : sends.find(isSame));
@@ -230,7 +242,7 @@ export function takeEchoes(session: string, messages: ServerMessage[]): void {
 
 /** Hands a message that the server holds over to a thread that is about to be opened. */
 export function addHeldSend(session: string, text: string, waiting: 'busy' | 'held'): void {
-  const send: PendingSend = { id: newId(session), text, at: nowSeconds(), before: [], state: 'sent', waiting };
+  const send: PendingSend = { id: `${Date.now()}-0`, text, at: nowSeconds(), before: [], state: 'sent', waiting };
   pendingSends(session).set((sends) => [...sends, send]);
 }
 
@@ -270,6 +282,13 @@ export function dropFailed(session: string, id: string): void {
   const send = findSend(session, id);
   discardSend(session, id);
   if (send) clearDraftAfterSend(session, send.text);
+}
+
+/** The same for whatever holds these words: they have gone another way. */
+export function dropWords(session: string, words: string): void {
+  const failed = loadPendingSends(session).find((send) => send.state === 'failed' && send.text.trim() === words.trim());
+  if (failed) dropFailed(session, failed.id);
+  else clearDraftAfterSend(session, words);
 }
 
 /**

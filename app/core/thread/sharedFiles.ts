@@ -30,6 +30,12 @@ export function splitSharedFiles(
   return { words, files: [...files] };
 }
 
+/** A message as others quote it: its words or, without any, the names of its files. */
+export function quoteOf(message: string): string {
+  const { words, files } = splitSharedFiles(message);
+  return words.trim() || files.map(baseName).join(', ');
+}
+
 /** The last part of a path or an address. */
 export const baseName = (path: string) => withoutEnd(path, '/').split('/').at(-1) || path;
 

@@ -22,6 +22,7 @@ interface PaneKeysProps {
   pane: string;
   /** The server that runs the terminal. */
   at?: string;
+  /** Gets why a press failed; an empty text with the next press. */
   onError: (text: string) => void;
 }
 
@@ -31,9 +32,13 @@ export function PaneKeys({ pane, at, onError }: PaneKeysProps) {
   const [text, setText] = useState('');
 
   const press = (key: (typeof keys)[number]['key']) => {
-    if (key === 'Enter') setText('');
-    const input = key === 'Enter' && text ? { text, key } : { key };
-    sendPaneKeys(pane, input, { at }).catch((error) => onError(errorText(error)));
+    const line = key === 'Enter' ? text : '';
+    if (line) setText('');
+    onError('');
+    sendPaneKeys(pane, line ? { text: line, key } : { key }, { at }).catch((error) => {
+      setText((typedSince) => typedSince || line);
+      onError(errorText(error));
+    });
   };
 
   return (

@@ -50,7 +50,9 @@ function SignInOffer({ url, code }: { url: string; code: string }) {
 
 function Pane({ pane, at, label, onClose }: SetupWindowProps) {
   const t = useTranslate();
-  const { screen, error, setError } = usePaneScreen(pane, at);
+  const { screen, error } = usePaneScreen(pane, at);
+  // Stays until the next press, however many polls succeed meanwhile.
+  const [pressError, setPressError] = useState('');
   const closing = useAction();
   const frame = useRef<HTMLElement>(null);
   const output = useRef<HTMLPreElement>(null);
@@ -86,8 +88,8 @@ function Pane({ pane, at, label, onClose }: SetupWindowProps) {
       <pre ref={output} tabIndex={0}>
         {screen ? <TextWithLinks parts={splitScreenLinks(screen.lines)} /> : t('org.windowStarting')}
       </pre>
-      {error && <Note failed>{error}</Note>}
-      {!done && <PaneKeys pane={pane} at={at} onError={setError} />}
+      {(pressError || error) && <Note failed>{pressError || error}</Note>}
+      {!done && <PaneKeys pane={pane} at={at} onError={setPressError} />}
     </section>
   );
 }

@@ -6,7 +6,10 @@ import { sameJson } from '~/lib/data/records';
 
 const pollMs = 1_500;
 
-/** Polls a terminal's screen until its command ends. An unchanged screen keeps its identity. */
+/**
+ * Polls a terminal's screen until its command ends. An unchanged screen keeps its identity. `error` is why the last poll
+ * failed.
+ */
 export function usePaneScreen(pane: string, at?: string) {
   const [screen, setScreen] = useState<PaneScreen>();
   const [error, setError] = useState('');
@@ -38,5 +41,5 @@ export function usePaneScreen(pane: string, at?: string) {
     };
   }, [pane, at]);
 
-  return { screen, error, setError };
+  return { screen, error };
 }

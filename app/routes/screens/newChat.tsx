@@ -5,8 +5,9 @@ import { useCurrentPairingKey, useServersInUse } from '~/core/pairing/pairingHoo
 export default function NewChatRoute() {
   const servers = useServersInUse();
   const pairing = useCurrentPairingKey();
-  const wanted = useSearchParams()[0].get('server');
+  const [params] = useSearchParams();
+  const wanted = params.get('server');
   // The chat must not start on the current server if the wanted one is no longer paired.
   const server = wanted && !servers.some(({ base, current }) => base === wanted && current) ? wanted : null;
-  return <NewChatScreen key={`${pairing} ${server}`} server={server} servers={servers} />;
+  return <NewChatScreen key={`${pairing} ${params}`} server={server} servers={servers} />;
 }

@@ -1,5 +1,6 @@
-import { useLayoutEffect, useRef } from 'react';
+import { useEffect, useLayoutEffect, useRef } from 'react';
 import { type NavigateFunction, useNavigate } from 'react-router';
+import { focusComposerSoon } from '~/composer/composerBox';
 import type { Composer } from '~/composer/useComposer';
 import type { NewChatEntry } from '~/conversation/new/entry';
 import type { Texting } from '~/conversation/new/person/useTexting';
@@ -11,7 +12,7 @@ import { threadServer } from '~/core/net/routing/threadServers';
 import { newChatDraftKey, readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
 import type { PickEntry } from '~/core/sessions/drafts/picker';
 import { refToken, rememberRef } from '~/core/sessions/drafts/refs';
-import { addToDraft, boxText, sendAside } from '~/core/thread/sends';
+import { addToDraft, boxText, sendAside, writeBox } from '~/core/thread/sends';
 import { useTranslate } from '~/i18n/runtime';
 import { joinParagraphs } from '~/lib/text';
 import type { PageContextInfo } from '~/shell/ask/pageContext';
@@ -49,6 +50,14 @@ export function useSendNewChat({ entry, server, composer, choices, texting, abou
   const t = useTranslate();
   const navigate = useNavigate();
   const progress = useRef<'unsent' | 'sending' | 'sent'>('unsent');
+  /** Another new-chat screen may be open by the time the chat has started. */
+  const hasLeft = useRef(false);
+  useEffect(() => {
+    hasLeft.current = false;
+    return () => {
+      hasLeft.current = true;
+    };
+  }, []);
   const latestChoices = useRef(choices);
   useLayoutEffect(() => {
     latestChoices.current = choices;
@@ -69,13 +78,23 @@ export function useSendNewChat({ entry, server, composer, choices, texting, abou
     const { person, way } = texting;
     const deps = { server, about, micAsk, choices: () => latestChoices.current, showStatus: showStep };
     const started = await (person ? textPerson(text, person, way, showStep) : startAgentChat(text, deps));
-    if (started && isOnNewChat()) await openStarted(started, bubble, navigate);
+    if (!started || hasLeft.current) return;
+    const typedSince = boxText(newChatDraftKey);
+    if (typedSince.trim()) {
+      addToDraft(started.session, typedSince);
+      writeBox(newChatDraftKey, '');
+    }
+    await openStarted(started, bubble, navigate);
+    if (typedSince.trim()) focusComposerSoon();
   };
 
   /** Resolves to whether the words were sent. */
   const sendNewChat = async (text: string): Promise<boolean> => {
-    // Where an empty box can be sent, a double tap would start two chats.
-    if (progress.current === 'sending') return false;
+    // A second message waits in the box, and goes along into the chat that opens.
+    if (progress.current === 'sending') {
+      if (text.trim()) showStatus({ text: t('newChat.stillStarting') });
+      return false;
+    }
     progress.current = 'sending';
     showStatus({ text: t('newChat.opening') });
     try {
@@ -105,7 +124,7 @@ export function useSendNewChat({ entry, server, composer, choices, texting, abou
       progress.current = 'unsent';
       return showStatus({ text: errorText(error), failed: true });
     }
-    if (isOnNewChat()) void navigate(threadPath(session), { state: { title } });
+    if (!hasLeft.current) void navigate(threadPath(session), { state: { title } });
   };
   return { sendNewChat, sendWordsToThread };
 }

@@ -5,7 +5,7 @@ import type { ThreadSheetProps } from '~/conversation/thread/page/ThreadSheets';
 import { convertSession } from '~/core/api/conversations/conversations';
 import { threadPath } from '~/core/links/threadPath';
 import { agentLabel } from '~/core/sessions/harnesses';
-import { addToDraft } from '~/core/thread/sends';
+import { addToDraft, dropWords } from '~/core/thread/sends';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { Sheet } from '~/shell/overlay/Sheet';
@@ -43,6 +43,8 @@ export default function ContinueInSheet({ sheet, onClose }: ThreadSheetProps<'co
       const copied = await convertSession({ session, agent, text: firstMessage });
       // The words wait in the new thread's text box, so that they can be sent again.
       if (firstMessage && copied.sent === false) addToDraft(copied.session, firstMessage);
+      // They are with the copy now, so this thread no longer offers them.
+      if (firstMessage) dropWords(session, firstMessage);
       const notice = copyNotice(t, copied, firstMessage);
       onClose();
       await navigate(threadPath(copied.session), { state: notice ? { notice } : null });

@@ -3,6 +3,7 @@ import { useAnswerContext } from '~/conversation/AnswerContext';
 import { useConvertTargets } from '~/core/net/features/featureHooks';
 import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
 import { agentLabel } from '~/core/sessions/harnesses';
+import { quoteOf } from '~/core/thread/sharedFiles';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { clip } from '~/lib/text';
 import { Key } from '~/shell/ui/Key';
@@ -84,7 +85,7 @@ export function ReplyStrip({ to, onClose }: { to: ReplyTarget; onClose: () => vo
       className={to.branch && 'branch'}
       testId="reply-strip"
       heading={headingOf(to, t)}
-      text={clip(to.text, maxLength)}
+      text={clip(quoteOf(to.text), maxLength)}
       onClose={onClose}
     >
       {takesHistory && <BranchAgentChooser to={to} />}

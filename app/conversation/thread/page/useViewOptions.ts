@@ -22,7 +22,7 @@ function placeholderOf(t: Translate, row: SessionRow | undefined, closed: boolea
 /** The options of the thread view for the page's thread. */
 export function useViewOptions(): ViewOptions {
   const t = useTranslate();
-  const { session, row, title, closed, newChatTo } = useThreadPage();
+  const { session, row, title, closed, sealed, newChatTo } = useThreadPage();
   const attachBlocked = usePhoneMediaNote(session);
   const launch = useLaunchOptions();
   const toTeam = useNewsRelay(session);
@@ -32,9 +32,9 @@ export function useViewOptions(): ViewOptions {
     slashFor: { session },
     shareFrom: { session, title },
     newChatTo: launch.docked ? undefined : newChatTo,
-    toPerson: isRoom(row) ? row?.contact?.name || title || 'someone' : undefined,
+    toPerson: isRoom(row) && !sealed ? row?.contact?.name || title || 'someone' : undefined,
     attachBlocked,
     keepFile: isPhoneSession(session) ? phoneFileRefOfFile : undefined,
-    placeholder: toTeam ? t('composer.toTeam') : placeholderOf(t, row, closed),
+    placeholder: toTeam ? t('composer.toTeam') : sealed ? undefined : placeholderOf(t, row, closed),
   };
 }

@@ -51,7 +51,10 @@ export function useSending({ composer, options, timeline, onSend, beforeSend }: 
     if (await post(message, how)) setTakenBack(false);
   };
   const sendTyped = async (text: string) => {
-    if (asksForNewChat(text)) return newChat.openByPhrase();
+    if (asksForNewChat(text)) {
+      composer.text.set('');
+      return newChat.openByPhrase();
+    }
     const message = joinSharedFiles(text, composer.files.get());
     if (!message && !sendEmpty) return;
     await postTyped(message, { replyTo: boxTarget(readDraft(draftKey)) ?? undefined, fromBox: true });

@@ -5,10 +5,12 @@ import { ApiError, errorText } from '~/core/net/apiError';
 import { rememberSameServer } from '~/core/net/routing/threadServers';
 import { refsInText } from '~/core/sessions/drafts/refs';
 import { type Approval, readApproval } from '~/core/thread/messageTypes';
+import { splitSharedFiles } from '~/core/thread/sharedFiles';
 import { filledText, flag, flags, given, list, maybe, number, text, texts } from '~/lib/data/fields';
 
 const quoteLength = 300;
-const quoted = (words?: string) => words?.slice(0, quoteLength) || undefined;
+/** The lines that name files stay only where there is nothing else to quote. */
+const quoted = (text = '') => (splitSharedFiles(text).words.trim() || text).slice(0, quoteLength) || undefined;
 
 /** Why the server is holding a message; all absent when it went straight to the agent. */
 const waits = { quota: given, busy: given, held: given, queued: given };

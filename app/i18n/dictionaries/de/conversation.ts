@@ -189,6 +189,7 @@ export const conversation = {
   'thread.shellRunning': 'läuft…',
   'thread.shellNoOutput': 'keine Ausgabe',
   'thread.notSent': 'Nicht gesendet.',
+  'thread.maybeSent': 'Ob das angekommen ist, ist nicht bekannt.',
   'thread.discard': 'Verwerfen',
   'thread.ok': 'OK',
   'thread.optionsScrolledOff': 'Einige Optionen sind aus dem Bild gescrollt; mit den Nummern kannst du trotzdem antworten.',

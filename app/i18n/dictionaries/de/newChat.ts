@@ -1,6 +1,7 @@
 export const newChat = {
   'newChat.nothingToAnswer': 'nichts zu beantworten',
   'newChat.opening': 'Sitzung wird geöffnet…',
+  'newChat.stillStarting': 'Die erste Nachricht startet noch ihren Chat. Diese kommt mit.',
   'newChat.moving': 'Wird nach {where} verschoben…',
   'newChat.sentTo': 'An {pane} gesendet; die Sitzungs-ID ist noch nicht gemeldet.',
   'newChat.sentToHost': 'An den Host gesendet; die Sitzungs-ID ist noch nicht gemeldet.',

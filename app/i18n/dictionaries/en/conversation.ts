@@ -189,6 +189,7 @@ export const conversation = {
   'thread.shellRunning': 'running…',
   'thread.shellNoOutput': 'no output',
   'thread.notSent': 'Not sent.',
+  'thread.maybeSent': 'It isn’t known whether this arrived.',
   'thread.discard': 'Discard',
   'thread.ok': 'OK',
   'thread.optionsScrolledOff': 'Some options scrolled off the screen; the numbers still answer it.',

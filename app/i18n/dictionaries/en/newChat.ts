@@ -1,6 +1,7 @@
 export const newChat = {
   'newChat.nothingToAnswer': 'nothing to answer',
   'newChat.opening': 'Opening a session…',
+  'newChat.stillStarting': 'The first message is still starting its chat. This one goes along.',
   'newChat.moving': 'Moving it to {where}…',
   'newChat.sentTo': 'Sent to {pane}; its session id has not registered yet.',
   'newChat.sentToHost': 'Sent to the host; its session id has not registered yet.',

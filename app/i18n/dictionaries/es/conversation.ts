@@ -189,6 +189,7 @@ export const conversation = {
   'thread.shellRunning': 'en marcha…',
   'thread.shellNoOutput': 'sin salida',
   'thread.notSent': 'No enviado.',
+  'thread.maybeSent': 'No se sabe si esto ha llegado.',
   'thread.discard': 'Descartar',
   'thread.ok': 'OK',
   'thread.optionsScrolledOff': 'Algunas opciones se salieron de la pantalla; los números siguen sirviendo para responder.',

@@ -1,6 +1,7 @@
 export const newChat = {
   'newChat.nothingToAnswer': 'nada que responder',
   'newChat.opening': 'Abriendo una sesión…',
+  'newChat.stillStarting': 'El primer mensaje aún está iniciando su chat. Este irá con él.',
   'newChat.moving': 'Moviéndola a {where}…',
   'newChat.sentTo': 'Enviado a {pane}; el identificador de la sesión aún no está registrado.',
   'newChat.sentToHost': 'Enviado al host; el identificador de la sesión aún no está registrado.',

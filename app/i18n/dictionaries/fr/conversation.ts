@@ -189,6 +189,7 @@ export const conversation = {
   'thread.shellRunning': 'en cours…',
   'thread.shellNoOutput': 'aucune sortie',
   'thread.notSent': 'Non envoyé.',
+  'thread.maybeSent': 'On ne sait pas si ce message est arrivé.',
   'thread.discard': 'Abandonner',
   'thread.ok': 'OK',
   'thread.optionsScrolledOff': 'Certaines options sont sorties de l’écran ; leurs numéros répondent quand même.',

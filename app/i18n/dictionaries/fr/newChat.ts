@@ -1,6 +1,7 @@
 export const newChat = {
   'newChat.nothingToAnswer': 'rien à quoi répondre',
   'newChat.opening': 'Ouverture d’une session…',
+  'newChat.stillStarting': 'Le premier message ouvre encore sa discussion. Celui-ci suivra.',
   'newChat.moving': 'Déplacement vers {where}…',
   'newChat.sentTo': 'Envoyé à {pane} ; l’identifiant de sa session n’est pas encore enregistré.',
   'newChat.sentToHost': 'Envoyé à l’hôte ; l’identifiant de sa session n’est pas encore enregistré.',

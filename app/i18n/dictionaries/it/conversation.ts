@@ -189,6 +189,7 @@ export const conversation = {
   'thread.shellRunning': 'in esecuzione…',
   'thread.shellNoOutput': 'nessun output',
   'thread.notSent': 'Non inviato.',
+  'thread.maybeSent': 'Non si sa se sia arrivato.',
   'thread.discard': 'Scarta',
   'thread.ok': 'OK',
   'thread.optionsScrolledOff': 'Alcune opzioni sono uscite dallo schermo; i numeri valgono comunque.',

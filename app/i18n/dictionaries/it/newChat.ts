@@ -1,6 +1,7 @@
 export const newChat = {
   'newChat.nothingToAnswer': 'niente a cui rispondere',
   'newChat.opening': 'Apertura di una sessione…',
+  'newChat.stillStarting': 'Il primo messaggio sta ancora avviando la sua chat. Questo lo seguirà.',
   'newChat.moving': 'Spostamento in {where}…',
   'newChat.sentTo': 'Inviato a {pane}; l’id della sessione non è ancora registrato.',
   'newChat.sentToHost': 'Inviato all’host; l’id della sessione non è ancora registrato.',

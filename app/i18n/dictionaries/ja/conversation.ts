@@ -189,6 +189,7 @@ export const conversation = {
   'thread.shellRunning': '実行中…',
   'thread.shellNoOutput': '出力なし',
   'thread.notSent': '送信されていません。',
+  'thread.maybeSent': '届いたかどうか分かりません。',
   'thread.discard': '破棄',
   'thread.ok': 'OK',
   'thread.optionsScrolledOff': '一部の選択肢が画面の外にありますが、番号で答えられます。',

@@ -1,6 +1,7 @@
 export const newChat = {
   'newChat.nothingToAnswer': '答えるものがありません',
   'newChat.opening': 'セッションを開いています…',
+  'newChat.stillStarting': '最初のメッセージでチャットを開始しています。このメッセージも一緒に移ります。',
   'newChat.moving': '{where} に移動中…',
   'newChat.sentTo': '{pane} に送りました。セッション ID はまだ登録されていません。',
   'newChat.sentToHost': 'ホストに送りました。セッション ID はまだ登録されていません。',

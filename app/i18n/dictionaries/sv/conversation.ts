@@ -189,6 +189,7 @@ export const conversation = {
   'thread.shellRunning': 'körs…',
   'thread.shellNoOutput': 'ingen utdata',
   'thread.notSent': 'Inte skickat.',
+  'thread.maybeSent': 'Det är inte känt om det här kom fram.',
   'thread.discard': 'Släng',
   'thread.ok': 'OK',
   'thread.optionsScrolledOff': 'Några alternativ har rullat ut ur bild; siffrorna fungerar ändå som svar.',

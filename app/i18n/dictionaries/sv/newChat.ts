@@ -1,6 +1,7 @@
 export const newChat = {
   'newChat.nothingToAnswer': 'inget att svara på',
   'newChat.opening': 'Öppnar en session…',
+  'newChat.stillStarting': 'Det första meddelandet håller fortfarande på att starta sin chatt. Det här följer med.',
   'newChat.moving': 'Flyttar till {where}…',
   'newChat.sentTo': 'Skickat till {pane}; sessionens id är inte registrerat än.',
   'newChat.sentToHost': 'Skickat till värden; sessionens id är inte registrerat än.',

@@ -189,6 +189,7 @@ export const conversation = {
   'thread.shellRunning': '运行中…',
   'thread.shellNoOutput': '无输出',
   'thread.notSent': '未发送。',
+  'thread.maybeSent': '不确定这条消息是否已送达。',
   'thread.discard': '丢弃',
   'thread.ok': '知道了',
   'thread.optionsScrolledOff': '部分选项已滚出屏幕，仍可用编号回答。',

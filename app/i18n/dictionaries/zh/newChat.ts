@@ -1,6 +1,7 @@
 export const newChat = {
   'newChat.nothingToAnswer': '没有需要回答的内容',
   'newChat.opening': '正在打开会话…',
+  'newChat.stillStarting': '第一条消息仍在启动聊天。这条会一起带过去。',
   'newChat.moving': '正在移动到 {where}…',
   'newChat.sentTo': '已发送到 {pane}；会话 ID 尚未登记。',
   'newChat.sentToHost': '已发送到主机；会话 ID 尚未登记。',
