@@ -3,7 +3,7 @@ import { clearAllCaches } from '~/core/cache/lists';
 import { openOfflineVideoDb } from '~/core/cache/offlineVideoDb';
 import { cachedThreads, cacheThread } from '~/core/cache/threads';
 import { setThreadServer } from '~/core/net/routing/threadServers';
-import { draftKeys, newChatDraftKey, writeDraft } from '~/core/sessions/drafts/drafts';
+import { draftKeys, newChatDraftKey, removeDrafts, writeDraft } from '~/core/sessions/drafts/drafts';
 import { addSend, markFailed, savePendingSends } from '~/core/thread/sends';
 import { wireCore } from '~/core/wire';
 import { readStored, writeStored } from '~/lib/storage';
@@ -75,11 +75,12 @@ test.each<[string, boolean, () => void]>([
     },
   ],
   ['a new chat’s draft', true, () => writeDraft(newChatDraftKey, 'x')],
-  ['a message that was not sent', true, () => markFailed('a', addSend('a', 'x', []), { error: 'full' })],
+  ['a message that was not sent', true, () => markFailed('a', addSend('a', { text: 'x' }), { error: 'full' })],
   ['the draft of a chat on the phone', false, () => writeDraft('phone.sms.1', 'x')],
 ])('what signing out would lose: %s', async (_case, loses, write) => {
   pairPage({ base: home });
   write();
   expect(await hasUnsent()).toBe(loses);
   savePendingSends('a', []);
+  removeDrafts(draftKeys());
 });
