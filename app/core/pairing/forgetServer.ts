@@ -36,6 +36,7 @@ const personalKeys = [
   // Written by older versions of the app.
   'mivora.chat.homeListed',
   'mivora.chat.messagesQuery',
+  'mivora.chat.movedServers',
   'mivora.chat.projectViews',
   'mivora.chat.recentFinds',
   'mivora.chat.recentSearches',

@@ -2,8 +2,6 @@ import * as v from 'valibot';
 import { readSecure, writeSecure } from '~/core/pairing/secureStorage';
 import { number, text } from '~/lib/data/fields';
 import { parseStored } from '~/lib/store';
-import { normalizeRelayCode } from './relayCode';
-import { keyHash } from './relayKey';
 
 const requestKey = 'mivora.chat.pairRelay';
 
@@ -29,7 +27,3 @@ export type RelayRequest = v.InferOutput<typeof relayRequest>;
 export const readRelayRequest = () => parseStored(readSecure(requestKey), v.nullable(relayRequest), null);
 export const keepRelayRequest = (request: RelayRequest) => writeSecure(requestKey, JSON.stringify(request));
 export const clearRelayRequest = () => writeSecure(requestKey, '');
-
-/** The link in the new device's QR code. */
-export const relayPairLink = ({ relay, code, pub }: RelayRequest) =>
-  `${relay}/pair?code=${normalizeRelayCode(code)}#key=${keyHash(pub)}`;
