@@ -1,19 +1,7 @@
 import { createContext, useContext } from 'react';
 import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
+import type { AnswerResult, QuestionAnswer } from '~/core/thread/answers';
 import type { Approval } from '~/core/thread/messageTypes';
-
-/** One question's answer: the numbers of the chosen options, and the user's own words. */
-export interface QuestionAnswer {
-  question_index: number;
-  selected: number[];
-  other_text?: string;
-}
-
-/** The outcome of answering: the error is empty on success, and belongs to the question with that key. */
-export interface AnswerResult {
-  error: string;
-  key: string;
-}
 
 /** A message of the user: by its id, or by the id of its send while the thread has not echoed it. */
 export interface OwnMessage {

@@ -1,6 +1,7 @@
-import { lazy, Suspense, useEffect } from 'react';
+import { Suspense, useEffect } from 'react';
 import { useShownTextFile } from '~/core/files/textFile';
 import { ViewerHost } from '~/files/viewer/ViewerHost';
+import { lazyCode } from '~/lib/async/lazyModule';
 import { WhatsNewGate } from '~/news/WhatsNewGate';
 import { AskKeySlot } from '~/shell/ask/AskKeySlot';
 import { BarsController } from '~/shell/bars/BarsController';
@@ -18,11 +19,11 @@ import { startListenLog } from '~/speech/dictation/hearing/listenLog';
 import { WebSpeechOutput } from '~/speech/output/webSpeakHere';
 import { HeardUndoToast } from '~/speech/store/heard/HeardUndoToast';
 
-const TextFileSheet = lazy(async () => ({
+const TextFileSheet = lazyCode(async () => ({
   default: (await import('~/files/chips/TextFileSheet')).TextFileSheet,
 }));
 
-const MapScreen = lazy(async () => ({ default: (await import('~/maps/MapScreen')).MapScreen }));
+const MapScreen = lazyCode(async () => ({ default: (await import('~/maps/MapScreen')).MapScreen }));
 
 /** These pages already show which threads have new replies. */
 const listsReplies = ['/', '/threads', '/pairing'];

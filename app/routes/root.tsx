@@ -1,4 +1,4 @@
-import { lazy, Suspense, useDeferredValue, useEffect, useLayoutEffect } from 'react';
+import { Suspense, useDeferredValue, useEffect, useLayoutEffect } from 'react';
 import { Outlet, useLocation, useMatches } from 'react-router';
 import { ThreadLinkInterceptor } from '~/conversation/text/ThreadLinkInterceptor';
 import { reportWebReady } from '~/core/native/shell/appUpdate';
@@ -8,7 +8,7 @@ import { onPairingByOtherTab, repairServerAddress } from '~/core/pairing/pairing
 import { useRefusal } from '~/core/pairing/refusal';
 import { migrateSecureStorage } from '~/core/pairing/secureStorage';
 import { isDemoMode } from '~/core/pairing/serverBase';
-import { sleep } from '~/lib/time';
+import { lazyCode } from '~/lib/async/lazyModule';
 import { startNews } from '~/news/startNews';
 import { startBars } from '~/shell/bars/bars';
 import { BubbleGuard } from '~/shell/bubble/BubbleGuard';
@@ -41,17 +41,13 @@ export interface RouteHandle {
   needsServer: boolean;
 }
 
-const retryMs = 5_000;
+const Overlays = lazyCode(() => import('./overlays'));
 
-/** Retries instead of failing: an error here would replace a working screen with the error page. */
-const loadOverlays = (): Promise<typeof import('./overlays')> =>
-  import('./overlays').catch(() => sleep(retryMs).then(loadOverlays));
+const ThreadDock = lazyCode(async () => ({
+  default: (await import('~/conversation/voice/dock/ThreadDock')).ThreadDock,
+}));
 
-const Overlays = lazy(loadOverlays);
-
-const ThreadDock = lazy(async () => ({ default: (await import('~/conversation/voice/dock/ThreadDock')).ThreadDock }));
-
-const RefusedPage = lazy(async () => ({ default: (await import('./RefusedPage')).RefusedPage }));
+const RefusedPage = lazyCode(async () => ({ default: (await import('./RefusedPage')).RefusedPage }));
 
 const needsServer = ({ handle }: { handle: unknown }) => (handle as RouteHandle | undefined)?.needsServer === true;
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { numberedMessages, permission, question, sampleThread } from '../server/fixtures';
-import { openConversation, openPaired, type Page, say, startServer } from './driver';
+import { openConversation, openPaired, type Page, ready, say, startServer } from './driver';
 
 const dockKey = (page: Page, name: string) => page.locator('.ask-dock').getByRole('button', { name });
 
@@ -67,6 +67,29 @@ test('a question that was answered elsewhere is replaced by the current one', as
   await page.getByText('Delete the old tables?').waitFor();
   await page.getByText('The question changed — choose again.').waitFor();
   expect(thread.approval.key).toBe('permission-2');
+});
+
+test('what was answered elsewhere says so, and own words for it go into the box', async () => {
+  const { thread, page } = await openConversation();
+  const tooLate = page.getByText('This was already answered elsewhere.');
+  thread.ask(permission);
+  await ready(dockKey(page, 'No'));
+  thread.approval = null;
+  await dockKey(page, 'No').click();
+  await tooLate.waitFor();
+  await page.getByRole('button', { name: 'Dismiss' }).click();
+  await tooLate.waitFor({ state: 'detached' });
+
+  thread.ask(oneQuestion);
+  const own = page.getByRole('textbox', { name: 'Which harbour first?' });
+  await own.fill('Neither of them');
+  await page.reload();
+  await expect.poll(() => own.inputValue()).toBe('Neither of them');
+  thread.ask();
+  const box = page.getByRole('textbox');
+  await expect.poll(() => box.inputValue()).toBe('Neither of them');
+  await page.reload();
+  await expect.poll(() => box.inputValue()).toBe('Neither of them');
 });
 
 test('a question hides the bars: at once when its thread is opened, and after sending when the user was typing', async () => {

@@ -66,7 +66,41 @@ test('an upload that ends after the user has left and come back joins what they 
   expect(await page.locator('.composer textarea').inputValue()).toBe('Look');
 });
 
-test('a voice clip survives thin mode and a failed upload; leaving while recording stores nothing', async () => {
+test('a message waits for the file that belongs to it, and stays in the box if that fails', async () => {
+  const { server, page } = await openConversation();
+  const box = boxOf(page);
+  const sendKey = page.getByRole('button', { name: 'Send', exact: true });
+  const attachAndSend = async () => {
+    const release = server.hold('/upload');
+    await page.getByTestId('attach-files-input').setInputFiles(photo);
+    await box.fill('What is this?');
+    await sendKey.click();
+    await page.locator('.send[aria-busy="true"]').waitFor();
+    await sendKey.click();
+    return release;
+  };
+  server.faults = [{ path: '/upload', times: 1, do: 503 }];
+  (await attachAndSend())();
+  await page.locator('.send:not([aria-busy="true"])').waitFor();
+  await page.getByRole('alert').waitFor();
+  expect([await box.inputValue(), server.seen('/reply')]).toEqual(['What is this?', []]);
+
+  const release = await attachAndSend();
+  await box.press('End');
+  await box.pressSequentially('?');
+  release();
+  await expect.poll(() => chipsOf(page).count()).toBe(1);
+  expect([await box.inputValue(), server.seen('/reply')]).toEqual(['What is this??', []]);
+  await chipsOf(page).getByRole('button', { name: 'Remove' }).click();
+
+  (await attachAndSend())();
+  await page.locator('.msg.user', { hasText: 'What is this?' }).waitFor();
+  expect(server.seen('/reply').map(({ body }) => body.text)).toEqual([
+    expect.stringMatching(/^What is this\?\n\nShared file: \S+beach\.png$/),
+  ]);
+});
+
+test('a voice clip survives thin mode and a failed upload, and goes along with a message; leaving while recording stores nothing', async () => {
   const thread = sampleThread('Tides', numberedMessages(2));
   const server = await startServer([thread]);
   const page = await openPaired(server, '/', { permissions: ['microphone'] });
@@ -103,11 +137,18 @@ test('a voice clip survives thin mode and a failed upload; leaving while recordi
   await page.locator('.msg.user .file-chip', { hasText: 'voice-clip-' }).waitFor();
 
   await record();
+  await boxOf(page).fill('Listen');
+  await page.getByRole('button', { name: 'Send', exact: true }).click();
+  await expect.poll(() => server.seen('/reply')[1]?.body.text).toMatch(/^Listen\n\nShared file: \S+voice-clip-/);
+
+  await record();
   await page.goBack();
-  await expect.poll(() => server.seen('/device/mic').map(({ body }) => body.open)).toEqual([true, false, true, false]);
-  expect(await tracks.evaluate((all) => all.map(({ readyState }) => readyState))).toEqual(['ended', 'ended']);
+  await expect
+    .poll(() => server.seen('/device/mic').map(({ body }) => body.open))
+    .toEqual([true, false, true, false, true, false]);
+  expect(await tracks.evaluate((all) => all.every(({ readyState }) => readyState === 'ended'))).toBe(true);
   expect(await page.locator('html.clip-recording').count()).toBe(0);
-  expect(server.seen('/upload', 'POST')).toHaveLength(2);
+  expect(server.seen('/upload', 'POST')).toHaveLength(3);
 });
 
 test('a photo in a thread of a second server is uploaded and edited there, and shows after a reload', async () => {
@@ -168,8 +209,21 @@ test('a slash command and a mention are completed, and Escape dismisses a list',
   await page.keyboard.type('o');
   expect(await page.getByRole('option').count()).toBe(0);
 
-  await page.keyboard.type(' @boa');
-  await page.getByRole('option', { name: 'Boats' }).waitFor();
+  await page.keyboard.type(' @bo');
+  const option = page.getByRole('option', { name: 'Boats' });
+  await option.waitFor();
+  await page.getByText('Message 2').click();
+  await option.waitFor({ state: 'detached' });
+  await box.click();
+  await page.keyboard.press('End');
+  await option.waitFor();
+  await page.evaluate(() => window.__mivoraBack?.());
+  await option.waitFor({ state: 'detached' });
+  await page.keyboard.press('Backspace');
+  await page.keyboard.press('Backspace');
+  await page.keyboard.press('Backspace');
+  await page.keyboard.type('@boa');
+  await option.waitFor();
   await page.keyboard.press('Tab');
   await page.keyboard.press('Enter');
   await expect.poll(() => box.inputValue()).toBe('/charts:plot @bo @[Boats] ');

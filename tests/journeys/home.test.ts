@@ -41,6 +41,22 @@ test('questions and permissions are answered on home, and a changed question is 
   ]);
 });
 
+test('a permission that was answered elsewhere says so on home, until that is closed', async () => {
+  const waits = sampleThread('Release');
+  waits.ask(permission);
+  const page = await openPaired(await startServer([waits]));
+  const no = page.getByRole('button', { name: /No$/ });
+  await ready(no);
+  waits.approval = null;
+  await no.click();
+  const tooLate = page.getByText('This was already answered elsewhere.');
+  await tooLate.waitFor();
+  await refresh(page);
+  expect(await tooLate.isVisible()).toBe(true);
+  await page.locator('.need-card').getByRole('button', { name: 'Close' }).click();
+  await tooLate.waitFor({ state: 'detached' });
+});
+
 test('an alert’s action asks first, and “Fix it” asks an agent in English whatever the language', async () => {
   const server = await startServer();
   server.state(alerts).alerts = [

@@ -11,14 +11,14 @@ async function openGroup() {
   const page = await openPaired(server, threadPath(group));
   // The suggested replies come last and push the messages up, out from under a pointer that is pressing one.
   await page.getByRole('button', { name: 'Sounds good!' }).waitFor();
-  return { server, page, others };
+  return { server, page, group, others };
 }
 
 const row = (page: Page, n: number) => page.locator(`[data-mid="rowing-${n}"]`);
 const boxText = (page: Page) => page.locator('.composer textarea').inputValue();
 
-test('a reaction shows at once and rolls back when refused; an emoji is found by its name', async () => {
-  const { server, page } = await openGroup();
+test('a reaction shows at once and rolls back when refused, and follows a change from elsewhere; an emoji is found by its name', async () => {
+  const { server, page, group } = await openGroup();
   const shown = () => row(page, 2).locator('.reaction').allTextContents();
   const release = server.hold('/session/react');
   server.faults = [{ path: '/session/react', times: 1, do: 500 }];
@@ -35,6 +35,10 @@ test('a reaction shows at once and rolls back when refused; an emoji is found by
   await page.getByTestId('react-type').fill('pizza');
   await page.getByRole('button', { name: '🍕' }).click();
   await expect.poll(shown).toEqual(['👍2', '🍕']);
+
+  const message = group.messages.find(({ id }) => id === 'rowing-2');
+  if (message) group.say({ ...message, reactions: [{ key: '🎉', count: 1, mine: true, by: ['You'] }] });
+  await expect.poll(shown).toEqual(['🎉']);
 });
 
 test('a refused edit returns to the box, and the draft waits behind it; a message is forwarded and unsent', async () => {
@@ -72,11 +76,22 @@ test('a refused edit returns to the box, and the draft waits behind it; a messag
   await row(page, 4).waitFor({ state: 'detached' });
 });
 
-test('a messy message to people waits on the tidy card, and leaving keeps it with what was typed since', async () => {
+test('a messy message to people waits on the tidy card with its files, and leaving keeps it with what was typed since', async () => {
   const { server, page } = await openGroup();
   await say(page, 'um i think i think that works');
   await page.getByTestId('tidy-held-send').click();
   await expect.poll(() => server.seen('/reply')[0]?.body.text).toBe('I think that works.');
+
+  await page
+    .getByTestId('attach-files-input')
+    .setInputFiles({ name: 'map.txt', mimeType: 'text/plain', buffer: Buffer.from('map') });
+  await page.locator('.composer .file-chip').waitFor();
+  await page.getByRole('textbox').fill('um this is the the map');
+  await page.getByTestId('tidy-key').click();
+  await page.getByTestId('tidy-held-send').click();
+  await expect
+    .poll(() => server.seen('/reply')[1]?.body.text)
+    .toMatch(/^This is the map\.\n\nShared file: \S+map\.txt$/);
 
   await say(page, 'um and bring the the map');
   await page.getByTestId('tidy-text').waitFor();
@@ -86,7 +101,7 @@ test('a messy message to people waits on the tidy card, and leaving keeps it wit
     .or(page.getByRole('link', { name: /^Back/ }))
     .click();
   await expect.poll(() => server.thread('rowing').draft.text).toBe('um and bring the the map\n\nAnd rope.');
-  expect(server.seen('/reply')).toHaveLength(1);
+  expect(server.seen('/reply')).toHaveLength(2);
 });
 
 test('the new-chat phrase and a held send key open a new chat, and send nothing', async () => {

@@ -193,6 +193,53 @@ test('saving a draft keeps the words typed meanwhile, and opening it consumes it
   await expect.poll(() => server.state(composer).savedDrafts).toEqual([]);
 });
 
+test('a first message is back in the box after a restart, and a chat that starts late leaves the next one alone', async () => {
+  const server = await startServer([sampleThread('Tides')]);
+  const first = await openPaired(server, '/new');
+  server.faults = [{ path: '/ask', times: 1, do: 'wait' }];
+  await say(first, 'Low water?');
+  await expect.poll(() => server.seen('/ask').length).toBe(1);
+  expect(await boxText(first)).toBe('');
+  const page = await first.context().newPage();
+  await first.close();
+  // The app opens where the user was.
+  await go(page, '/');
+  await expect.poll(() => boxText(page)).toBe('Low water?');
+
+  const release = server.hold('/ask');
+  await page.getByRole('textbox').press('Control+Enter');
+  await expect.poll(() => server.seen('/ask').length).toBe(2);
+  await page.getByRole('link', { name: 'Back' }).click();
+  await page.getByRole('link', { name: 'New chat', exact: true }).click();
+  await page.getByRole('textbox').pressSequentially('High ');
+  release();
+  await expect.poll(() => server.listedThreads.length).toBe(2);
+  await page.getByRole('textbox').pressSequentially('water?', { delay: 50 });
+  expect([new URL(page.url()).pathname, await boxText(page)]).toEqual(['/new', 'High water?']);
+});
+
+test('the menu’s new chat for a project changes an open new-chat screen, and keeps its words', async () => {
+  const server = await startServer([sampleThread('Tides', [], { project: 'harbour', spaces: ['project:harbour'] })]);
+  server.state(lists).fields = {
+    places: [{ name: 'harbour', path: '/home/ada/harbour' }],
+    spaces: [{ id: 'project:harbour', kind: 'project', name: 'harbour' }],
+    project_groups: { harbour: { group: 'Harbour', name: 'site' } },
+  };
+  const page = await openPaired(server, '/new');
+  await page.getByRole('textbox').fill('When does it turn?');
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByRole('button', { name: 'Show Chats' }).click();
+  await page.getByRole('button', { name: /▾$/ }).last().click();
+  await page.getByRole('checkbox', { name: /site/ }).click();
+  await page.keyboard.press('Escape');
+  await page.getByRole('link', { name: 'New chat · Harbour / site' }).click();
+  await page.getByRole('button', { name: /^Where and which agent: Harbour \/ site/ }).waitFor();
+  await page.getByRole('textbox').press('Control+Enter');
+  await expect
+    .poll(() => bodies(server, '/ask'))
+    .toMatchObject([{ text: 'When does it turn?', cwd: '/home/ada/harbour' }]);
+});
+
 test('a long list on the new-chat screen shows from its top', async () => {
   const server = await startServer();
   const drafts = Array.from({ length: 30 }, (_, at) => ({ id: `d${at}`, title: `Draft ${at}`, text: 'Words', at }));

@@ -149,6 +149,34 @@ test('a rename ends at the server where it began, whatever is chosen or opened m
   expect([home.state(newChat).presets, settingsPosted(home)]).toEqual([[{ name: 'a' }], []]);
 });
 
+test('a rename whose page was closed halfway is finished on the next visit', async () => {
+  const server = await startWithSettings();
+  server.state(newChat).presets = [{ name: 'a' }, { name: 'c' }];
+  const page = await openPaired(server, '/settings/presets');
+  await key(page, 'Edit').first().click();
+  await page.getByLabel('Name', { exact: true }).fill('b');
+  const release = server.hold('/presets');
+  await key(page, 'Save').click();
+  await expect.poll(() => posted(server, '/presets').length).toBe(1);
+  await page.reload();
+  release();
+  await expect.poll(() => server.state(newChat).presets.map(({ name }) => name)).toEqual(['c', 'b']);
+  await page.getByText('b', { exact: true }).waitFor();
+  expect(await page.getByText('a', { exact: true }).count()).toBe(0);
+});
+
+test('a switch keeps what the server saved, although the answer was lost', async () => {
+  const server = await startWithSettings();
+  const page = await openPaired(server, '/settings/speech');
+  const thinking = page.locator('#thinking').getByRole('switch');
+  const before = await thinking.isChecked();
+  server.faults.push({ path: '/speech/thinking', method: 'POST', times: 1, do: 'cut' });
+  await thinking.click();
+  await expect.poll(() => server.seen('/speech/thinking').length).toBe(3);
+  await expect.poll(() => thinking.getAttribute('aria-disabled')).toBeNull();
+  expect([await thinking.isChecked(), await page.getByRole('alert').count()]).toEqual([!before, 0]);
+});
+
 test('another server’s balance is never shown as the current one’s', async () => {
   const { other, home, page } = await openWithTwoServers();
   other.answers['GET /speech/balance'] = { balance: 40 };

@@ -111,7 +111,6 @@ export function AskAboutBar({ draftKey, title, chats, ask, about, stay, inputRef
         sendLabel={t('org.startChat')}
         inputRef={inputRef}
         server={server}
-        onStatus={setStatus}
         onSend={send}
       />
     </div>

@@ -1,8 +1,8 @@
 import { type Ref, useState } from 'react';
 import { AttachKey } from '~/composer/attach/AttachKey';
-import type { AttachStatus } from '~/composer/attach/attachTarget';
 import { ClipRecorder } from '~/composer/attach/ClipRecorder';
 import { canRecordClips } from '~/composer/attach/clipFormat';
+import { useAttachStatus, useFilesReady } from '~/composer/attach/incoming';
 import { ComposerTextBox } from '~/composer/box/ComposerTextBox';
 import { ComposerFrame } from '~/composer/chrome/ComposerFrame';
 import { SendHint } from '~/composer/chrome/SendHint';
@@ -11,6 +11,7 @@ import { chipsFromPaths, FileChipList } from '~/files/chips/FileChipList';
 import { MicKey } from '~/shell/controls/mic/MicKey';
 import { SendButton } from '~/shell/controls/SendButton';
 import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
+import { Note } from '~/shell/ui/Note';
 import type { AskDraft } from './useAskDraft';
 
 interface AskComposerProps {
@@ -25,25 +26,27 @@ interface AskComposerProps {
   inputRef?: Ref<HTMLTextAreaElement>;
   /** The server that will get the message, and so its files; the current one when absent. */
   server?: string | null;
-  /** The notes of the attach and clip keys, for the caller to show. */
-  onStatus: (status: AttachStatus | null) => void;
   /** The caller sends `draft.message()` and then calls `draft.sent`. */
   onSend: () => void;
 }
 
 /** A compact composer for asking an agent about what a screen shows. */
 export function AskComposer(props: AskComposerProps) {
-  const { draft, busy, placeholder, label, sendLabel, inputRef, server = null, onStatus, onSend } = props;
+  const { draft, busy, placeholder, label, sendLabel, inputRef, server = null, onSend } = props;
   const [listening, setListening] = useState(false);
   const canSend = !busy && (draft.text.trim() !== '' || draft.files.length > 0);
-  const send = () => canSend && onSend();
+  const [status, onStatus] = useAttachStatus(draft.key);
+  const { isWaiting, filesReady } = useFilesReady(draft.key);
+  const send = async () => {
+    if (canSend && (await filesReady())) onSend();
+  };
   const dictate = async () => {
     setListening(true);
     draft.add(await listenOnce(placeholder).catch(() => ''));
     setListening(false);
   };
 
-  const target = { onFiles: draft.attach, onStatus, server };
+  const target = { draftKey: draft.key, onFiles: draft.attach, onStatus, server };
   return (
     <>
       <ComposerFrame className="ask-composer" data-testid="ask-composer">
@@ -77,9 +80,16 @@ export function AskComposer(props: AskComposerProps) {
             disabled={listening || busy}
             onClick={dictate}
           />
-          <SendButton label={sendLabel} disabled={!canSend} onPointerDown={preventWhileKeyboardUp} onClick={send} />
+          <SendButton
+            label={sendLabel}
+            busy={isWaiting}
+            disabled={!canSend}
+            onPointerDown={preventWhileKeyboardUp}
+            onClick={send}
+          />
         </div>
       </ComposerFrame>
+      {status && <Note failed={status.failed}>{status.text}</Note>}
       <SendHint />
     </>
   );

@@ -5,6 +5,7 @@ import { useStore } from '~/lib/store';
 
 /** The text and files of an ask composer. Every change is stored on the device at once. */
 export interface AskDraft {
+  key: string;
   text: string;
   files: string[];
   change(text: string): void;
@@ -22,6 +23,7 @@ export interface AskDraft {
 export function useAskDraft(key: string): AskDraft {
   const { text, files, handle } = useComposer(key);
   return {
+    key,
     text: useStore(text),
     files: useStore(files),
     change: text.set,

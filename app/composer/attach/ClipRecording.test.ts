@@ -23,7 +23,12 @@ function setUp({ heard = 'sound', mimeType = 'audio/mp4;codecs=aac' } = {}) {
   };
   const openMicrophone = vi.fn(async () => stream);
   const releaseHold = vi.fn();
-  const target = { onFiles: vi.fn(), onStatus: vi.fn(), keep: vi.fn(async (file: File) => `/up/${file.name}`) };
+  const target = {
+    draftKey: 's1',
+    onFiles: vi.fn(),
+    onStatus: vi.fn(),
+    keep: vi.fn(async (file: File) => `/up/${file.name}`),
+  };
   const createRecorder = () => recorder as unknown as MediaRecorder;
   const deps = { clock: systemClock, openMicrophone, createRecorder, holdMic: () => releaseHold, vibrate() {} };
   return { clip: new ClipRecording(deps, () => target), track, recorder, openMicrophone, releaseHold, ...target };

@@ -4,6 +4,7 @@ import { createStore } from '~/lib/store';
 import type { Clock } from '~/lib/time';
 import { type AttachTarget, storeFile } from './attachTarget';
 import { clipFile } from './clipFormat';
+import { addIncoming, storeHolds } from './incoming';
 
 const clipMaxSeconds = 300;
 const tickMs = 250;
@@ -44,7 +45,16 @@ export class ClipRecording {
   constructor(
     private readonly deps: ClipDeps,
     private readonly target: () => AttachTarget,
-  ) {}
+  ) {
+    let done: (() => void) | undefined;
+    this.phase.subscribe(() => {
+      if (this.phase.get() !== 'idle') done ??= addIncoming(target().draftKey, () => this.finish());
+      else {
+        done?.();
+        done = undefined;
+      }
+    });
+  }
 
   async start(): Promise<void> {
     if (this.phase.get() !== 'idle') return;
@@ -84,10 +94,17 @@ export class ClipRecording {
     }
   }
 
+  /** Keeps the clip because its message is being sent. Resolves to false if it could not be stored. */
+  private async finish(): Promise<boolean> {
+    this.keep();
+    await storeHolds(this.phase, (phase) => phase === 'idle' || phase === 'failed');
+    return this.phase.get() === 'idle';
+  }
+
   /** Throws the clip away and closes the microphone. A clip that is already being stored is left to arrive. */
   discard(): void {
-    if (this.phase.get() === 'saving') return;
     this.attempt += 1;
+    if (this.phase.get() === 'saving') return;
     if (this.unsaved) this.target().onStatus(null);
     this.unsaved = undefined;
     this.release();
@@ -130,6 +147,7 @@ export class ClipRecording {
 
   private async save(file: File): Promise<void> {
     const target = this.target();
+    const { attempt } = this;
     this.unsaved = undefined;
     this.phase.set('saving');
     target.onStatus({ text: translate('composer.clip.saving') });
@@ -139,8 +157,10 @@ export class ClipRecording {
       target.onFiles([path]);
       this.phase.set('idle');
     } catch (error) {
-      this.unsaved = file;
       target.onStatus({ text: errorText(error), failed: true });
+      // Nobody can try again once the user has left.
+      if (attempt !== this.attempt) return this.phase.set('idle');
+      this.unsaved = file;
       this.phase.set('failed');
     }
   }

@@ -11,6 +11,8 @@ export type KeepFile = (file: File) => string | Promise<string>;
 
 /** Where the attach key and the clip recorder put their files, and whom they tell. */
 export interface AttachTarget {
+  /** The key of the box's draft. */
+  draftKey: string;
   onFiles: (paths: string[]) => void;
   onStatus: (status: AttachStatus | null) => void;
   /** Used in place of an upload. */

@@ -1,11 +1,11 @@
 import { errorText } from '~/core/net/apiError';
 import { translate } from '~/i18n/runtime';
 import { type AttachTarget, storeFile } from './attachTarget';
+import { addIncoming } from './incoming';
 
-/** Stores files one at a time. A failure stops the rest; the files stored before it are still handed over. */
-export async function sendFiles(files: File[], target: AttachTarget): Promise<void> {
+/** Resolves to whether all files were stored. */
+async function storeFiles(files: File[], target: AttachTarget): Promise<boolean> {
   const total = files.length;
-  if (!total) return;
   const paths: string[] = [];
   try {
     for (const file of files) {
@@ -23,4 +23,14 @@ export async function sendFiles(files: File[], target: AttachTarget): Promise<vo
     target.onStatus({ text, failed: true });
   }
   if (paths.length) target.onFiles(paths);
+  return paths.length === total;
+}
+
+/** Stores files one at a time. A failure stops the rest; the files stored before it are still handed over. */
+export async function sendFiles(files: File[], target: AttachTarget): Promise<void> {
+  if (!files.length) return;
+  const sending = storeFiles(files, target);
+  const done = addIncoming(target.draftKey, () => sending);
+  await sending;
+  done();
 }

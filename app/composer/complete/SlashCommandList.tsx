@@ -1,6 +1,7 @@
-import { lazy, Suspense, useState } from 'react';
+import { Suspense, useState } from 'react';
 import { fetchCommands } from '~/core/api/conversations/conversations';
 import { useTranslate } from '~/i18n/runtime';
+import { lazyCode } from '~/lib/async/lazyModule';
 import { useLoad } from '~/lib/async/useLoad';
 import { useStore } from '~/lib/store';
 import { Note } from '~/shell/ui/Note';
@@ -16,7 +17,7 @@ import {
 import { insertCommand, slashTrigger } from './completion';
 import { type CompletionTarget, useCompletion } from './useCompletion';
 
-const CommandsSheet = lazy(async () => ({ default: (await import('./CommandsSheet')).CommandsSheet }));
+const CommandsSheet = lazyCode(async () => ({ default: (await import('./CommandsSheet')).CommandsSheet }));
 
 /** Loads while the list is open, and keeps the commands of a source once they are there. A failure counts as none. */
 function useCommands(where: CommandSource, open: boolean) {

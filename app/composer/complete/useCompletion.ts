@@ -1,5 +1,7 @@
 import { type RefObject, useEffect, useRef, useState } from 'react';
+import { useBoxFocus } from '~/composer/chrome/boxFocus';
 import type { ComposerText } from '~/composer/composerText';
+import { useBackClose } from '~/shell/overlay/backStack';
 import { type Completion, findCompletion, type TextEdit } from './completion';
 
 /** The composer that a completion list works on. */
@@ -15,39 +17,34 @@ function beforeCaret(text: string, box: HTMLTextAreaElement | null): string {
 }
 
 /**
- * Watches a composer's text for a trigger. `open` is the word to complete, or null; Escape closes it until the trigger
- * is typed anew. `apply` puts the completed text into the box.
+ * Watches a composer's text for a trigger. `open` is the word to complete, or null. It is closed while the user isn't
+ * writing. Escape and Back close it until the trigger is typed anew. `apply` puts the completed text into the box.
  */
 export function useCompletion({ text, box }: CompletionTarget, trigger: RegExp) {
-  const [open, setOpen] = useState<Completion | null>(null);
+  const [found, setFound] = useState<Completion | null>(null);
   const dismissedStart = useRef<number>(undefined);
+  const open = useBoxFocus() ? found : null;
 
   useEffect(
     () =>
       text.subscribe(() => {
-        const found = findCompletion(beforeCaret(text.get(), box.current), trigger);
-        if (!found) dismissedStart.current = undefined;
-        setOpen(found?.start === dismissedStart.current ? null : found);
+        const next = findCompletion(beforeCaret(text.get(), box.current), trigger);
+        if (!next) dismissedStart.current = undefined;
+        setFound(next?.start === dismissedStart.current ? null : next);
       }),
     [text, box, trigger],
   );
 
-  useEffect(() => {
-    if (!open) return;
-    const onKeyDown = (event: KeyboardEvent) => {
-      if (event.key !== 'Escape' || event.isComposing) return;
-      dismissedStart.current = open.start;
-      setOpen(null);
-      // The list is about to disappear, and would take the focus with it.
-      if (document.activeElement?.closest('.mention-list')) box.current?.focus();
-    };
-    window.addEventListener('keydown', onKeyDown, true);
-    return () => window.removeEventListener('keydown', onKeyDown, true);
-  }, [open, box]);
+  useBackClose(open !== null, () => {
+    dismissedStart.current = found?.start;
+    setFound(null);
+    // The list is about to disappear, and would take the focus with it.
+    if (document.activeElement?.closest('.mention-list')) box.current?.focus();
+  });
 
   const apply = (edit: TextEdit) => {
     text.set(edit.text);
-    setOpen(null);
+    setFound(null);
     // The box has its new text only after the next render.
     requestAnimationFrame(() => {
       box.current?.focus();

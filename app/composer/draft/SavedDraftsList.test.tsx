@@ -17,8 +17,8 @@ vi.mock('~/core/api/conversations/drafts', () => ({
 }));
 
 function Drafts() {
-  const { drafts, remove } = useSavedDrafts();
-  return <SavedDraftsList drafts={drafts} onOpen={() => {}} onDelete={remove} />;
+  const { drafts, load, remove } = useSavedDrafts();
+  return <SavedDraftsList drafts={drafts} load={load} onOpen={() => {}} onDelete={remove} />;
 }
 
 test('a draft leaves at once, and returns to its place when the server does not delete it', async () => {

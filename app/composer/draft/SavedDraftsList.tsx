@@ -1,6 +1,9 @@
 import { X } from 'lucide-react';
+import type { ComponentProps } from 'react';
 import type { SavedDraft } from '~/core/api/conversations/drafts';
+import { hasNoAnswer } from '~/core/net/apiError';
 import { formatDate, useTranslate } from '~/i18n/runtime';
+import { Unanswered } from '~/shell/ui/feedback/Unanswered';
 import { Key } from '~/shell/ui/Key';
 import './savedDrafts.css';
 
@@ -13,18 +16,21 @@ function draftTimeLabel(seconds: number): string {
 
 interface SavedDraftsListProps {
   drafts: SavedDraft[];
+  /** How they were read: a failure shows, with Retry. */
+  load: ComponentProps<typeof Unanswered>['loads'][number];
   onOpen: (draft: SavedDraft) => void;
   onDelete: (draft: SavedDraft) => void;
 }
 
-/** The section that lists the saved drafts; nothing when there are none. */
-export function SavedDraftsList({ drafts, onOpen, onDelete }: SavedDraftsListProps) {
+/** The section that lists the saved drafts; nothing when there are none, unless they could not be read. */
+export function SavedDraftsList({ drafts, load, onOpen, onDelete }: SavedDraftsListProps) {
   const t = useTranslate();
-  if (!drafts.length) return null;
+  if (!drafts.length && !hasNoAnswer(load)) return null;
   const deleteLabel = t('savedDrafts.delete');
   return (
     <section className="saved-drafts" aria-label={t('savedDrafts.title')} data-testid="saved-drafts">
       <h2>{t('savedDrafts.title')}</h2>
+      <Unanswered loads={[load]} />
       <ul>
         {drafts.map((draft) => (
           <li key={draft.id}>

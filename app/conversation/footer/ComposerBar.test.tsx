@@ -22,7 +22,11 @@ async function showComposer() {
   const text = createComposerText();
   const send = vi.fn();
   const composer = { draftKey: '', text, files: createStore<string[]>([]), handle: {} as never };
-  const newChat = { holdTip: { shown: false, hide: send, never: send, countSend: send }, openNewChat: send };
+  const newChat = {
+    holdTip: { shown: false, hide: send, never: send, countSend: send },
+    openNewChat: send,
+    isWaiting: false,
+  };
   const holdTip = { shown: false, countSend: send, hide: send, never: send };
   const sending = {
     ...newChat,

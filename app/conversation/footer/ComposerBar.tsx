@@ -28,7 +28,10 @@ import { SendKey } from './SendKey';
 import './composer/composerBar.css';
 
 interface ComposerBarProps {
-  sending: Pick<Sending, 'replyingTo' | 'setReplyingTo' | 'takenBack' | 'setTakenBack' | 'holdTip' | 'openNewChat'>;
+  sending: Pick<
+    Sending,
+    'replyingTo' | 'setReplyingTo' | 'takenBack' | 'setTakenBack' | 'holdTip' | 'openNewChat' | 'isWaiting'
+  >;
   /** The chips that choose settings for the next message. */
   tools?: ReactNode;
   /** More keys, just before the send key. */
@@ -94,7 +97,7 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
           </ToolsScroller>
           <ComposerMicKey />
           {keys}
-          <SendKey holdTip={sending.holdTip} openNewChat={sending.openNewChat} />
+          <SendKey holdTip={sending.holdTip} openNewChat={sending.openNewChat} isWaiting={sending.isWaiting} />
         </div>
         {statusLine && <div className="composer-status">{statusLine}</div>}
       </ComposerFrame>

@@ -16,7 +16,7 @@ const theKey = (tip: HTMLElement) => tip.parentElement;
 const isInTip = (target: Element) => target.closest('.chip-tip') !== null;
 
 /** Sends the text and the files, or the files alone. It leaves the on-screen keyboard up. */
-function SendOrFilesKey({ title }: { title?: string }) {
+function SendOrFilesKey({ title, busy }: { title?: string; busy: boolean }) {
   const t = useTranslate();
   const { composer, options, send } = useThreadRuntime();
   const hasText = useHasText(composer.text);
@@ -25,6 +25,7 @@ function SendOrFilesKey({ title }: { title?: string }) {
     <SendButton
       label={t('thread.send')}
       title={title ?? t('thread.send')}
+      busy={busy}
       disabled={options.disabled || !(hasText || hasFiles || options.sendEmpty)}
       onPointerDown={preventWhileKeyboardUp}
       onClick={() => send()}
@@ -33,19 +34,19 @@ function SendOrFilesKey({ title }: { title?: string }) {
 }
 
 /** The send key. Where a new chat can be opened, holding the key opens one with the words in the box. */
-export function SendKey({ holdTip, openNewChat }: Pick<Sending, 'holdTip' | 'openNewChat'>) {
+export function SendKey({ holdTip, openNewChat, isWaiting }: Pick<Sending, 'holdTip' | 'openNewChat' | 'isWaiting'>) {
   const t = useTranslate();
   const { newChatTo } = useThreadRuntime().options;
   const [holding, setHolding] = useState(false);
   const open = () => {
     holdTip.never();
-    openNewChat();
+    void openNewChat();
   };
   const hold = useLongPress(newChatTo ? open : undefined, { vibrationMs: 20, ignores: isInTip, onHolding: setHolding });
   const title = newChatTo && t('composer.holdForNewChat');
   return (
     <div className={classNames('send-wrap', newChatTo && 'new-ok', holding && 'holding')} title={title} {...hold}>
-      <SendOrFilesKey title={title} />
+      <SendOrFilesKey title={title} busy={isWaiting} />
       {newChatTo && <Plus className="send-plus" aria-hidden="true" />}
       {holdTip.shown && (
         <ChipTip

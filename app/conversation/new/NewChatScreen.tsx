@@ -1,4 +1,4 @@
-import { lazy, Suspense, useState } from 'react';
+import { Suspense, useState } from 'react';
 import { useLocation } from 'react-router';
 import { SavedDraftsList } from '~/composer/draft/SavedDraftsList';
 import { useComposer } from '~/composer/useComposer';
@@ -11,6 +11,7 @@ import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import { newChatAgentLabel } from '~/core/sessions/newChat/agents';
 import { useSessions } from '~/core/sessions/sessions';
 import { type Translate, useTranslate } from '~/i18n/runtime';
+import { lazyCode } from '~/lib/async/lazyModule';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Toast } from '~/shell/ui/feedback/Toast';
@@ -33,7 +34,7 @@ import type { NewChatSheet } from './sheet/NewChatSheets';
 import { useNewChatDrafts } from './useNewChatDrafts';
 import './newChat.css';
 
-const NewChatSheets = lazy(async () => ({ default: (await import('./sheet/NewChatSheets')).NewChatSheets }));
+const NewChatSheets = lazyCode(async () => ({ default: (await import('./sheet/NewChatSheets')).NewChatSheets }));
 
 const noItems: TimelineItem[] = [];
 const agentsWithCommands = ['claude', 'opencode'];
@@ -109,7 +110,7 @@ export function NewChatScreen({ server, servers }: NewChatScreenProps) {
             {list.error && (
               <LoadState of={{ data: undefined, error: new Error(list.error), loading: false, reload: list.reload }} />
             )}
-            <SavedDraftsList drafts={drafts.drafts} onOpen={drafts.open} onDelete={drafts.remove} />
+            <SavedDraftsList drafts={drafts.drafts} load={drafts.load} onOpen={drafts.open} onDelete={drafts.remove} />
             <FiledTags tags={form.tags} onChange={(tags) => setup.change({ tags })} />
           </>
         )}

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { useFilesReady } from '~/composer/attach/incoming';
 import type { ComposerHandle } from '~/composer/draft/ComposerDraftKeeper';
 import { useSavedDrafts } from '~/composer/draft/useSavedDrafts';
 import type { SavedDraft } from '~/core/api/conversations/drafts';
@@ -25,13 +26,15 @@ interface DraftsInput {
 export function useNewChatDrafts({ handle, enabled, isPrivate, arriving }: DraftsInput) {
   const t = useTranslate();
   const dropFromState = useDropFromState();
-  const { drafts, ...saved } = useSavedDrafts(enabled);
+  const { drafts, load, ...saved } = useSavedDrafts(enabled);
   const [saving, setSaving] = useState(false);
+  const { isWaiting, filesReady } = useFilesReady(newChatDraftKey);
   const { note: notice, show: setNotice } = useStatusNote();
   /** The list may have been read before the server deleted the draft that arrived. */
   const [consumedId, setConsumedId] = useState('');
 
   const save = async () => {
+    if (!(await filesReady())) return;
     const text = boxText(newChatDraftKey);
     if (!text.trim()) return setNotice({ text: t('savedDrafts.nothing'), failed: true });
     setNotice(null);
@@ -71,7 +74,16 @@ export function useNewChatDrafts({ handle, enabled, isPrivate, arriving }: Draft
   }, [arriving]);
 
   const listed = drafts.filter(({ id }) => id !== consumedId);
-  return { drafts: listed, open, remove, save, saving, notice, dismissNotice: () => setNotice(null) };
+  return {
+    drafts: listed,
+    load,
+    open,
+    remove,
+    save,
+    saving: saving || isWaiting,
+    notice,
+    dismissNotice: () => setNotice(null),
+  };
 }
 
 export type NewChatDrafts = ReturnType<typeof useNewChatDrafts>;

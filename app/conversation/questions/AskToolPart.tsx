@@ -1,6 +1,6 @@
 import type { ToolCallPart } from '~/conversation/kit/viewMessage';
 import { ToolStep } from '~/conversation/parts/work';
-import { optionNumber } from '~/conversation/questions/form/picks';
+import { optionNumber } from '~/core/thread/answers';
 import { liftAudioClips } from '~/files/chips/liftAudioClips';
 import { useTranslate } from '~/i18n/runtime';
 import { ApprovalOptions } from './ApprovalOptions';

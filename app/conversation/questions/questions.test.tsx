@@ -1,8 +1,9 @@
 import { useState } from 'react';
 import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { AnswerContext, type AnswerOperations, type AnswerResult } from '~/conversation/AnswerContext';
+import { AnswerContext, type AnswerOperations } from '~/conversation/AnswerContext';
 import { reportAskPart } from '~/core/api/conversations/questions';
+import type { AnswerResult } from '~/core/thread/answers';
 import type { Approval } from '~/core/thread/messageTypes';
 import { render } from '~/shell/ui/render';
 import { listenForQuestion, nextQuestionPart, pickAnswer, setOwnAnswer } from '~/speech/answers/spokenAnswers';
@@ -62,7 +63,7 @@ test('a set is answered with the keyboard, and remembered until it was sent', as
   ]);
 
   await rerender(null);
-  await show(approval, { answer });
+  await show(approval, { answer, session: 's' });
   await expect.element(page.getByRole('checkbox', { name: 'Small' })).toBeChecked();
   await page.getByRole('textbox', { name: 'What name' }).fill(' Grace ');
   await userEvent.keyboard('{Enter}');

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { AnswerResult } from '~/conversation/AnswerContext';
+import type { AnswerResult } from '~/core/thread/answers';
 import { createStore, useStore } from '~/lib/store';
 
 /** How the last answer went. It outlives its card: a question that changed meanwhile shows in a new one. */

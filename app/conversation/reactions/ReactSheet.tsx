@@ -15,7 +15,8 @@ import './reactSheet.css';
 
 function PatternChips({ onPick }: { onPick: (pattern: ReplyPattern) => void }) {
   const t = useTranslate();
-  const patterns = usePatterns().filter(({ kind }) => kind === 'message');
+  const { session } = useAnswerContext();
+  const patterns = usePatterns(session).filter(({ kind }) => kind === 'message');
   if (!patterns.length) return null;
   return (
     <fieldset className="pattern-chips" aria-label={t('thread.pattern.group')} data-testid="pattern-chips">

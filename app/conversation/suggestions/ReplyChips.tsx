@@ -28,9 +28,9 @@ interface ReplyChipsProps {
 /** The chips under the newest reply: answers to send, a draft, and things to do. */
 export function ReplyChips({ chips, draft, actions, onAction, context }: ReplyChipsProps) {
   const t = useTranslate();
-  const { fill } = useAnswerContext();
+  const { session, fill } = useAnswerContext();
   const { set, shown } = chips;
-  const patterns = usePatterns(shown.length > 0);
+  const patterns = usePatterns(session, shown.length > 0);
   const [confirm, setConfirm] = useState<{ action: ReplyAction; set: string }>();
   const [menu, setMenu] = useState<{ chip: ReplySuggestion; set: string }>();
   if (menu && (menu.set !== set || !shown.length)) setMenu(undefined);

@@ -25,8 +25,8 @@ interface SentChipProps {
 /** Offers for a moment to take back, edit or reword the suggestion that was just sent. */
 export function SentChip({ sent, chips, context }: SentChipProps) {
   const t = useTranslate();
-  const { undo, fill } = useAnswerContext();
-  const tones = usePatterns().filter(({ kind }) => kind === 'tone');
+  const { session, undo, fill } = useAnswerContext();
+  const tones = usePatterns(session).filter(({ kind }) => kind === 'tone');
   const run = usePatternRun(sent.text, context);
   const [open, setOpen] = useState(false);
   const [tip, hideTip, neverTip] = useTip('mivora.chipSendTip', 3, true);

@@ -110,7 +110,7 @@ export function ThreadView(props: ThreadViewProps) {
   const { send, setReplyingTo, setTakenBack, tidy } = sending;
   useSelectionActions({ viewport, items, options, setReplyingTo });
   usePreloadedParts();
-  const reactions = useReactions(operations.react);
+  const reactions = useReactions(operations.react, timeline);
   const asking = Boolean(slots.dock);
   const fill = composer.handle.put;
   const chips = useSuggestions({ suggestions: replies?.suggestions, asking, post: sending.sendChip, fill });

@@ -5,6 +5,7 @@ import type { SendOptions } from '~/conversation/thread/send/threadDeps';
 import type { TimelineItem } from '~/conversation/timeline/timeline';
 import { newChatDraftKey, readDraft } from '~/core/sessions/drafts/drafts';
 import { addSend, boxTarget, discardSend, findSend, markFailed, returnToBox } from '~/core/thread/sends';
+import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
 import type { TextKey } from '~/i18n/runtime';
 import { failureMs } from '~/lib/dom/visibility';
 import { createStore, type ReadableStore, useStore } from '~/lib/store';
@@ -22,12 +23,14 @@ interface TidyInput {
   person?: string;
   timeline: ReadableStore<TimelineItem[]>;
   send: (text: string, how: SendOptions) => Promise<void>;
+  /** Resolves to false if the words must stay in the box, because files for it are missing. */
+  filesReady: () => Promise<boolean>;
 }
 
 export type Tidy = ReturnType<typeof useTidy>;
 
 /** Offers a tidied version of messages to people before they are sent. */
-export function useTidy({ composer, person, timeline, send }: TidyInput) {
+export function useTidy({ composer, person, timeline, send, filesReady }: TidyInput) {
   const { draftKey } = composer;
   const session = draftKey === newChatDraftKey ? undefined : draftKey;
   const on = useTidyOfferOn();
@@ -48,18 +51,21 @@ export function useTidy({ composer, person, timeline, send }: TidyInput) {
   const intent = on ? registers.last : '';
   const settings: TidySettings = { on, person, intent, chat: () => tidyContext(timeline.get()) };
   const replyTo = (id: string) => findSend(draftKey, id)?.replyTo;
+  const withFiles = (text: string, id: string) =>
+    joinSharedFiles(text, splitSharedFiles(findSend(draftKey, id)?.text ?? '').files);
   const actions = tidyActions(card, {
     settings,
     session,
     tidyText,
     take: (text) => {
       const target = boxTarget(readDraft(draftKey)) ?? undefined;
-      return addSend(draftKey, { text, replyTo: target }, { aside: true, fromBox: true });
+      const message = joinSharedFiles(text, composer.files.get());
+      return addSend(draftKey, { text: message, replyTo: target }, { aside: true, fromBox: true });
     },
     // A failure shows in the thread, or has put the words back into the box.
-    send: (text, id) => void send(text, { replyTo: replyTo(id), replaces: id }).catch(() => {}),
+    send: (text, id) => void send(withFiles(text, id), { replyTo: replyTo(id), replaces: id }).catch(() => {}),
     put(text, id) {
-      returnToBox(draftKey, { text, replyTo: replyTo(id) });
+      returnToBox(draftKey, { text: withFiles(text, id), replyTo: replyTo(id) });
       discardSend(draftKey, id);
       focusComposerSoon();
     },
@@ -75,7 +81,8 @@ export function useTidy({ composer, person, timeline, send }: TidyInput) {
     note,
     actions,
     /** The tidy key's action. */
-    tidyBox() {
+    async tidyBox() {
+      if (!(await filesReady())) return;
       const words = card.get() ? '' : composer.text.get().trim();
       if (words) void actions.tidyNow(words);
     },

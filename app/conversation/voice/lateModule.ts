@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
+import { codeRetryMs } from '~/lib/async/lazyModule';
 import { createStore, type Store, useStore } from '~/lib/store';
 import { useIdlePreload } from '~/shell/start/firstContent';
 
@@ -18,7 +19,15 @@ export function useLateModule<Code>({ loaded, load }: LateModule<Code>, needed: 
   const fail = useEffectEvent(() => onFailed?.());
   useIdlePreload(load);
   useEffect(() => {
-    if (needed) load().catch(fail);
+    if (!needed) return;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const tryLoading = () =>
+      load().catch(() => {
+        fail();
+        timer = setTimeout(tryLoading, codeRetryMs);
+      });
+    void tryLoading();
+    return () => clearTimeout(timer);
   }, [load, needed]);
   return useStore(loaded);
 }

@@ -18,6 +18,19 @@ export class ApiError extends Error {
 /** The HTTP status of a failed request; undefined for other errors. */
 export const statusOf = (error: unknown) => (error instanceof ApiError ? error.status : undefined);
 
+/**
+ * Whether a request failed because the server did not answer, or not readably. That is worth a retry, and a change may
+ * have been made all the same. A refusal means that the server lacks the thing, or keeps it to others.
+ */
+export const hasNoAnswer = ({ error }: { error?: unknown }) =>
+  error instanceof ApiError && !(error.status >= 400 && error.status < 500);
+
+/** For `useSaved`: reads what the server holds, unless it has refused the change. */
+export const unlessRefused =
+  <T>(read: () => Promise<T>) =>
+  async (error: Error): Promise<T | undefined> =>
+    hasNoAnswer({ error }) ? read() : undefined;
+
 /** A response's status; some transports have no status text. */
 export type AnsweredStatus = Pick<Response, 'status'> & Partial<Pick<Response, 'statusText'>>;
 

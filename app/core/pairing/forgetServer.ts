@@ -9,6 +9,7 @@ import { draftKeys, hasDraft, pushDraft, removeDrafts, staysHere } from '~/core/
 import { forgetRefs } from '~/core/sessions/drafts/refs';
 import { isBridgedSession } from '~/core/sessions/ids';
 import { shareQueue, shareUploads } from '~/core/share/sharedUploads';
+import { forgetAnswers, sessionsWithOwnWords } from '~/core/thread/answers';
 import { loadPendingSends, savePendingSends, threadsWithSends } from '~/core/thread/sends';
 import { writeStored } from '~/lib/storage';
 import { removeStored } from '~/lib/store';
@@ -52,6 +53,7 @@ const personalKeys = [
   'mivora.connectionRuns',
   'mivora.listenLog.pending',
   'mivora.mediaTrail',
+  'mivora.presetRename',
   'mivora.reading-places',
   'mivora.share.held',
   'mivora.slash.recent',
@@ -107,6 +109,7 @@ export async function hasUnsent(key?: string): Promise<boolean> {
   return (
     !(await pushDrafts(pairing)) ||
     !threadsWithSends().filter(isOwn).every(isSent) ||
+    sessionsWithOwnWords().some(isOwn) ||
     shareUploads.get().some(({ draftKey }) => isOwn(draftKey))
   );
 }
@@ -114,6 +117,7 @@ export async function hasUnsent(key?: string): Promise<boolean> {
 function forgetWords(isOwn: (session: string) => boolean): void {
   removeDrafts(draftKeys().filter(isOwn));
   for (const session of threadsWithSends().filter(isOwn)) savePendingSends(session, []);
+  forgetAnswers(isOwn);
   for (const { id, draftKey } of shareUploads.get()) if (isOwn(draftKey)) shareQueue.remove(id);
   forgetRefs(isOwn);
 }

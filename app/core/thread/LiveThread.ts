@@ -16,6 +16,7 @@ import { translate } from '~/i18n/runtime';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import { isPageVisible, onPageVisibility } from '~/lib/dom/visibility';
 import { createStore, type Store } from '~/lib/store';
+import { noteAsked } from './answers';
 import { pruneSends, userSends } from './echoes';
 import { onThreadsReleased, threadsHeld } from './held';
 import { type ThreadHistory, threadHistory } from './history';
@@ -162,6 +163,7 @@ export class LiveThread {
     const before = this.view.get();
     const after = next(before);
     this.view.set(after);
+    if (this.snapshotAt) noteAsked(this.session, after.approval);
     if (after.messages !== before.messages || after.stale !== before.stale) this.noteMessages(after);
     this.settle();
   }

@@ -120,6 +120,18 @@ test.each([
   }
 });
 
+test.each([
+  ['shows a change that was made although its answer was lost', async () => 'b', 'b', false],
+  ['rolls back what the server does not hold', async () => 'a', 'a', true],
+  ['rolls back when the server can’t be asked', () => Promise.reject(new Error('down')), 'a', true],
+])('useSaved %s', async (_, readAgain, value, fails) => {
+  const lose = () => Promise.reject(new Error('lost'));
+  const hook = await renderHook((loaded: string) => useSaved(loaded, lose, readAgain), 'a');
+  flushSync(() => hook.now().set('b'));
+  await expect.poll(hook.now).toMatchObject({ value, saving: false });
+  expect(hook.now().error?.message).toBe(fails ? 'lost' : undefined);
+});
+
 test('useObjectUrl revokes a URL when its blob is replaced, and on unmount', async () => {
   const hook = await renderHook(useObjectUrl, new Blob(['one']));
   const first = hook.now() ?? '';

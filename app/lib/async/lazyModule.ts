@@ -1,4 +1,28 @@
 import { type ComponentType, lazy } from 'react';
+import { sleep } from '~/lib/time';
+
+export const codeRetryMs = 5_000;
+const tries = 6;
+
+/**
+ * Loads code, and tries again for a while: an error would replace a working page with the error page. Without a network
+ * it goes on trying.
+ */
+async function loadCode<Code>(bring: () => Promise<Code>): Promise<Code> {
+  for (let failed = 0; ; ) {
+    try {
+      return await bring();
+    } catch (error) {
+      if (navigator.onLine) failed += 1;
+      if (failed === tries) throw error;
+    }
+    await sleep(codeRetryMs);
+  }
+}
+
+/** A component whose code loads on first render. */
+export const lazyCode = <Props extends object>(bring: () => Promise<{ default: ComponentType<Props> }>) =>
+  lazy(() => loadCode(bring));
 
 /**
  * A component that loads on first render, or earlier through `load`. Unlike React's `lazy`, it renders synchronously
@@ -10,6 +34,6 @@ export function lazyModule<Props extends object>(bring: () => Promise<ComponentT
     here = await bring();
     return { default: here };
   };
-  const awaited = lazy(load);
+  const awaited = lazyCode(load);
   return { load, component: (): ComponentType<Props> => here ?? awaited };
 }

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { sameJson } from '~/lib/data/records';
 import { toError } from './toError';
 
 export interface Saved<T> {
@@ -14,8 +15,13 @@ export interface Saved<T> {
 /**
  * A setting that shows a change at once and rolls it back when saving fails; of overlapping changes the newest wins.
  * `loaded` is the value as read from the server. `save` may resolve to the value that the server really stored.
+ * After a failure, `readAgain` may resolve to what the server holds: only the answer may have been lost.
  */
-export function useSaved<T>(loaded: T, save: (value: T) => Promise<NoInfer<T>> | Promise<void>): Saved<T> {
+export function useSaved<T>(
+  loaded: T,
+  save: (value: T) => Promise<NoInfer<T>> | Promise<void>,
+  readAgain?: (error: Error) => Promise<NoInfer<T> | undefined>,
+): Saved<T> {
   const [newest, setNewest] = useState<{ pending?: { value: T }; error?: Error }>({});
   // A confirmed value stands in for `loaded` only until that changes.
   const [confirmed, setConfirmed] = useState<{ value: T; replaces: T }>();
@@ -30,7 +36,16 @@ export function useSaved<T>(loaded: T, save: (value: T) => Promise<NoInfer<T>> |
     const turn = latest.current.sent + 1;
     latest.current.sent = turn;
     setNewest({ pending: { value } });
-    const send = async () => (await save(value)) as T | undefined;
+    const before = confirmed ? confirmed.value : loaded;
+    const send = async () => {
+      try {
+        return (await save(value)) as T | undefined;
+      } catch (error) {
+        const held = await readAgain?.(toError(error)).catch(() => undefined);
+        if (held === undefined || sameJson(held, before)) throw error;
+        return held;
+      }
+    };
     send().then(
       (answer) => {
         // An older change that succeeded is what a newer one rolls back to.

@@ -1,9 +1,11 @@
 import { Link } from 'react-router';
+import { hasNoAnswer } from '~/core/net/apiError';
 import { useTranslate } from '~/i18n/runtime';
 import { AgendaItem } from '~/organiser/agenda/AgendaItem';
 import { agendaKey } from '~/organiser/agenda/agendaDays';
 import { MarkDoneToast } from '~/organiser/agenda/MarkDoneToast';
 import { useAgenda } from '~/organiser/agenda/useAgenda';
+import { Unanswered } from '~/shell/ui/feedback/Unanswered';
 import { FoldableSection } from './FoldableSection';
 
 const agendaShownMax = 6;
@@ -11,8 +13,15 @@ const agendaShownMax = 6;
 /** What is due today, for a server with the Organiser, as it was last read. */
 export function AgendaSection() {
   const t = useTranslate();
-  const { data, marking } = useAgenda();
-  if (!data) return null;
+  const { data, error, reload, marking } = useAgenda();
+  if (!data) {
+    if (!hasNoAnswer({ error })) return null;
+    return (
+      <FoldableSection id="agenda" title={t('home.agenda')}>
+        <Unanswered loads={[{ error, reload }]} />
+      </FoldableSection>
+    );
+  }
 
   const { due, later } = data;
   const more = due.length - agendaShownMax;

@@ -1,8 +1,9 @@
-import { lazy, Suspense, useState } from 'react';
+import { Suspense, useState } from 'react';
 import { useCanStartAgentChats } from '~/core/device/rules';
 import { useFeature } from '~/core/net/features/featureHooks';
 import type { Dashboard, DashboardReply } from '~/core/sessions/reads/dashboardAnswer';
 import { useTranslate } from '~/i18n/runtime';
+import { lazyCode } from '~/lib/async/lazyModule';
 import { useMediaQuery } from '~/lib/dom/useMediaQuery';
 import { AlertsSection } from '~/lists/home/alerts/AlertsSection';
 import { ListeningLine } from '~/lists/home/rows/ListeningLine';
@@ -20,7 +21,7 @@ import {
 } from './sections';
 import type { DashboardView } from './useDashboard';
 
-const SpeechOutputSheet = lazy(async () => ({
+const SpeechOutputSheet = lazyCode(async () => ({
   default: (await import('~/speech/output/SpeechOutputSheet')).SpeechOutputSheet,
 }));
 

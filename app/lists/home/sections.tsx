@@ -2,6 +2,7 @@ import { Link } from 'react-router';
 import { markSeenMany } from '~/core/notices/seen';
 import type { Dashboard, DashboardReply } from '~/core/sessions/reads/dashboardAnswer';
 import { useSessionStates } from '~/core/sessions/states/useSessionStates';
+import { isAnsweredElsewhere } from '~/core/thread/answers';
 import { useTranslate } from '~/i18n/runtime';
 import { SignInCard } from '~/lists/home/alerts/SignInCard';
 import { MachinesList } from '~/lists/home/machines/MachinesList';
@@ -42,12 +43,18 @@ export function SignInsSection({ data: { signins = [] }, view }: SectionProps) {
 
 export function NeedsSection({ data: { needs_you: needs }, view }: SectionProps) {
   const t = useTranslate();
-  const { shown, keepDuring } = usePlaces(needs, ({ session }) => session);
+  const { shown, keepDuring, release } = usePlaces(needs, ({ session }) => session);
   if (!shown.length) return null;
   return (
     <FoldableSection id="needs" title={t('home.needsYou')} count={needs.length}>
       {shown.map((need) => (
-        <NeedCard key={need.session} need={need} onAnswer={(send) => keepDuring(need, send)} onSettled={view.settle} />
+        <NeedCard
+          key={need.session}
+          need={need}
+          onAnswer={(send) => keepDuring(need, send, isAnsweredElsewhere)}
+          onSettled={view.settle}
+          onClose={() => release(need)}
+        />
       ))}
     </FoldableSection>
   );

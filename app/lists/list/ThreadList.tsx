@@ -1,13 +1,15 @@
-import { lazy, Suspense, useEffect, useState } from 'react';
+import { Suspense, useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { SavedDraftsList } from '~/composer/draft/SavedDraftsList';
 import { useSavedDrafts } from '~/composer/draft/useSavedDrafts';
+import { hasNoAnswer } from '~/core/net/apiError';
 import { useCurrentPairingKey, useDemoMode } from '~/core/pairing/pairingHooks';
 import { askPhoneBridgesAccess } from '~/core/phone/companion/state';
 import { closedGroups } from '~/core/sessions/order/closedGroups';
 import { useUnheardStream } from '~/core/sessions/states/unheard';
 import { useSessionStates } from '~/core/sessions/states/useSessionStates';
 import { useTranslate } from '~/i18n/runtime';
+import { lazyCode } from '~/lib/async/lazyModule';
 import { toggled } from '~/lib/data/lists';
 import { useStore } from '~/lib/store';
 import { type FoldedSection, listEntries } from '~/lists/model/listEntries';
@@ -40,7 +42,7 @@ import { useSections } from './useSections';
 import { useUnlistedSessions } from './useUnlistedSessions';
 import './threadList.css';
 
-const QueuedReasons = lazy(async () => ({ default: (await import('./notices/QueuedReasons')).QueuedReasons }));
+const QueuedReasons = lazyCode(async () => ({ default: (await import('./notices/QueuedReasons')).QueuedReasons }));
 
 function ListHeader({ data }: { data: ListData }) {
   const { view, rows, spaces, projectMail, loading, stale, reload } = data;
@@ -83,7 +85,7 @@ export function ThreadList({ mode }: { mode: ListMode }) {
   const hasNoRows = allRows.length === 0;
   const waitsForRows = loading && hasNoRows;
   const drafts = view.show === 'drafts' ? savedDrafts.drafts : [];
-  const isEmpty = !entries.length && !loading && !drafts.length;
+  const isEmpty = !entries.length && !loading && !drafts.length && !hasNoAnswer(savedDrafts.load);
 
   useArrival(mode);
   useScrollPlace();
@@ -118,6 +120,7 @@ export function ThreadList({ mode }: { mode: ListMode }) {
           <Suspense>{view.show === 'queued' && <QueuedReasons />}</Suspense>
           <SavedDraftsList
             drafts={drafts}
+            load={savedDrafts.load}
             onOpen={(savedDraft) => navigate('/new', { state: { savedDraft } })}
             onDelete={savedDrafts.remove}
           />

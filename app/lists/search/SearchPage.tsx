@@ -1,9 +1,10 @@
 import { Sparkles } from 'lucide-react';
-import { lazy, Suspense, useRef, useState } from 'react';
+import { Suspense, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useAdvancedMode } from '~/core/net/features/advancedMode';
 import { addRecentSearch, clearRecentSearches, readRecentSearches } from '~/core/search/recentSearches';
 import { type Translate, useTranslate } from '~/i18n/runtime';
+import { lazyCode } from '~/lib/async/lazyModule';
 import { Pill } from '~/lists/list/controls/Pill';
 import { defaultSearchFilter } from '~/lists/model/searchFilter';
 import { HitSections } from '~/lists/search/results/HitSections';
@@ -23,7 +24,7 @@ import { useSearch } from './useSearch';
 import { useSearchChoices, useSearchVisit } from './useSearchChoices';
 import './search.css';
 
-const ComposeQuerySheet = lazy(async () => ({
+const ComposeQuerySheet = lazyCode(async () => ({
   default: (await import('~/lists/search/compose/ComposeQuerySheet')).ComposeQuerySheet,
 }));
 
@@ -145,6 +146,16 @@ function SearchScreen() {
           )}
           {q && q.length < minQueryLength && <p className="search-note">{t('search.keepTyping')}</p>}
           <LoadState of={{ data: answer, error, loading, reload: retry }} loadingText={t('search.searching')} />
+          {!loading && answer?.missing && (
+            <LoadState
+              of={{
+                data: undefined,
+                error: new Error(answer.missing.map((server) => t('threads.serverOffline', { server })).join(', ')),
+                loading: false,
+                reload: retry,
+              }}
+            />
+          )}
           {answer?.indexing && <p className="search-note">{t('search.indexing')}</p>}
           {answer && hits && (
             <>

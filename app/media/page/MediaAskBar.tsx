@@ -61,7 +61,6 @@ export function MediaAskBar({ tab, watchKind }: { tab: MediaTab; watchKind: Watc
         busy={action.busy}
         placeholder={t(placeholder)}
         sendLabel={t(sendLabel)}
-        onStatus={setStatus}
         onSend={send}
       />
     </div>

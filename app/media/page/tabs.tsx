@@ -1,5 +1,6 @@
-import { type ComponentType, lazy } from 'react';
+import type { ComponentType } from 'react';
 import type { TextKey } from '~/i18n/runtime';
+import { lazyCode } from '~/lib/async/lazyModule';
 import type { LibraryKind, MediaTab, WatchKind } from './tabNames';
 
 /** What a tab's content is given. It is mounted afresh whenever one of these changes. */
@@ -14,11 +15,11 @@ interface Tab {
   Content: ComponentType<TabProps>;
 }
 
-const NowTab = lazy(async () => ({ default: (await import('~/media/now/NowTab')).NowTab }));
-const LibraryList = lazy(async () => ({ default: (await import('~/media/library/LibraryList')).LibraryList }));
-const PracticeList = lazy(async () => ({ default: (await import('~/media/practice/PracticeList')).PracticeList }));
-const WatchList = lazy(async () => ({ default: (await import('~/media/watch/WatchList')).WatchList }));
-const ChatsTab = lazy(async () => ({ default: (await import('./ChatsTab')).ChatsTab }));
+const NowTab = lazyCode(async () => ({ default: (await import('~/media/now/NowTab')).NowTab }));
+const LibraryList = lazyCode(async () => ({ default: (await import('~/media/library/LibraryList')).LibraryList }));
+const PracticeList = lazyCode(async () => ({ default: (await import('~/media/practice/PracticeList')).PracticeList }));
+const WatchList = lazyCode(async () => ({ default: (await import('~/media/watch/WatchList')).WatchList }));
+const ChatsTab = lazyCode(async () => ({ default: (await import('./ChatsTab')).ChatsTab }));
 
 const library = (kind: LibraryKind) => (props: TabProps) => <LibraryList kind={kind} seedQuery={props.seedQuery} />;
 

@@ -38,7 +38,10 @@ export function useAgenda() {
   const offered = useFeature('org');
   const [{ items, today = '', error }, setRead] = useState(lastRead.get);
   const [round, setRound] = useState(0);
-  const reload = () => setRound((last) => last + 1);
+  const reload = () => {
+    setRead((last) => ({ ...last, error: undefined }));
+    setRound((last) => last + 1);
+  };
   const marking = useMarkDone(reload);
 
   const onRead = useEffectEvent((read: AgendaRead) => {

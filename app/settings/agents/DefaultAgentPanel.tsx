@@ -1,5 +1,6 @@
 import { useRole } from '~/core/api/account/useRole';
 import { fetchAgentSettings, fetchHarnesses, saveDefaultAgent } from '~/core/api/settings/agents';
+import { unlessRefused } from '~/core/net/apiError';
 import { agentDisplayName, harnessEntry, newChatAgents } from '~/core/sessions/newChat/agents';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
@@ -24,6 +25,7 @@ export function DefaultAgentPanel() {
   const agent = useSaved(
     settings.data?.effective ?? '',
     async (id) => (await saveDefaultAgent(id, { at })).effective || id,
+    unlessRefused(async () => (await fetchAgentSettings({ at })).effective),
   );
 
   const labelOf = (id: string) => {

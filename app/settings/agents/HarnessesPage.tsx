@@ -10,11 +10,10 @@ import { useLoad } from '~/lib/async/useLoad';
 import { collapseSpaces } from '~/lib/text';
 import { UsageHideChoices } from '~/sessions/usage/UsageHideChoices';
 import { UsageWindows } from '~/sessions/usage/UsageWindows';
-import { hasNoAnswer } from '~/settings/page/state/hasNoAnswer';
 import { IconKey } from '~/settings/subpage/IconKey';
 import { SettingsSubPage } from '~/settings/subpage/SettingsSubPage';
 import { usePageContext } from '~/shell/ask/pageContext';
-import { LoadState } from '~/shell/ui/feedback/LoadState';
+import { Unanswered } from '~/shell/ui/feedback/Unanswered';
 import { List } from '~/shell/ui/rows/ListRow';
 import { Section } from '~/shell/ui/rows/Section';
 import { HarnessRow } from './HarnessRow';
@@ -87,7 +86,7 @@ export function HarnessesPage() {
           <UsageHideChoices windows={windows} />
         </Section>
       )}
-      {agents.data && hasNoAnswer(machine) && <LoadState of={machine} />}
+      {agents.data && <Unanswered loads={[usage, machine]} />}
       {setupRows.length > 0 && <MachineSection rows={setupRows} actions={actions} />}
       {actions.terminal && <SetupWindow {...actions.terminal} at={at} onClose={terminalClosed} />}
     </SettingsSubPage>

@@ -3,6 +3,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { ConnectionNotes } from '~/settings/device/ConnectionNotes';
 import { ServerStrip } from '~/shell/controls/servers/ServerStrip';
 import { SettingsOf } from '~/shell/controls/servers/SettingsOf';
+import { Unanswered } from '~/shell/ui/feedback/Unanswered';
 import { LinkRow } from '~/shell/ui/rows/LinkRow';
 import { Section } from '~/shell/ui/rows/Section';
 import type { GroupId } from './groups';
@@ -10,7 +11,6 @@ import { keepInView } from './keepInView';
 import { layOut } from './sectionLayout';
 import type { SettingsSection } from './sections';
 import { useSettings } from './state/settingsContext';
-import { Unanswered } from './Unanswered';
 
 function SettingsServerChooser() {
   const t = useTranslate();

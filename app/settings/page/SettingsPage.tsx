@@ -4,6 +4,7 @@ import { dotted } from '~/lib/text';
 import { joinSummary, listSummary, usePageContext } from '~/shell/ask/pageContext';
 import { hasScreen } from '~/shell/nav/hasScreen';
 import { SubPage } from '~/shell/nav/SubPage';
+import { Unanswered } from '~/shell/ui/feedback/Unanswered';
 import { Note } from '~/shell/ui/Note';
 import { LinkRow } from '~/shell/ui/rows/LinkRow';
 import { Section } from '~/shell/ui/rows/Section';
@@ -16,7 +17,6 @@ import { SettingsContext, type SettingsFrame } from './state/settingsContext';
 import { usePageState } from './state/usePageState';
 import { useSectionFacts } from './state/useSectionFacts';
 import { useSettingsData } from './state/useSettingsData';
-import { Unanswered } from './Unanswered';
 import './settingsPage.css';
 
 /** The groups that have a visible section, each with the titles of those. */

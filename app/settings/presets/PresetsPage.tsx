@@ -1,6 +1,6 @@
 import { Pencil, Plus, Trash2 } from 'lucide-react';
 import { useState } from 'react';
-import { fetchPresets, type NewChatChoices, type Preset, removePreset } from '~/core/api/settings/presets';
+import { type NewChatChoices, type Preset, removePreset } from '~/core/api/settings/presets';
 import { useChosenServer } from '~/core/net/routing/useChosenServer';
 import { useTranslate } from '~/i18n/runtime';
 import { type Action, useAction } from '~/lib/async/useAction';
@@ -12,7 +12,8 @@ import { Key } from '~/shell/ui/Key';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
 import { Section } from '~/shell/ui/rows/Section';
 import { PresetForm } from './PresetForm';
-import { blankPreset, presetSummary, replacePreset, withPreset } from './presetRules';
+import { blankPreset, presetSummary, withPreset } from './presetRules';
+import { loadPresets, replacePreset } from './renaming';
 
 interface PresetsProps {
   /** The server that has them. */
@@ -37,10 +38,10 @@ function Presets({ at, choices, load, action }: PresetsProps) {
     action.setNote(note);
   };
 
-  const save = (oldName: string, preset: Preset) =>
+  const save = (old: Preset, preset: Preset) =>
     action.run('save', async () => {
-      await replacePreset(oldName, preset, at);
-      changed(t('presets.saved', { name: preset.name }), (now) => withPreset(now, oldName, preset));
+      await replacePreset(old, preset, at);
+      changed(t('presets.saved', { name: preset.name }), (now) => withPreset(now, old.name, preset));
     });
 
   const remove = (name: string) =>
@@ -61,7 +62,7 @@ function Presets({ at, choices, load, action }: PresetsProps) {
       initial={preset}
       choices={choices}
       busy={action.busy}
-      onSave={(edited) => save(preset.name, edited)}
+      onSave={(edited) => save(preset, edited)}
       onCancel={cancel}
     />
   );
@@ -131,7 +132,7 @@ function Presets({ at, choices, load, action }: PresetsProps) {
 export function PresetsPage() {
   const t = useTranslate();
   const at = useChosenServer();
-  const choices = useLoad('presets', (signal) => fetchPresets({ signal, at }));
+  const choices = useLoad('presets', (signal) => loadPresets(at, signal));
   const action = useAction();
   return (
     <SettingsSubPage title={t('settings.presets')} at={at} load={choices} action={action}>

@@ -1,4 +1,4 @@
-import { type Preset, removePreset, savePreset } from '~/core/api/settings/presets';
+import type { Preset } from '~/core/api/settings/presets';
 import { agentLabel } from '~/core/sessions/harnesses';
 import type { Translate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';
@@ -28,13 +28,4 @@ export function withPreset(presets: Preset[], oldName: string, preset: Preset): 
   const others = presets.filter(({ name }) => name !== preset.name || name === oldName);
   const at = others.findIndex(({ name }) => name === oldName);
   return at < 0 ? [...others, preset] : others.with(at, preset);
-}
-
-/**
- * Saves a preset that was called `oldName` on the server `at`. The old one is removed last, so that a failure loses
- * nothing.
- */
-export async function replacePreset(oldName: string, preset: Preset, at: string): Promise<void> {
-  await savePreset(preset, { at });
-  if (oldName && oldName !== preset.name) await removePreset(oldName, { at });
 }

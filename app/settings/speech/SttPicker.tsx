@@ -5,10 +5,9 @@ import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { dotted } from '~/lib/text';
 import { Keys, Stack } from '~/settings/page/Stack';
-import { hasNoAnswer } from '~/settings/page/state/hasNoAnswer';
 import { Field } from '~/shell/ui/Field';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
-import { LoadState } from '~/shell/ui/feedback/LoadState';
+import { Unanswered } from '~/shell/ui/feedback/Unanswered';
 import { Key } from '~/shell/ui/Key';
 import { SelectRow } from '~/shell/ui/rows/SelectRow';
 
@@ -20,7 +19,7 @@ export function SttPicker() {
   const [picked, setPicked] = useState<string>();
   const [key, setKey] = useState('');
   const { data: settings, setData } = load;
-  if (!settings) return hasNoAnswer(load) && <LoadState of={load} />;
+  if (!settings) return <Unanswered loads={[load]} />;
 
   const { choices } = settings;
   const chosen = picked ?? settings.chosen;

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { fetchStorageSettings, type StorageSettings, setStorageKeep } from '~/core/api/settings/settings';
+import { hasNoAnswer, unlessRefused } from '~/core/net/apiError';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { useSaved } from '~/lib/async/useSaved';
 import { own } from '~/lib/data/records';
-import { hasNoAnswer } from '~/settings/page/state/hasNoAnswer';
 import { useSettings } from '~/settings/page/state/settingsContext';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
@@ -15,11 +15,15 @@ import { lastRunText, retentionKeys, retentionOptions, type StorageKeep } from '
 function KeepRow({ keep }: { keep: StorageKeep }) {
   const t = useTranslate();
   const { current: at } = useSettings();
-  const days = useSaved(keep.days, async (chosen) => {
-    const { keeps } = await setStorageKeep(keep.key, chosen === keep.default ? 'default' : chosen, { at });
-    const stored = keeps.find(({ key }) => key === keep.key);
-    return stored ? stored.days : chosen;
-  });
+  const stored = ({ keeps }: StorageSettings) => keeps.find(({ key }) => key === keep.key);
+  const days = useSaved(
+    keep.days,
+    async (chosen) => {
+      const answer = stored(await setStorageKeep(keep.key, chosen === keep.default ? 'default' : chosen, { at }));
+      return answer ? answer.days : chosen;
+    },
+    unlessRefused(async () => stored(await fetchStorageSettings({ at }))?.days),
+  );
   const texts = own(retentionKeys, keep.key);
   const lastRun = lastRunText(t, keep.last_run);
   return (

@@ -6,12 +6,12 @@ import {
   type WatchSettings,
 } from '~/core/api/watch/watchSettings';
 import { openLink } from '~/core/native/links';
+import { hasNoAnswer } from '~/core/net/apiError';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { AddressField } from '~/settings/page/AddressField';
 import { Keys, Stack } from '~/settings/page/Stack';
-import { hasNoAnswer } from '~/settings/page/state/hasNoAnswer';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';

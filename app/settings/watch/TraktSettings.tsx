@@ -5,15 +5,16 @@ import {
   setWatchOpenInMode,
   type WatchSettings,
 } from '~/core/api/watch/watchSettings';
+import { unlessRefused } from '~/core/net/apiError';
 import { refreshFeatures } from '~/core/net/features/features';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { useSaved } from '~/lib/async/useSaved';
 import { Keys, Stack } from '~/settings/page/Stack';
-import { hasNoAnswer } from '~/settings/page/state/hasNoAnswer';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
+import { Unanswered } from '~/shell/ui/feedback/Unanswered';
 import { Key } from '~/shell/ui/Key';
 import { Section } from '~/shell/ui/rows/Section';
 import { SelectRow } from '~/shell/ui/rows/SelectRow';
@@ -24,8 +25,16 @@ import { TraktSignIn } from './TraktSignIn';
 function OpenInRows({ app }: { app: WatchSettings['open_in'][number] }) {
   const t = useTranslate();
   const stored = ({ open_in }: WatchSettings) => open_in.find(({ id }) => id === app.id);
-  const offered = useSaved(app.on, async (on) => stored(await setWatchOpenIn(app.id, on))?.on ?? on);
-  const mode = useSaved(app.mode, async (next) => stored(await setWatchOpenInMode(app.id, next))?.mode ?? next);
+  const offered = useSaved(
+    app.on,
+    async (on) => stored(await setWatchOpenIn(app.id, on))?.on ?? on,
+    unlessRefused(async () => stored(await fetchWatchSettings())?.on),
+  );
+  const mode = useSaved(
+    app.mode,
+    async (next) => stored(await setWatchOpenInMode(app.id, next))?.mode ?? next,
+    unlessRefused(async () => stored(await fetchWatchSettings())?.mode),
+  );
   const name = app.label;
   return (
     <>
@@ -97,7 +106,7 @@ export function TraktSettings() {
       <p className="hint">{t('settings.traktHint')}</p>
       <LoadState of={account} />
       {account.data && <Account account={account.data} onChange={changeAccount} />}
-      {account.data?.set_up && hasNoAnswer(apps) && <LoadState of={apps} />}
+      {account.data?.set_up && <Unanswered loads={[apps]} />}
       {account.data?.set_up && apps.data?.open_in.map((app) => <OpenInRows key={app.id} app={app} />)}
     </Section>
   );

@@ -13,11 +13,20 @@ const SendArrow = () => (
 
 interface SendButtonProps extends ButtonHTMLAttributes<HTMLButtonElement> {
   label: string;
+  /** The message waits for something. */
+  busy?: boolean;
 }
 
 /** The key that sends what was written. */
-export const SendButton = ({ label, className = '', ...rest }: SendButtonProps) => (
-  <button type="button" className={`send ${className}`.trim()} aria-label={label} title={label} {...rest}>
-    <SendArrow />
+export const SendButton = ({ label, busy, className = '', ...rest }: SendButtonProps) => (
+  <button
+    type="button"
+    className={`send ${className}`.trim()}
+    aria-label={label}
+    aria-busy={busy}
+    title={label}
+    {...rest}
+  >
+    {busy ? <span className="spinner" aria-hidden /> : <SendArrow />}
   </button>
 );

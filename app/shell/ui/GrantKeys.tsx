@@ -100,9 +100,13 @@ export function GrantKeys({ of, className = '', busy = false, outcome, testId, c
   useEffect(() => {
     watch();
     const timer = setInterval(() => watch(), watchMs);
+    // Most moves come with a longer or shorter page. Those show at once.
+    const sizes = new ResizeObserver(() => watch());
+    sizes.observe(document.body);
     const unsubscribe = onPageVisibility(() => appear());
     return () => {
       clearInterval(timer);
+      sizes.disconnect();
       unsubscribe();
     };
   }, [of]);

@@ -12,15 +12,22 @@ export function usePlaces<T>(listed: readonly T[], keyOf: (entry: T) => string) 
 
   return {
     shown: order.map((key) => entries.get(key) as T),
-    /** Runs the user's answer to an entry, which stays until what came of it could be read, whatever the list says. */
-    async keepDuring<R>(entry: T, answer: () => Promise<R>): Promise<R> {
+    /**
+     * Runs the user's answer to an entry, which stays until what came of it could be read, whatever the list says. If that
+     * is something to close, it stays until `release`.
+     */
+    async keepDuring<R>(entry: T, answer: () => Promise<R>, closes = (_result: R) => false): Promise<R> {
       const place = { entry };
       setKept((all) => [...all, place]);
+      let stays = false;
       try {
-        return await answer();
+        const result = await answer();
+        stays = closes(result);
+        return result;
       } finally {
-        afterVisible(failureMs, () => setKept((all) => all.filter((other) => other !== place)));
+        if (!stays) afterVisible(failureMs, () => setKept((all) => all.filter((other) => other !== place)));
       }
     },
+    release: (entry: T) => setKept((all) => all.filter((other) => other.entry !== entry)),
   };
 }

@@ -1,9 +1,10 @@
-import { type ComponentProps, lazy, Suspense } from 'react';
+import { type ComponentProps, Suspense } from 'react';
+import { lazyCode } from '~/lib/async/lazyModule';
 import { useSong } from './useSong';
 
-const Docked = lazy(async () => ({ default: (await import('./bar/DockedSongBar')).DockedSongBar }));
-const Song = lazy(async () => ({ default: (await import('./bar/SongBar')).SongBar }));
-const Music = lazy(async () => ({ default: (await import('./musicKey/VoiceMusicBar')).VoiceMusicBar }));
+const Docked = lazyCode(async () => ({ default: (await import('./bar/DockedSongBar')).DockedSongBar }));
+const Song = lazyCode(async () => ({ default: (await import('./bar/SongBar')).SongBar }));
+const Music = lazyCode(async () => ({ default: (await import('./musicKey/VoiceMusicBar')).VoiceMusicBar }));
 
 /** The song bar with its tip. Its code loads with the first song. */
 export function DockedSongBar() {

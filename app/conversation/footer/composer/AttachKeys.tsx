@@ -12,11 +12,12 @@ interface AttachKeysProps {
 /** The paperclip and the voice-clip key of a thread's composer. */
 export function AttachKeys({ attachments: { store, setStatus, attachClips }, onClipActive }: AttachKeysProps) {
   const { composer, options } = useThreadRuntime();
+  const target = { draftKey: composer.draftKey, keep: store, onStatus: setStatus };
   return (
     <>
-      <AttachKey blocked={options.attachBlocked} keep={store} onFiles={composer.handle.attach} onStatus={setStatus} />
+      <AttachKey {...target} blocked={options.attachBlocked} onFiles={composer.handle.attach} />
       {canRecordClips() && !options.attachBlocked && (
-        <ClipRecorder keep={store} onFiles={attachClips} onStatus={setStatus} onActive={onClipActive} />
+        <ClipRecorder {...target} onFiles={attachClips} onActive={onClipActive} />
       )}
     </>
   );

@@ -1,5 +1,6 @@
 import { useState } from 'react';
-import { type AttachStatus, storeFile } from '~/composer/attach/attachTarget';
+import { storeFile } from '~/composer/attach/attachTarget';
+import { useAttachStatus } from '~/composer/attach/incoming';
 import { useThreadRuntime } from '~/conversation/kit/runtime';
 import { transcribeUpload } from '~/core/api/speech/speech';
 import { threadServer } from '~/core/net/routing/threadServers';
@@ -10,7 +11,7 @@ export type Attachments = ReturnType<typeof useAttachments>;
 /** How files get into a thread's composer: where they are stored, how that went, and what its voice clips say. */
 export function useAttachments() {
   const { composer, options } = useThreadRuntime();
-  const [status, setStatus] = useState<AttachStatus | null>(null);
+  const [status, setStatus] = useAttachStatus(composer.draftKey);
   /** By path: null while the clip is being transcribed, undefined when that failed. */
   const [clipWords, setClipWords] = useState<Record<string, string | null | undefined>>({});
 

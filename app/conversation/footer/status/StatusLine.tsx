@@ -52,6 +52,8 @@ interface StatusLineProps {
   /** The agent waits for an answer or an approval. */
   needsYou: boolean;
   git: GitState | null;
+  /** The thread whose server's usage counts; the current server's without one. */
+  session?: string;
   /** Whether to look for usage alerts. */
   usage?: boolean;
   onGit: () => void;
@@ -60,10 +62,10 @@ interface StatusLineProps {
 }
 
 /** One line under the composer: a coming restart, an open question, the repository, and usage close to its limit. */
-export function StatusLine({ needsYou, git, usage = true, onGit, onUsage, onRestart }: StatusLineProps) {
+export function StatusLine({ session, needsYou, git, usage = true, onGit, onUsage, onRestart }: StatusLineProps) {
   const t = useTranslate();
   const restart = useServerRestart();
-  const { alerts, credit } = useUsageAlerts(usage);
+  const { alerts, credit } = useUsageAlerts(usage, session);
   const items = [
     restart && (
       <strong key="restart">

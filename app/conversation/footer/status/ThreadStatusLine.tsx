@@ -4,12 +4,13 @@ import { StatusLine } from './StatusLine';
 
 /** The status line of the page's thread. `showGit` is off while the header shows the repository itself. */
 export function ThreadStatusLine({ showGit }: { showGit: boolean }) {
-  const { row, sealed, openSheet } = useThreadPage();
+  const { session, row, sealed, openSheet } = useThreadPage();
   const needsYou = useLiveField('approval') !== null;
   const git = useLiveField('git');
   if (sealed || isRoom(row)) return null;
   return (
     <StatusLine
+      session={session}
       needsYou={needsYou}
       git={showGit ? git : null}
       onGit={() => openSheet({ name: 'repo' })}

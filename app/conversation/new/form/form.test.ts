@@ -16,7 +16,7 @@ type Offers = Partial<PlaceOffers> & { harnesses?: HarnessEntry[]; serverDecides
 function outcomeOf(choices: Partial<NewChatForm>, { harnesses = [], serverDecides = false, ...offers }: Offers) {
   const form = { ...blank, ...choices };
   const place = resolvePlace(form, { places, roots: [], contextFolder: '', ...offers });
-  const { agent, profile } = resolveAgent(form, place.folder, { harnesses, serverDecides, setting });
+  const { agent, profile } = resolveAgent(form, place.agentFolder, { harnesses, serverDecides, setting });
   const { options, problem } = newChatOptions(form, {
     ...resolveModel(form, agent, profile),
     place,
@@ -56,6 +56,12 @@ test.each<[string, Partial<NewChatForm>, Offers, object | string]>([
     { ...made, root: '/b', repo: 'git@a:b', agents_md: 'draft', preset: 'Review' },
   ],
   ['no root left', project, { roots: [root('/gone', { missing: true })] }, 'newChat.noProjectFolder'],
+  [
+    'the agent of the new project’s folder, not of the one chosen before',
+    { ...project, folder: '/work/app', plan: true },
+    { ...byServer, roots: [root('/work')] },
+    { ...made, agent: undefined, plan: true, root: '/work' },
+  ],
   ['a bad name', { mode: 'project', projectName: '../x' }, {}, 'newChat.needProjectName'],
   ['no branch', { mode: 'worktree', source: '/work', branch: ' ' }, {}, 'newChat.needBranch'],
   [

@@ -2,6 +2,7 @@ import type { NewChatOptions } from '~/core/api/conversations/conversations';
 import type { Place, ProjectRoot } from '~/core/api/organiser/projects';
 import { deepestFolder } from '~/core/sessions/newChat/folders';
 import { type AgentsMdChoice, isProjectName } from '~/core/sessions/newChat/project';
+import { projectLabel } from '~/core/sessions/order/projects';
 import { baseName } from '~/core/thread/sharedFiles';
 import type { TextKey, Translate } from '~/i18n/runtime';
 
@@ -63,7 +64,24 @@ export function resolvePlace(form: PlaceForm, { places, roots, contextFolder }: 
   const agentsMd = form.agentsMd === 'draft' && !repo ? 'starter' : form.agentsMd;
   /** The existing folder that the chat runs in. */
   const cwd = mode === 'none' ? folder : '';
-  return { mode, name, folder, cwd, repo, agentsMd, presentRoots, root, lacksRoot, source, branch, problem };
+  const newFolder = root ? `${root.path}/${projectName}` : '';
+  /** By which the server chooses the agent. It treats a worktree like the folder that it is made from. */
+  const agentFolder = { none: folder, project: newFolder, worktree: source }[mode];
+  return {
+    mode,
+    name,
+    folder,
+    cwd,
+    agentFolder,
+    repo,
+    agentsMd,
+    presentRoots,
+    root,
+    lacksRoot,
+    source,
+    branch,
+    problem,
+  };
 }
 
 export type ChosenPlace = ReturnType<typeof resolvePlace>;
@@ -71,7 +89,8 @@ export type ChosenPlace = ReturnType<typeof resolvePlace>;
 /** What the place is called on the screen; empty for the default place. */
 export function placeLabel(t: Translate, { mode, name, branch }: ChosenPlace): string {
   if (mode === 'project') return name ? t('newChat.newSuffix', { name }) : t('newChat.newProject');
-  return mode === 'worktree' ? `${name} ⎇ ${branch || '…'}` : name;
+  const label = projectLabel(name, undefined, t);
+  return mode === 'worktree' ? `${label} ⎇ ${branch || '…'}` : label;
 }
 
 /** The first chat of such a project writes its AGENTS.md, and needs no message. */

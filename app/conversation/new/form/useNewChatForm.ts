@@ -50,7 +50,11 @@ export function useNewChatForm({ entry, server, at, ownPlaces, showStatus }: For
   const places = placesWith(server ? targetPlaces : ownPlaces, entry.cwd);
   const roots = offers?.project_roots ?? [];
   const place = resolvePlace(form, { places, roots, contextFolder: entry.about?.folder ?? '' });
-  const { agent, profile, entry: harness } = resolveAgent(form, place.folder, { harnesses, serverDecides, setting });
+  const {
+    agent,
+    profile,
+    entry: harness,
+  } = resolveAgent(form, place.agentFolder, { harnesses, serverDecides, setting });
   const agentChoices = useAgentChoices(agent, profile, at);
   const model = resolveModel(form, agent, profile, agentChoices);
 

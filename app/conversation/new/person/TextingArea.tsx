@@ -7,7 +7,7 @@ import type { Texting } from './useTexting';
 
 /** The people that the To field has found; once one is chosen, the ways to text them. */
 export function TextingArea({
-  texting: { person, search, choose, ways, waysError, way, pickWay },
+  texting: { person, search, choose, ways, waysError, reloadWays, way, pickWay },
 }: {
   texting: Texting;
 }) {
@@ -22,6 +22,7 @@ export function TextingArea({
         name={person.name}
         ways={ways}
         error={waysError}
+        onRetry={reloadWays}
         chosen={way ? textWayKey(way) : null}
         onPick={(picked) => pickWay(textWayKey(picked))}
       />

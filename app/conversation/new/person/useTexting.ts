@@ -14,7 +14,7 @@ export function useTexting() {
   const [pickedWay, pickWay] = useState('');
   const isSearching = !person && query.trim() !== '';
   const search = useContactSearch(query, isSearching);
-  const { ways, error: waysError } = useTextWays(person);
+  const { ways, error: waysError, reload: reloadWays } = useTextWays(person);
   const way = ways ? (ways.services.find((one) => textWayKey(one) === pickedWay) ?? firstWay(ways)) : undefined;
 
   const choose = (contact: Contact | null) => {
@@ -22,7 +22,7 @@ export function useTexting() {
     setQuery('');
     pickWay('');
   };
-  return { query, setQuery, isSearching, search, person, choose, ways, waysError, way, pickWay };
+  return { query, setQuery, isSearching, search, person, choose, ways, waysError, reloadWays, way, pickWay };
 }
 
 export type Texting = ReturnType<typeof useTexting>;

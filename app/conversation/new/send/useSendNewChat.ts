@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect, useRef } from 'react';
 import { type NavigateFunction, useNavigate } from 'react-router';
+import { useFilesReady } from '~/composer/attach/incoming';
 import { focusComposerSoon } from '~/composer/composerBox';
 import type { Composer } from '~/composer/useComposer';
 import type { NewChatEntry } from '~/conversation/new/entry';
@@ -72,6 +73,7 @@ export function useSendNewChat({ entry, server, composer, choices, texting, abou
     [brought],
   );
 
+  const { filesReady } = useFilesReady(newChatDraftKey);
   const showStep = (text: string) => showStatus({ text });
 
   const start = async (text: string) => {
@@ -114,6 +116,7 @@ export function useSendNewChat({ entry, server, composer, choices, texting, abou
       rememberRef(title, session);
       return composer.handle.insert(refToken(title));
     }
+    if (!(await filesReady())) return;
     const words = boxText(newChatDraftKey).trim();
     if (!words) return showStatus({ text: t('newChat.sendWordsNone') });
     progress.current = 'sent';

@@ -1,4 +1,5 @@
 import type { NewChatSetup } from '~/conversation/new/form/useNewChatForm';
+import { projectLabel } from '~/core/sessions/order/projects';
 import { useTranslate } from '~/i18n/runtime';
 import { MailCount } from '~/shell/nav/spaces/counts';
 import { MenuItem } from '~/shell/overlay/MenuItem';
@@ -19,7 +20,7 @@ export function PlaceMenu({ setup: { places, place, change } }: { setup: NewChat
             title={path || undefined}
             onClick={() => change({ mode: 'none', folder: path })}
           >
-            {name} {mail ? <MailCount n={mail} /> : null}
+            {projectLabel(name, undefined, t)} {mail ? <MailCount n={mail} /> : null}
           </MenuItem>
         ))}
       </div>

@@ -1,6 +1,7 @@
 import { type FocusEvent, useId } from 'react';
 import type { NewChatSetup } from '~/conversation/new/form/useNewChatForm';
 import { agentsMdChoices, isProjectName, maxProjectNameLength } from '~/core/sessions/newChat/project';
+import { projectLabel } from '~/core/sessions/order/projects';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { showDirectionMarks, withoutEnd } from '~/lib/text';
@@ -109,7 +110,11 @@ export function WorktreeFields({ setup: { form, places, change } }: { setup: New
         <span>{t('newChat.worktreeOf')}</span>
         <ChoiceChips
           label={t('newChat.worktreeOf')}
-          chips={places.map(({ name, path }) => ({ value: path, label: showDirectionMarks(name), title: path }))}
+          chips={places.map(({ name, path }) => ({
+            value: path,
+            label: showDirectionMarks(projectLabel(name, undefined, t)),
+            title: path,
+          }))}
           value={form.source}
           onPick={(source) => change({ source })}
         />

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import { AnswerDraft } from './AnswerDraft';
 import { answersOf } from './picks';
-import { savedPicks } from './savedPicks';
 
 const options = [
   { n: 3, label: 'One' },
@@ -14,7 +13,7 @@ const asked = (question: string) => [
 ];
 
 test('spoken answers are taken only where they fit', () => {
-  const draft = new AnswerDraft(asked('spoken'));
+  const draft = new AnswerDraft('s', asked('spoken'));
   const refused = [
     draft.pick(0, [3, 5]),
     draft.pick(0, []),
@@ -40,7 +39,7 @@ test('spoken answers are taken only where they fit', () => {
 });
 
 test('own words replace a single choice, and add to a multiple one', () => {
-  const draft = new AnswerDraft(asked('by hand'));
+  const draft = new AnswerDraft('s', asked('by hand'));
   expect(draft.picks.get().map(({ selected }) => selected)).toEqual([[], [5], []]);
   for (const at of [0, 1]) {
     draft.tap(at, 3);
@@ -53,10 +52,4 @@ test('own words replace a single choice, and add to a multiple one', () => {
   ]);
   draft.tap(0, 5);
   expect(draft.picks.get()[0]).toEqual({ selected: [5], other: '' });
-});
-
-test('the 20 sets answered last are remembered', () => {
-  const sets = Array.from({ length: 21 }, (_, at) => asked(`set ${at}`));
-  for (const set of sets) new AnswerDraft(set).tap(0, 3);
-  expect(sets.map((set) => savedPicks.read(set) !== undefined)).toEqual(sets.map((_, at) => at > 0));
 });

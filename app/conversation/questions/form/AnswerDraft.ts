@@ -1,8 +1,8 @@
+import { keepPicks, type Pick, readPicks } from '~/core/thread/answers';
 import type { AskedQuestion } from '~/core/thread/messageTypes';
 import { createStore, type Store } from '~/lib/store';
 import { appendWords } from '~/shell/controls/mic/appendWords';
-import { isAnswered, type Pick, pickNumbers, startPick, tapOption, writeOwn } from './picks';
-import { savedPicks } from './savedPicks';
+import { isAnswered, pickNumbers, startPick, tapOption, writeOwn } from './picks';
 
 /** The answers to a question set while they are made, by hand and by voice. Questions are counted from 0. */
 export class AnswerDraft {
@@ -10,8 +10,11 @@ export class AnswerDraft {
   /** The questions that the user has dealt with, whether or not they have an answer now. */
   private readonly settled = new Set<number>();
 
-  constructor(private readonly questions: AskedQuestion[]) {
-    this.picks = createStore(savedPicks.read(questions) ?? questions.map(startPick));
+  constructor(
+    private readonly session: string,
+    private readonly questions: AskedQuestion[],
+  ) {
+    this.picks = createStore(readPicks(session, questions) ?? questions.map(startPick));
   }
 
   isComplete(): boolean {
@@ -61,7 +64,7 @@ export class AnswerDraft {
     this.picks.set(before.map((pick, index) => (index === at ? changed : pick)));
     if (keeps) {
       this.settled.add(at);
-      savedPicks.keep(this.questions, this.picks.get());
+      keepPicks(this.session, this.questions, this.picks.get());
     }
     return true;
   }

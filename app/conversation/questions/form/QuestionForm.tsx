@@ -2,6 +2,7 @@ import { useEffect, useRef } from 'react';
 import { useAnswerContext } from '~/conversation/AnswerContext';
 import { useReadingMatch } from '~/conversation/questions/useReadingMatch';
 import { reportAskPart } from '~/core/api/conversations/questions';
+import { type Pick, questionSetKey } from '~/core/thread/answers';
 import type { Approval } from '~/core/thread/messageTypes';
 import { useTranslate } from '~/i18n/runtime';
 import { scrollMotion } from '~/lib/dom/layout';
@@ -11,9 +12,8 @@ import { GrantKeys } from '~/shell/ui/GrantKeys';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
 import type { OwnWordsProps } from './OwnWords';
-import { isAnswered, isSingleChoice, type Pick } from './picks';
+import { isAnswered, isSingleChoice } from './picks';
 import { QuestionGroup } from './QuestionGroup';
-import { questionSetKey } from './savedPicks';
 import { useQuestionForm } from './useQuestionForm';
 
 /** Brings a question to the top of what it scrolls in. */

@@ -1,4 +1,5 @@
 import { useId } from 'react';
+import { optionNumber, type Pick } from '~/core/thread/answers';
 import type { AskedQuestion } from '~/core/thread/messageTypes';
 import { liftAudioClips } from '~/files/chips/liftAudioClips';
 import { useTranslate } from '~/i18n/runtime';
@@ -7,7 +8,6 @@ import { GrantKeys } from '~/shell/ui/GrantKeys';
 import { AnswerOption } from './AnswerOption';
 import { ClipPlayKeys } from './ClipPlayKeys';
 import { OwnWords, type OwnWordsProps } from './OwnWords';
-import { optionNumber, type Pick } from './picks';
 
 interface QuestionGroupProps extends Omit<OwnWordsProps, 'question' | 'words'> {
   question: AskedQuestion;

@@ -1,18 +1,7 @@
-import type { QuestionAnswer } from '~/conversation/AnswerContext';
-import type { AskedQuestion, QuestionOption } from '~/core/thread/messageTypes';
-
-/** What the user has chosen for one question so far. */
-export interface Pick {
-  /** The numbers of the chosen options, ascending. */
-  selected: number[];
-  /** The user's own words, as typed. */
-  other: string;
-}
+import { optionNumber, type Pick, type QuestionAnswer } from '~/core/thread/answers';
+import type { AskedQuestion } from '~/core/thread/messageTypes';
 
 const ascending = (numbers: Iterable<number>) => [...new Set(numbers)].sort((a, b) => a - b);
-
-/** The number by which an option is chosen. */
-export const optionNumber = (option: QuestionOption, at: number): number => option.n ?? at + 1;
 
 export const startPick = ({ multiSelect, options }: AskedQuestion): Pick => ({
   selected: multiSelect ? options.flatMap((option, at) => (option.checked ? optionNumber(option, at) : [])) : [],

@@ -1,12 +1,11 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { type AnswerResult, useAnswerContext } from '~/conversation/AnswerContext';
+import { useAnswerContext } from '~/conversation/AnswerContext';
 import { useAnswering } from '~/conversation/questions/useAnswering';
 import type { Approval } from '~/core/thread/messageTypes';
 import { useStore } from '~/lib/store';
 import { registerQuestionForm } from '~/speech/answers/spokenAnswers';
 import { AnswerDraft } from './AnswerDraft';
 import { answersOf, isAnswered, isSingleChoice } from './picks';
-import { savedPicks } from './savedPicks';
 import { useDictatedWords } from './useDictatedWords';
 
 // The agent reads these: they stay English whatever the user's language is.
@@ -18,20 +17,17 @@ const cancelMessage =
 /** The state and the actions of a question form. */
 export function useQuestionForm(approval: Approval) {
   const { key, questions } = approval;
-  const { answer, decline } = useAnswerContext();
+  const { session = '', answer, decline } = useAnswerContext();
   const { busy, isBusy, error, run } = useAnswering(key);
-  const [draft] = useState(() => new AnswerDraft(questions));
+  const [draft] = useState(() => new AnswerDraft(session, questions));
   const picks = useStore(draft.picks);
   const dictation = useDictatedWords(questions.length, (at, words) => isBusy() || draft.add(at, words));
 
-  const finish = async (send: () => Promise<AnswerResult>) => {
-    if (await run(send)) savedPicks.drop(questions);
-  };
   const send = () => {
-    if (draft.isComplete()) void finish(() => answer(approval, answersOf(draft.picks.get())));
+    if (draft.isComplete()) void run(() => answer(approval, answersOf(draft.picks.get())));
   };
   const close = (message: string, typeInstead: boolean) => {
-    if (decline) void finish(() => decline(approval, message, typeInstead));
+    if (decline) void run(() => decline(approval, message, typeInstead));
   };
 
   const speak = useEffectEvent((take: () => boolean, final = true) => {

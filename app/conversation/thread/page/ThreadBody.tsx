@@ -120,7 +120,14 @@ export function ThreadBody({ live, settings, headerOpen, note, jumpTo }: ThreadB
     ),
     afterMessages: !dock && <UnheardRow />,
     speechBar: !dock && <LazyThreadPlayer />,
-    status: <StatusNoteLine note={note} error={items.length ? live.error : ''} onDismiss={() => showNote(null)} />,
+    status: (
+      <StatusNoteLine
+        note={note}
+        error={items.length ? live.error : ''}
+        onRetry={() => thread.restart()}
+        onDismiss={() => showNote(null)}
+      />
+    ),
     strip: <ThreadTasks />,
     tools: inRoom ? !sealed && <RoomTools /> : <AgentTools {...settings} agent={agent} runNow={runNow} />,
     statusLine: <ThreadStatusLine showGit={!headerOpen} />,

@@ -1,4 +1,5 @@
-import { type ComponentType, lazy, Suspense } from 'react';
+import { type ComponentType, Suspense } from 'react';
+import { lazyCode } from '~/lib/async/lazyModule';
 import type { ThreadSheet } from './pageContext';
 
 /** The props of a sheet of the page; everything else it reads from `useThreadPage`. */
@@ -7,15 +8,15 @@ export interface ThreadSheetProps<Name extends ThreadSheet['name']> {
   onClose: () => void;
 }
 
-const ActionSheet = lazy(() => import('~/conversation/menu/sheets/ActionSheetHost'));
+const ActionSheet = lazyCode(() => import('~/conversation/menu/sheets/ActionSheetHost'));
 
 /** Each sheet's code loads when it is first opened. */
 const sheets: { [Name in ThreadSheet['name']]: ComponentType<ThreadSheetProps<Name>> } = {
-  context: lazy(() => import('~/conversation/thread/context/ContextSheet')),
-  groupInfo: lazy(() => import('~/conversation/rooms/GroupInfoSheet')),
-  roomContact: lazy(() => import('~/conversation/rooms/RoomContactSheet')),
-  delegate: lazy(() => import('~/conversation/rooms/handover/DelegateSheet')),
-  continueIn: lazy(() => import('~/conversation/rooms/handover/ContinueInSheet')),
+  context: lazyCode(() => import('~/conversation/thread/context/ContextSheet')),
+  groupInfo: lazyCode(() => import('~/conversation/rooms/GroupInfoSheet')),
+  roomContact: lazyCode(() => import('~/conversation/rooms/RoomContactSheet')),
+  delegate: lazyCode(() => import('~/conversation/rooms/handover/DelegateSheet')),
+  continueIn: lazyCode(() => import('~/conversation/rooms/handover/ContinueInSheet')),
   rename: ActionSheet,
   tags: ActionSheet,
   quiet: ActionSheet,
@@ -26,14 +27,14 @@ const sheets: { [Name in ThreadSheet['name']]: ComponentType<ThreadSheetProps<Na
   handoff: ActionSheet,
   move: ActionSheet,
   link: ActionSheet,
-  inView: lazy(() => import('~/conversation/menu/sheets/InViewHost')),
-  related: lazy(() => import('~/conversation/menu/sheets/RelatedHost')),
-  openThreads: lazy(() => import('~/conversation/menu/sheets/OpenThreadsHost')),
-  projectState: lazy(() => import('~/conversation/menu/sheets/ProjectStateHost')),
-  restart: lazy(() => import('~/conversation/menu/sheets/RestartHost')),
-  repo: lazy(() => import('~/conversation/menu/sheets/RepoHost')),
-  usage: lazy(async () => ({ default: (await import('~/sessions/usage/UsageSheet')).UsageSheet })),
-  bubbleBlocked: lazy(async () => ({
+  inView: lazyCode(() => import('~/conversation/menu/sheets/InViewHost')),
+  related: lazyCode(() => import('~/conversation/menu/sheets/RelatedHost')),
+  openThreads: lazyCode(() => import('~/conversation/menu/sheets/OpenThreadsHost')),
+  projectState: lazyCode(() => import('~/conversation/menu/sheets/ProjectStateHost')),
+  restart: lazyCode(() => import('~/conversation/menu/sheets/RestartHost')),
+  repo: lazyCode(() => import('~/conversation/menu/sheets/RepoHost')),
+  usage: lazyCode(async () => ({ default: (await import('~/sessions/usage/UsageSheet')).UsageSheet })),
+  bubbleBlocked: lazyCode(async () => ({
     default: (await import('~/sessions/menu/BubbleBlockedSheet')).BubbleBlockedSheet,
   })),
 };

@@ -1,15 +1,8 @@
 import { focusComposerSoon } from '~/composer/composerBox';
-import type { AnswerOperations, AnswerResult } from '~/conversation/AnswerContext';
-import {
-  type AnswerBody,
-  releaseHeldSends,
-  runSessionNow,
-  sendSessionAnswer,
-  stopSession,
-} from '~/core/api/conversations/conversations';
+import type { AnswerOperations } from '~/conversation/AnswerContext';
+import { releaseHeldSends, runSessionNow, stopSession } from '~/core/api/conversations/conversations';
 import { errorText } from '~/core/net/apiError';
-import { threadServer } from '~/core/net/routing/threadServers';
-import { currentServerBase } from '~/core/pairing/serverBase';
+import { type AnswerResult, answerQuestion, isAnsweredElsewhere, type Reply } from '~/core/thread/answers';
 import type { Approval } from '~/core/thread/messageTypes';
 import { dropFailed, findSend } from '~/core/thread/sends';
 import { translate } from '~/i18n/runtime';
@@ -23,14 +16,12 @@ export function threadOperations(deps: ThreadDeps, isAgentThread: boolean): Answ
   const fail = (text: string) => showNote({ text, failed: true });
   const showError = (error: unknown) => fail(errorText(error));
 
-  /** Sends an answer and shows the next question. If the question changed meanwhile, the user chooses again. */
-  const sendAnswer = async (asked: Approval, body: Omit<AnswerBody, 'session' | 'key'>): Promise<AnswerResult> => {
-    const server = threadServer(session) ?? currentServerBase();
-    const result = await sendSessionAnswer({ session, key: asked.key, ...body }, server);
-    if (!result.ok && !result.changed) return { error: result.error, key: asked.key };
-    const next = result.ok ? result.res.approval : result.approval;
-    thread.setApproval(next);
-    return result.ok ? { error: '', key: '' } : { error: translate('thread.questionChanged'), key: next?.key ?? '' };
+  /** Sends an answer and shows the next question. */
+  const sendAnswer = async (asked: Approval, reply: Reply): Promise<AnswerResult> => {
+    const result = await answerQuestion(session, asked, reply);
+    if (result.next !== undefined) thread.setApproval(result.next);
+    if (isAnsweredElsewhere(result)) fail(result.error);
+    return result;
   };
 
   return {
@@ -59,13 +50,9 @@ export function threadOperations(deps: ThreadDeps, isAgentThread: boolean): Answ
         fail(translate('thread.runNowFailed', { why: errorText(error) }));
       }
     },
-    answer: (approval, choice) =>
-      sendAnswer(
-        approval,
-        Array.isArray(choice) ? { answers: choice, request_id: approval.id || undefined } : { choice },
-      ),
+    answer: sendAnswer,
     async decline(approval, message, typeInstead) {
-      const result = await sendAnswer(approval, { request_id: approval.id || undefined, decision: 'deny', message });
+      const result = await sendAnswer(approval, { decline: message });
       if (!result.error && typeInstead && !thread.view.get().approval) focusComposerSoon();
       return result;
     },

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useFilesReady } from '~/composer/attach/incoming';
 import { clearBoxFocus } from '~/composer/chrome/boxFocus';
 import type { Composer } from '~/composer/useComposer';
 import type { ViewOptions } from '~/conversation/kit/runtime';
@@ -36,6 +37,7 @@ export function useSending({ composer, options, timeline, onSend, beforeSend }: 
   const [takenBack, setTakenBack] = useState(false);
   const newChat = useNewChat(composer, newChatTo);
   const holdTip = useHoldTip();
+  const { isWaiting, filesReady } = useFilesReady(draftKey);
 
   const post = async (text: string, how: SendOptions) => {
     beforeSend();
@@ -59,10 +61,10 @@ export function useSending({ composer, options, timeline, onSend, beforeSend }: 
     if (!message && !sendEmpty) return;
     await postTyped(message, { replyTo: boxTarget(readDraft(draftKey)) ?? undefined, fromBox: true });
   };
-  const tidy = useTidy({ composer, person: toPerson, timeline, send: postTyped });
+  const tidy = useTidy({ composer, person: toPerson, timeline, send: postTyped, filesReady });
 
   const send = async () => {
-    if (disabled) return;
+    if (disabled || !(await filesReady())) return;
     const text = composer.text.get().trim();
     clearBoxFocus();
     // Their answers are not waited for: each message is stored and shown at once.
@@ -83,6 +85,8 @@ export function useSending({ composer, options, timeline, onSend, beforeSend }: 
     setTakenBack,
     tidy,
     holdTip,
-    openNewChat: newChat.open,
+    openNewChat: async () => (await filesReady()) && newChat.open(),
+    /** A send waits for files that are on their way into the box. */
+    isWaiting,
   };
 }

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useId } from 'react';
-import { optionNumber } from '~/conversation/questions/form/picks';
 import { onChoiceTap, setNativeChoices } from '~/core/native/surfaces/choices';
+import { optionNumber } from '~/core/thread/answers';
 import type { Approval } from '~/core/thread/messageTypes';
 import { noteVoiceSent } from '~/shell/start/screen/voiceSent';
 import { withoutRecommended } from '~/speech/answers/matchLabel';

@@ -1,6 +1,7 @@
-import { lazy, Suspense, use, useEffect, useState } from 'react';
+import { Suspense, use, useEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
+import { lazyCode } from '~/lib/async/lazyModule';
 import { useSwipeAway } from '~/shell/gestures/useSwipeAway';
 import { CloseKey } from '~/speech/player/kit/PlayerTip';
 import { ReplayBelowContext } from '~/speech/player/ReplayBelowContext';
@@ -11,7 +12,7 @@ import { useUpNext } from './useUpNext';
 import './reading.css';
 
 const loadSpeedSettings = async () => ({ default: (await import('~/speech/sheet/speed/SpeedSettings')).SpeedSettings });
-const SpeedSettings = lazy(loadSpeedSettings);
+const SpeedSettings = lazyCode(loadSpeedSettings);
 
 function useSpeedOffer() {
   const [on, setOn] = useState(false);

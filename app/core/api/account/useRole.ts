@@ -1,5 +1,9 @@
+import { useState } from 'react';
+import { hasNoAnswer } from '~/core/net/apiError';
 import { useCurrentPairingKey } from '~/core/pairing/pairingHooks';
-import { useLoad } from '~/lib/async/useLoad';
+import { serverStore } from '~/core/pairing/serverStore';
+import { useVisiblePoller } from '~/lib/async/poller';
+import { useStore } from '~/lib/store';
 import { fetchMe } from './account';
 
 export interface AccountRole {
@@ -11,14 +15,35 @@ export interface AccountRole {
   isLimited: boolean;
 }
 
-async function fetchRole(signal: AbortSignal): Promise<string> {
-  const me = await fetchMe(signal).catch(() => null);
-  return me ? me.role || 'admin' : 'unknown';
+const askAgainMs = 10_000;
+
+const lastRole = serverStore<string | undefined>(undefined);
+
+/** Resolves to whether the server has answered, be it with a refusal. A failure keeps the role that is known. */
+async function readRole(signal: AbortSignal): Promise<boolean> {
+  try {
+    const me = await fetchMe(signal);
+    if (me) lastRole.set(me.role || 'admin');
+    return me !== null;
+  } catch (error) {
+    if (!signal.aborted) lastRole.set((known) => known ?? 'unknown');
+    return !hasNoAnswer({ error });
+  }
 }
 
-/** The account's role on the current server. It only decides what to offer: the server checks every change itself. */
+/**
+ * The account's role on the current server, read once for each page and again until the server answers. It only decides
+ * what to offer: the server checks every change itself.
+ */
 export function useRole(): AccountRole {
-  const { data: role } = useLoad([useCurrentPairingKey()], fetchRole);
+  const pairing = useCurrentPairingKey();
+  const role = useStore(lastRole);
+  const [answeredFor, setAnsweredFor] = useState<string>();
+  const read = async (signal: AbortSignal) => {
+    if ((await readRole(signal)) && !signal.aborted) setAnsweredFor(pairing);
+  };
+  useVisiblePoller(read, () => askAgainMs, role === undefined || answeredFor !== pairing, [pairing]);
+
   const isLimited = role === 'member' || role === 'guest';
   return { role, isLimited, isAdmin: role !== undefined && role !== 'unknown' && !isLimited };
 }

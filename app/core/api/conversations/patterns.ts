@@ -15,7 +15,7 @@ const replyPattern = v.object({
 /** A named transformation of a text, which the server runs with a model. */
 export type ReplyPattern = v.InferOutput<typeof replyPattern>;
 
-export const fetchPatterns = () => get('/patterns', v.object({ patterns: list(replyPattern) }));
+export const fetchPatterns = (at: string) => get('/patterns', v.object({ patterns: list(replyPattern) }), { at });
 
 interface PatternRequest {
   session?: string | null;

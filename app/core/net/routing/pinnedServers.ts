@@ -1,12 +1,12 @@
 import * as v from 'valibot';
 import { isOtherServerInUse } from '~/core/pairing/pairings';
 import { withoutSlash } from '~/core/pairing/serverBase';
-import { storedStore, textCodec } from '~/lib/store';
+import { storedStore, tabText, textCodec } from '~/lib/store';
 import { isUnder } from './serviceRoute';
 import { moveStoredViews } from './storedViews';
 
-/** The server whose speech plays on the phone, if that is not the current one. */
-let speechBase = '';
+/** The server whose speech is followed, if that is not the current one. A reload doesn't end what is being read. */
+const speechBase = tabText('mivora.speechServer');
 
 /** As it was chosen; `settingsServer` says whether it still counts. */
 export const chosenSettingsServer = storedStore('mivora.chat.settingsServer', v.string(), '', textCodec);
@@ -15,10 +15,10 @@ const ifInUse = (base: string | null | undefined) => (base && isOtherServerInUse
 
 /** This server's speech plays on the phone. */
 export function setSpeechServer(base: string | null): void {
-  speechBase = ifInUse(base);
+  speechBase.set(ifInUse(base));
 }
 
-export const speechServer = () => ifInUse(speechBase) || null;
+export const speechServer = () => ifInUse(speechBase.get()) || null;
 
 /** The server that was chosen for the settings, null for the current one. A page takes it when it opens. */
 export const settingsServer = () => ifInUse(chosenSettingsServer.get()) || null;
@@ -32,7 +32,7 @@ export const pinnedServer = (path: string) => (speechRoots.some((root) => isUnde
 
 /** Updates pins after a server has moved, including the lists' stored views. */
 export function movePinnedServers(oldBase: string, newBase: string): void {
-  if (speechBase === oldBase) speechBase = newBase;
+  if (speechBase.get() === oldBase) speechBase.set(newBase);
   if (chosenSettingsServer.get() === oldBase) chosenSettingsServer.set(newBase);
   moveStoredViews(oldBase, newBase);
 }

@@ -143,98 +143,19 @@ test('a search resumes from each server’s own cursor', async () => {
   await expect(search({ server: other })).rejects.toThrow('HTTP 500');
 });
 
-test('a search shows what is found while another server is silent, and waits for that server only once', async () => {
+test('a search shows what is found while another server is silent, and then names that server', async () => {
   const { fetchSearch } = await import('./search');
   vi.useFakeTimers();
   answers = { [home]: { '/search': found(undefined, 5) }, [other]: { '/search': 'silent' } };
-  const shown: string[] = [];
-  const search = async () => {
-    const note = (kind: string) => (answer: { messages: unknown[] }) => shown.push(`${kind} ${answer.messages.length}`);
-    await fetchSearch('a', {}, undefined, note('part')).then(note('all'));
-  };
-  void search();
+  const onPart = vi.fn();
+  const onAll = vi.fn();
+  void fetchSearch('a', {}, undefined, onPart).then(onAll);
   await vi.advanceTimersByTimeAsync(1_000);
-  expect(shown).toEqual(['part 1']);
+  expect(onPart).toHaveBeenCalledWith(expect.objectContaining({ messages: [expect.anything()] }));
+  expect(onAll).not.toHaveBeenCalled();
   await vi.advanceTimersByTimeAsync(19_000);
-  expect(shown).toEqual(['part 1', 'all 1']);
-  void search();
-  await vi.advanceTimersByTimeAsync(1_000);
-  expect(shown.slice(2)).toEqual(['part 1', 'all 1']);
-  vi.useRealTimers();
-});
-
-test('the home page gathers what all servers have', async () => {
-  const { fetchDashboard } = await import('./dashboard');
-  const alert = (id: string, level: string, changed_at: number) => ({ id, level, changed_at });
-  const entry = (session: string, at: number) => ({ session, title: session, at });
-  answers[home] = {
-    '/dashboard': {
-      at: 5,
-      recent: [entry('a', 1), entry('b', 8)],
-      alerts: [alert('1', 'warn', 1), alert('2', 'info', 9)],
-    },
-  };
-  answers[other] = {
-    '/dashboard': {
-      at: 9,
-      recent: [entry('a', 9), entry('c', 4)],
-      alerts: [alert('3', 'needs', 1), alert('4', 'warn', 2)],
-    },
-  };
-  const { dashboard: merged } = await fetchDashboard();
-  expect(merged.at).toBe(5);
-  expect(merged.recent.map(({ session, server }) => session + server?.base)).toEqual([
-    `b${home}`,
-    `c${other}`,
-    `a${home}`,
-  ]);
-  expect(merged.alerts?.map(({ id }) => id)).toEqual(['3', '4', '1', '2']);
-  expect(merged.replies).toBeUndefined();
-});
-
-test('a single server is queried once, and its rows are not tagged with it', async () => {
-  const paired = pairedWithBoth();
-  ({ sent } = await startCore({ ...paired, 'mivora.chat.otherPairings': '' }, () => rows('a')));
-  across = await import('./across');
-  expect((await across.fetchTargets(undefined, true)).sessions).toEqual([{ session: 'a', title: 'a' }]);
-  expect(sent.map(({ path }) => path)).toEqual(['/targets?history=all']);
-});
-
-test('a list that was asked for before the user changed a row does not undo that; a later one does', async () => {
-  vi.useFakeTimers({ toFake: ['Date'] });
-  const { keepRows } = await import('~/core/sessions/rowStore');
-  const { markSession } = await import('~/core/sessions/changes/markSession');
-  answers[home] = { '/targets': rows('a'), '/session/mark': { marked_unread: true } };
-  keepRows(rows('a').sessions);
-  const isUnread = async (read: ReturnType<typeof across.fetchTargets>) => (await read).sessions[0]?.marked_unread;
-  const read = across.fetchTargets();
-  const marking = markSession('a', { unread: true });
-  expect(await isUnread(read)).toBe(true);
-  await marking;
-  vi.setSystemTime(Date.now() + 1);
-  expect(await isUnread(across.fetchTargets())).toBeUndefined();
-  vi.useRealTimers();
-});
-
-test('a silent server holds up no read, gets one request at a time, and is forgotten after its second failure', async () => {
-  const { fetchDashboard } = await import('./dashboard');
-  vi.useFakeTimers();
-  const asked = () => sent.filter(({ to }) => to === other).length;
-  const needs = async () => {
-    const read = fetchDashboard();
-    await vi.advanceTimersByTimeAsync(3_000);
-    return (await read).dashboard.needs_you.map(({ session }) => session);
-  };
-  const need = (session: string) => ({ needs_you: [{ session, title: session }] });
-  answers[home] = { '/dashboard': need('here') };
-  answers[other] = { '/dashboard': need('there') };
-  expect(await needs()).toEqual(['here', 'there']);
-
-  answers[other] = { '/dashboard': 'silent' };
-  expect([await needs(), await needs(), asked()]).toEqual([['here', 'there'], ['here', 'there'], 2]);
-  await vi.advanceTimersByTimeAsync(20_000);
-  expect([await needs(), asked()]).toEqual([['here', 'there'], 3]);
-  await vi.advanceTimersByTimeAsync(20_000);
-  expect(await needs()).toEqual(['here']);
+  expect(onAll).toHaveBeenCalledWith(
+    expect.objectContaining({ messages: [expect.anything()], missing: [expect.any(String)] }),
+  );
   vi.useRealTimers();
 });

@@ -1,7 +1,6 @@
 import * as v from 'valibot';
 import { withQuery } from '~/core/api/query';
 import { apiRequest } from '~/core/net/request';
-import { serverStatusMark } from '~/core/net/routing/serverStatus';
 import { rememberThreadServer } from '~/core/net/routing/threadServers';
 import { type ServerInUse, serversInUse } from '~/core/pairing/pairings';
 import type { Id } from '~/lib/data/fields';
@@ -162,15 +161,13 @@ export async function fetchSearch(
     showPart();
   };
 
-  const wasOffline = asked.map(({ base }) => serverStatusMark(base) === 'offline');
   const searches = asked.map(searchOn);
   await Promise.race([Promise.allSettled(searches), sleep(firstHitsMs, signal)]);
   isSlow = true;
   showPart();
   if (asked[0]?.current) await searches[0];
-  // One that was offline a moment ago counts only if it has answered by now.
-  await Promise.allSettled(searches.filter((_, at) => !wasOffline[at]));
+  await Promise.allSettled(searches);
   if (!found.size) await Promise.all(searches);
-  isSlow = false;
-  return merged();
+  const missing = asked.filter((server) => !found.has(server)).map(({ name }) => name);
+  return { ...merged(), missing: missing.length ? missing : undefined };
 }

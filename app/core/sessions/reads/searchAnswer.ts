@@ -59,6 +59,8 @@ export const searchAnswer = v.object({
   messages: list(messageHit),
   docs: maybe(list(docHit)),
   memory: maybe(memoryHits),
+  /** The names of the servers that did not answer. */
+  missing: maybe(list(v.string())),
 });
 
 export type SearchAnswer = v.InferOutput<typeof searchAnswer>;

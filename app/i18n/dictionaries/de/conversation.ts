@@ -72,6 +72,7 @@ export const conversation = {
   'thread.compacted': 'Unterhaltung komprimiert',
   'thread.mailFrom': 'Mail von {name}',
   'thread.questionChanged': 'Die Frage hat sich geändert – wähle noch einmal.',
+  'thread.answeredElsewhere': 'Das wurde schon anderswo beantwortet.',
   'thread.nothingYet': 'Noch nichts aus dieser Sitzung – die Seite sieht weiter nach.',
   'thread.noMessages': 'Noch keine Nachrichten.',
   'thread.manyWindows': '{why}. Ist Mivora in mehreren Fenstern offen, schließe eines: Sie teilen sich nur sechs Verbindungen.',

@@ -72,6 +72,7 @@ export const conversation = {
   'thread.compacted': 'Conversation compacted',
   'thread.mailFrom': 'Mail from {name}',
   'thread.questionChanged': 'The question changed — choose again.',
+  'thread.answeredElsewhere': 'This was already answered elsewhere.',
   'thread.nothingYet': 'Nothing from this session yet — this page keeps checking.',
   'thread.noMessages': 'No messages yet.',
   'thread.manyWindows': '{why}. If Mivora is open in several windows, close one: they share only six connections.',

@@ -72,6 +72,7 @@ export const conversation = {
   'thread.compacted': 'Conversación compactada',
   'thread.mailFrom': 'Correo de {name}',
   'thread.questionChanged': 'La pregunta cambió: elige otra vez.',
+  'thread.answeredElsewhere': 'Esto ya se respondió en otro lugar.',
   'thread.nothingYet': 'Aún no hay nada de esta sesión: esta página sigue comprobando.',
   'thread.noMessages': 'Aún no hay mensajes.',
   'thread.manyWindows': '{why}. Si Mivora está abierto en varias ventanas, cierra una: entre todas solo comparten seis conexiones.',

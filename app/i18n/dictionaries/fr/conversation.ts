@@ -72,6 +72,7 @@ export const conversation = {
   'thread.compacted': 'Conversation compactée',
   'thread.mailFrom': 'E-mail de {name}',
   'thread.questionChanged': 'La question a changé : choisissez à nouveau.',
+  'thread.answeredElsewhere': 'Une réponse a déjà été donnée ailleurs.',
   'thread.nothingYet': 'Rien encore de cette session : cette page continue de vérifier.',
   'thread.noMessages': 'Aucun message pour l’instant.',
   'thread.manyWindows': '{why}. Si Mivora est ouvert dans plusieurs fenêtres, fermez-en une : elles ne se partagent que six connexions.',

@@ -72,6 +72,7 @@ export const conversation = {
   'thread.compacted': 'Conversazione compattata',
   'thread.mailFrom': 'Email da {name}',
   'thread.questionChanged': 'La domanda è cambiata: scegli di nuovo.',
+  'thread.answeredElsewhere': 'È già stata data una risposta altrove.',
   'thread.nothingYet': 'Ancora niente da questa sessione: la pagina continua a controllare.',
   'thread.noMessages': 'Ancora nessun messaggio.',
   'thread.manyWindows': '{why}. Se Mivora è aperto in più finestre, chiudine una: condividono solo sei connessioni.',

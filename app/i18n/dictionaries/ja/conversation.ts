@@ -72,6 +72,7 @@ export const conversation = {
   'thread.compacted': '会話を圧縮しました',
   'thread.mailFrom': '{name} からのメール',
   'thread.questionChanged': '質問が変わりました。もう一度選んでください。',
+  'thread.answeredElsewhere': 'これはすでに別の場所で回答されています。',
   'thread.nothingYet': 'このセッションからはまだ何も届いていません。引き続き確認しています。',
   'thread.noMessages': 'まだメッセージはありません。',
   'thread.manyWindows': '{why}。Mivora を複数のウィンドウで開いている場合は、1 つ閉じてください。使える接続は全部で 6 つだけです。',

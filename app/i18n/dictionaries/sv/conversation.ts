@@ -72,6 +72,7 @@ export const conversation = {
   'thread.compacted': 'Konversationen har komprimerats',
   'thread.mailFrom': 'Mejl från {name}',
   'thread.questionChanged': 'Frågan har ändrats – välj igen.',
+  'thread.answeredElsewhere': 'Detta har redan besvarats någon annanstans.',
   'thread.nothingYet': 'Inget från den här sessionen än – sidan fortsätter att titta efter.',
   'thread.noMessages': 'Inga meddelanden än.',
   'thread.manyWindows': '{why}. Om Mivora är öppet i flera fönster kan du stänga ett: de delar på bara sex anslutningar.',

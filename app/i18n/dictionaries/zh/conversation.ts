@@ -72,6 +72,7 @@ export const conversation = {
   'thread.compacted': '对话已压缩',
   'thread.mailFrom': '来自 {name} 的邮件',
   'thread.questionChanged': '问题已更改，请重新选择。',
+  'thread.answeredElsewhere': '这已在别处回答。',
   'thread.nothingYet': '此会话还没有内容，本页会持续检查。',
   'thread.noMessages': '还没有消息。',
   'thread.manyWindows': '{why}。如果 Mivora 在多个窗口中打开，请关闭一个：它们一共只能使用六个连接。',

@@ -1,4 +1,3 @@
-import { X } from 'lucide-react';
 import type { NavigateFunction } from 'react-router';
 import { askNewChat } from '~/core/api/conversations/conversations';
 import { withQuery } from '~/core/api/query';
@@ -85,14 +84,9 @@ export function AlertCard({ alert, seen, now, navigate, onAck, onActed, result, 
       {fix && <p className="hint">{t('home.alertFix', { fix: showDirectionMarks(fix) })}</p>}
       {usage && <UsageWindows windows={usage} compact />}
       {result && (
-        <div className="alert-result">
-          <Outcome failed={result.failed} testId="alert-result">
-            {result.text}
-          </Outcome>
-          <Key look="icon" aria-label={t('common.close')} onClick={onClose}>
-            <X size="1em" aria-hidden />
-          </Key>
-        </div>
+        <Outcome failed={result.failed} testId="alert-result" onClose={onClose}>
+          {result.text}
+        </Outcome>
       )}
       {(!result || result.failed) && (
         <>

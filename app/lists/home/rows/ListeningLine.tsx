@@ -1,14 +1,17 @@
 import { ChevronRight } from 'lucide-react';
-import { lazy, Suspense, useState } from 'react';
+import { Suspense, useState } from 'react';
 import { useCurrentPairing } from '~/core/pairing/pairingHooks';
 import type { Dashboard } from '~/core/sessions/reads/dashboardAnswer';
 import { usePendingTitle } from '~/core/sessions/titles';
 import { useTranslate } from '~/i18n/runtime';
+import { lazyCode } from '~/lib/async/lazyModule';
 import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
 import { ThreadLink } from './rowParts';
 import { outputTargetLabel } from './rowTexts';
 
-const ListeningSheet = lazy(async () => ({ default: (await import('~/speech/sheet/ListeningSheet')).ListeningSheet }));
+const ListeningSheet = lazyCode(async () => ({
+  default: (await import('~/speech/sheet/ListeningSheet')).ListeningSheet,
+}));
 
 const stateTexts = { off: 'home.quiet', on: 'home.speaking', paused: 'home.paused' } as const;
 

@@ -1,14 +1,14 @@
 import { useState } from 'react';
-import {
-  AnswerContext,
-  type AnswerOperations,
-  type AnswerResult,
-  type QuestionAnswer,
-} from '~/conversation/AnswerContext';
+import { AnswerContext, type AnswerOperations } from '~/conversation/AnswerContext';
 import { ApprovalCard } from '~/conversation/questions/ApprovalCard';
-import { optionNumber } from '~/conversation/questions/form/picks';
-import { sendSessionAnswer } from '~/core/api/conversations/conversations';
 import type { DashboardNeed } from '~/core/sessions/reads/dashboardAnswer';
+import {
+  type AnswerResult,
+  answerQuestion,
+  isAnsweredElsewhere,
+  optionNumber,
+  type QuestionAnswer,
+} from '~/core/thread/answers';
 import type { Approval } from '~/core/thread/messageTypes';
 import { useTranslate } from '~/i18n/runtime';
 import { serverOf } from '~/lists/home/dashboardRules';
@@ -32,25 +32,23 @@ interface NeedCardProps {
   onAnswer: (send: () => Promise<AnswerResult>) => Promise<AnswerResult>;
   /** The approval with this key is over; `next` is what the thread asks now. */
   onSettled: (need: DashboardNeed, key: string, next: Approval | null) => void;
+  /** Closes the card of a question that was answered elsewhere. */
+  onClose: () => void;
 }
 
 /** A thread's question or permission request, answered in place. */
-export function NeedCard({ need, onAnswer, onSettled }: NeedCardProps) {
+export function NeedCard({ need, onAnswer, onSettled, onClose }: NeedCardProps) {
   const t = useTranslate();
   const { session, kind, approval } = need;
-  const [answered, setAnswered] = useState<{ need: DashboardNeed; outcome: string }>();
+  const [answered, setAnswered] = useState<{ need: DashboardNeed; result: AnswerResult; label: string }>();
 
   const answer: AnswerOperations['answer'] = (asked, choice) =>
     onAnswer(async () => {
-      const { key, id } = asked;
-      const fields = Array.isArray(choice) ? { answers: choice, request_id: id || undefined } : { choice };
-      const result = await sendSessionAnswer({ session, key, ...fields }, serverOf(need));
-      if (!result.ok && !result.changed) return { error: result.error, key };
-      const next = result.ok ? result.res.approval : result.approval;
-      const outcome = result.ok ? t('speech.answered', { label: answerText(asked, choice) }) : t('pairAsk.answered');
-      setAnswered({ need, outcome });
-      onSettled(need, key, next);
-      return result.ok ? { error: '', key: '' } : { error: t('home.questionChanged'), key: next?.key ?? '' };
+      const result = await answerQuestion(session, asked, choice, serverOf(need));
+      if (result.next === undefined) return result;
+      setAnswered({ need, result, label: answerText(asked, choice) });
+      onSettled(need, asked.key, result.next);
+      return result.error && result.next ? { ...result, error: t('home.questionChanged') } : result;
     });
   return (
     <article className="dash-card need-card" data-session={session} data-kind={kind}>
@@ -63,7 +61,13 @@ export function NeedCard({ need, onAnswer, onSettled }: NeedCardProps) {
       </div>
       {/* When the same is asked anew, that is another entry. */}
       {answered?.need === need ? (
-        <Outcome>{answered.outcome}</Outcome>
+        isAnsweredElsewhere(answered.result) ? (
+          <Outcome failed onClose={onClose}>
+            {answered.result.error}
+          </Outcome>
+        ) : (
+          <Outcome>{t('speech.answered', { label: answered.label })}</Outcome>
+        )
       ) : (
         approval && (
           <AnswerContext value={{ session, answer }}>

@@ -50,9 +50,12 @@ export async function markTargetRead({ row, rooms }: RowTarget): Promise<ActionR
   return results.find(({ ok }) => !ok) ?? { ok: true, message: '' };
 }
 
+/** Why an action failed may come when another list is open, or none. It waits there. */
+const toast = createStore<ListToast | undefined>(undefined);
+
 /** What the user is doing with the rows of one list screen: its toast, its selection and its open sheet. */
 export class ListActions {
-  readonly toast = createStore<ListToast | undefined>(undefined);
+  readonly toast = toast;
   /** The ticked sessions; absent while not selecting. */
   readonly selection = createStore<ReadonlySet<string> | undefined>(undefined);
   readonly sheet = createStore<ListSheet | undefined>(undefined);
@@ -61,6 +64,7 @@ export class ListActions {
 
   constructor(reload: () => void) {
     this.reload = reload;
+    if (!toast.get()?.failed) toast.set(undefined);
   }
 
   /** Call it when an action begins. */

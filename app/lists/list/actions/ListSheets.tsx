@@ -1,13 +1,14 @@
-import { lazy, Suspense } from 'react';
+import { Suspense } from 'react';
+import { lazyCode } from '~/lib/async/lazyModule';
 import { useStore } from '~/lib/store';
 import { useNavigateWhileMounted } from '~/shell/nav/useNavigateWhileMounted';
 import { useIdlePreload } from '~/shell/start/firstContent';
 import type { ListActions } from './ListActions';
 
 const loadRowSheet = async () => ({ default: (await import('./RowSheet')).RowSheet });
-const RowSheet = lazy(loadRowSheet);
-const BulkSheet = lazy(async () => ({ default: (await import('./BulkSheet')).BulkSheet }));
-const BubbleBlockedSheet = lazy(async () => ({
+const RowSheet = lazyCode(loadRowSheet);
+const BulkSheet = lazyCode(async () => ({ default: (await import('./BulkSheet')).BulkSheet }));
+const BubbleBlockedSheet = lazyCode(async () => ({
   default: (await import('~/sessions/menu/BubbleBlockedSheet')).BubbleBlockedSheet,
 }));
 

@@ -1,3 +1,4 @@
+import { unlessRefused } from '~/core/net/apiError';
 import { useTranslate } from '~/i18n/runtime';
 import { type Load, useLoad } from '~/lib/async/useLoad';
 import { useSaved } from '~/lib/async/useSaved';
@@ -25,10 +26,21 @@ interface Entry<T> {
 const notLoaded = {};
 
 /** A setting that is read once, and that several different calls may change. `read` answers null if there is none. */
-export function useSetting<T>(read: (signal: AbortSignal) => Promise<T | null | undefined>): Setting<T> {
+export function useSetting<T>(read: (signal?: AbortSignal) => Promise<T | null | undefined>): Setting<T> {
   const t = useTranslate();
-  const load = useLoad<Entry<T>>('setting', async (signal) => ({ value: (await read(signal)) ?? undefined }));
-  const saved = useSaved<Entry<T>>(load.data ?? notLoaded, async ({ send }) => ({ value: await send?.() }));
+  const readEntry = async (signal?: AbortSignal): Promise<Entry<T>> => ({ value: (await read(signal)) ?? undefined });
+  const load = useLoad('setting', readEntry);
+  const saved = useSaved<Entry<T>>(
+    load.data ?? notLoaded,
+    async ({ send }) => ({ value: await send?.() }),
+    unlessRefused(() =>
+      readEntry().catch((error) => {
+        // The page then says that it doesn't know, with Retry.
+        load.reload();
+        throw error;
+      }),
+    ),
+  );
   return {
     load,
     value: saved.value.value,

@@ -1,10 +1,10 @@
 import { useState } from 'react';
-import { retractMessage, sendReply, sendSessionAnswer } from '~/core/api/conversations/conversations';
+import { retractMessage, sendReply } from '~/core/api/conversations/conversations';
 import type { SpeechNow } from '~/core/api/speech/speech';
 import { errorText } from '~/core/net/apiError';
 import { pushDraft, readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
+import { answerQuestion } from '~/core/thread/answers';
 import { useTranslate } from '~/i18n/runtime';
-import { failureMs } from '~/lib/dom/visibility';
 import { useTimedState } from '~/lib/useTimedState';
 import { Toast } from '~/shell/ui/feedback/Toast';
 import { useOpenThread } from '~/speech/player/useShownReply';
@@ -29,25 +29,27 @@ function useChipAnswer(set: string | undefined) {
   if (set && usedSet && set !== usedSet) setUsedSet(undefined);
   const [sent, setSent] = useTimedState<{ session: string; text: string; at: string }>(undoMs);
   const [said, say] = useTimedState<string>(saidMs);
-  const [failure, showFailure] = useTimedState<string>(failureMs);
+  const [failure, showFailure] = useState<string>();
 
-  const fail = (why?: string) => {
+  const fail = (why: string) => {
     setUsedSet(undefined);
-    if (why) showFailure(t('speech.answerFailed', { why }));
+    showFailure(why);
   };
+  const failSending = (why: string) => fail(t('speech.answerFailed', { why }));
 
   const answer = async (session: string, { label, option, fromChip }: AnswerChip) => {
     setUsedSet(set);
-    showFailure();
+    showFailure(undefined);
     if (!option) {
       return sendReply(session, label, { fromChip, at }).then(
         () => setSent({ session, text: label, at }),
-        (error) => fail(errorText(error)),
+        (error) => failSending(errorText(error)),
       );
     }
-    const outcome = await sendSessionAnswer({ session, choice: option.n, key: option.key }, at);
-    if (outcome.ok) say(t('speech.answered', { label }));
-    else fail(outcome.changed ? undefined : outcome.error);
+    const { error, next } = await answerQuestion(session, option, option.n, at);
+    if (!error) say(t('speech.answered', { label }));
+    else if (next === undefined) failSending(error);
+    else fail(error);
   };
 
   const undo = () => {
@@ -59,7 +61,7 @@ function useChipAnswer(set: string | undefined) {
     );
   };
 
-  return { used: set === usedSet, sent, said, failure, answer, undo };
+  return { used: set === usedSet, sent, said, failure, closeFailure: () => showFailure(undefined), answer, undo };
 }
 
 function appendToDraft(session: string, text: string): void {
@@ -79,11 +81,11 @@ interface MiniChipsProps {
 export function MiniChips({ session, live, answers }: MiniChipsProps) {
   const t = useTranslate();
   const openThread = useOpenThread();
-  const patterns = menuPatterns(usePatterns(Boolean(session) && live));
+  const patterns = menuPatterns(usePatterns(session, Boolean(session) && live));
 
   const offered = answerChips(answers);
   const offeredSet = chipSetKey(session, offered);
-  const { used, sent, said, failure, answer, undo } = useChipAnswer(
+  const { used, sent, said, failure, closeFailure, answer, undo } = useChipAnswer(
     session && offered.length > 0 ? offeredSet : undefined,
   );
   // The hold menu and the other answers belong to the server's set, and go with it.
@@ -103,7 +105,7 @@ export function MiniChips({ session, live, answers }: MiniChipsProps) {
   }
   if (said) return <Toast testId="mini-chips-said">{said}</Toast>;
   const failed = failure && (
-    <Toast failed testId="mini-chips-said">
+    <Toast failed testId="mini-chips-said" onDismiss={closeFailure}>
       {failure}
     </Toast>
   );

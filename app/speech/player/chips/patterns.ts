@@ -1,24 +1,31 @@
 import { useEffect } from 'react';
 import { fetchPatterns, type ReplyPattern } from '~/core/api/conversations/patterns';
+import { threadServer } from '~/core/net/routing/threadServers';
+import { currentServerBase } from '~/core/pairing/serverBase';
 import { serverStore } from '~/core/pairing/serverStore';
 import { useStore } from '~/lib/store';
 
 const none: ReplyPattern[] = [];
-const known = serverStore<{ requested: boolean; patterns: ReplyPattern[] }>({ requested: false, patterns: none });
+/** By the server's address; empty while they are being loaded. */
+const known = serverStore<ReadonlyMap<string, ReplyPattern[]>>(new Map());
 
 /** One request serves all callers. After a failure the next one asks again. */
-async function loadPatterns(): Promise<void> {
-  if (known.get().requested) return;
-  const loading = { requested: true, patterns: none };
-  known.set(loading);
-  const answer = await fetchPatterns().catch(() => null);
-  if (known.get() === loading) known.set({ requested: answer !== null, patterns: answer?.patterns ?? none });
+async function loadPatterns(server: string): Promise<void> {
+  if (known.get().has(server)) return;
+  known.set((all) => new Map(all).set(server, none));
+  const answer = await fetchPatterns(server).catch(() => null);
+  known.set((all) => {
+    const others = new Map(all);
+    others.delete(server);
+    return answer ? others.set(server, answer.patterns) : others;
+  });
 }
 
-/** The server's reply patterns; empty until they have loaded. */
-export function usePatterns(enabled = true): ReplyPattern[] {
+/** The reply patterns of a thread's server; empty until they have loaded. */
+export function usePatterns(session = '', enabled = true): ReplyPattern[] {
+  const server = threadServer(session) ?? currentServerBase();
   useEffect(() => {
-    if (enabled) void loadPatterns();
-  }, [enabled]);
-  return useStore(known, ({ patterns }) => patterns);
+    if (enabled) void loadPatterns(server);
+  }, [enabled, server]);
+  return useStore(known, (all) => all.get(server) ?? none);
 }

@@ -1,4 +1,5 @@
 import { useTranslate } from '~/i18n/runtime';
+import { Unanswered } from '~/shell/ui/feedback/Unanswered';
 import { Key } from '~/shell/ui/Key';
 import { RangeRow } from '~/shell/ui/rows/RangeRow';
 import { Section } from '~/shell/ui/rows/Section';
@@ -52,5 +53,10 @@ export function BalanceSection({ balance, note = true }: { balance: Balance; not
 /** That section for the current server's balance. */
 export function BalanceSlider({ note }: { note?: boolean }) {
   const balance = useBalance();
-  return <BalanceSection balance={balance} note={note} />;
+  return (
+    <>
+      <Unanswered loads={[balance.load]} />
+      <BalanceSection balance={balance} note={note} />
+    </>
+  );
 }

@@ -1,5 +1,6 @@
 import { useTranslate } from '~/i18n/runtime';
 import { storedFlag } from '~/lib/store';
+import { Unanswered } from '~/shell/ui/feedback/Unanswered';
 import { BalanceRow } from './BalanceSlider';
 import { isValidRange } from './levelRules';
 import { MusicBedRange } from './MusicBedRange';
@@ -15,9 +16,11 @@ export function PlayerLevels({ balance: withBalance = false }: { balance?: boole
   const balance = useBalance(withBalance);
   const bed = useMusicBedSettings();
   const gain = bed.find('gain_db');
-  if (balance.value === undefined && !isValidRange(gain)) return null;
+  const failure = <Unanswered loads={[balance.load, bed.load]} />;
+  if (balance.value === undefined && !isValidRange(gain)) return failure;
   return (
     <PlayerFold title={t('settings.levels')} openStore={levelsOpen} testId="player-levels">
+      {failure}
       <BalanceRow balance={balance} />
       {isValidRange(gain) && (
         <MusicBedRange

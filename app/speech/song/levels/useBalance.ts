@@ -16,9 +16,11 @@ export function useBalance(enabled = true) {
   const t = useTranslate();
   const loaded = useLoad(enabled ? 'balance' : null, shared.load);
   const known = useStore(shared.store);
-  const saved = useSaved(known?.balance ?? 0, send);
+  const saved = useSaved(known?.balance ?? 0, send, async (error) => (await shared.readAgain(error))?.balance);
   const error = saved.error ?? (known ? undefined : loaded.error);
   return {
+    /** Why there is no value, and how to try again. */
+    load: { error: known ? undefined : loaded.error, reload: loaded.reload },
     value: enabled && known ? saved.value : undefined,
     error: error && (error.message || t('common.couldNotSave')),
     /** Also sets the playing outro to the new music share. */
@@ -30,4 +32,4 @@ export function useBalance(enabled = true) {
   };
 }
 
-export type Balance = ReturnType<typeof useBalance>;
+export type Balance = Omit<ReturnType<typeof useBalance>, 'load'>;

@@ -1,0 +1,13 @@
+import { hasNoAnswer } from '~/core/net/apiError';
+import type { Load } from '~/lib/async/useLoad';
+import { LoadState } from './LoadState';
+
+/** Why parts of a page are missing that the server did not answer for, with one Retry. A refusal stays silent. */
+export function Unanswered({ loads }: { loads: Pick<Load<unknown>, 'error' | 'reload'>[] }) {
+  const failed = loads.filter(hasNoAnswer);
+  if (!failed[0]) return null;
+  const reload = () => {
+    for (const load of failed) load.reload();
+  };
+  return <LoadState of={{ data: undefined, loading: false, error: failed[0].error, reload }} />;
+}
