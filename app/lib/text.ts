@@ -32,3 +32,6 @@ export const joinParagraphs = (first: string, second: string) => [first.trimEnd(
 /** Shows the invisible marks that make a text read in another order than it has, such as "⟨202E⟩". For display only. */
 export const showDirectionMarks = (text: string) =>
   text.replace(/[\u202a-\u202e\u2066-\u2069]/g, (mark) => `⟨${mark.charCodeAt(0).toString(16).toUpperCase()}⟩`);
+
+/** Removes such marks from a name that was read for display, before it is edited or sent. */
+export const withoutDirectionMarks = (shown: string) => shown.replace(/⟨20(2[A-E]|6[6-9])⟩/g, '');

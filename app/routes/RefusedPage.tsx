@@ -1,15 +1,26 @@
 import { Link } from 'react-router';
-import { listPairings, type PairedServer, pairingLabel, serverKey } from '~/core/pairing/pairings';
+import {
+  listPairings,
+  type PairedServer,
+  pairingLabel,
+  pairingsInUse,
+  serverKey,
+  switchPairing,
+} from '~/core/pairing/pairings';
 import { refused } from '~/core/pairing/refusal';
 import { useTranslate } from '~/i18n/runtime';
+import { useAction } from '~/lib/async/useAction';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
+import { Note } from '~/shell/ui/Note';
 import { PlainPage } from './PlainPage';
 
 /** Stands in for a screen whose server no longer accepts this device. */
 export function RefusedPage({ pairing }: { pairing: PairedServer }) {
   const t = useTranslate();
   const isCurrent = listPairings().some((other) => other.current && serverKey(other) === serverKey(pairing));
+  const others = pairingsInUse().filter((other) => !other.current);
+  const { running, busy, error, run } = useAction();
   // The same address, so that the new pairing replaces the old one.
   const query = new URLSearchParams({ server: pairing.server.base, ...(!isCurrent && { add: '1' }) });
   return (
@@ -20,7 +31,19 @@ export function RefusedPage({ pairing }: { pairing: PairedServer }) {
         <Link className="key primary" to={`/pairing?${query}`}>
           {t('settings.pairAgain')}
         </Link>
+        {isCurrent &&
+          others.map((other) => (
+            <Key
+              key={other.key}
+              busy={running === other.key}
+              disabled={busy}
+              onClick={() => run(other.key, () => switchPairing(other.key))}
+            >
+              {t('profile.useOther', { server: pairingLabel(other) })}
+            </Key>
+          ))}
       </KeyRow>
+      {error && <Note failed>{error.message}</Note>}
     </PlainPage>
   );
 }

@@ -18,6 +18,9 @@ export class ApiError extends Error {
 /** The HTTP status of a failed request; undefined for other errors. */
 export const statusOf = (error: unknown) => (error instanceof ApiError ? error.status : undefined);
 
+/** Whether a server refused an answer because what was asked is over: answered elsewhere, withdrawn or too old. */
+export const isOver = (error: unknown) => [404, 409, 410].includes(statusOf(error) ?? 0);
+
 /**
  * Whether a request failed because the server did not answer, or not readably. That is worth a retry, and a change may
  * have been made all the same. A refusal means that the server lacks the thing, or keeps it to others.

@@ -2,6 +2,7 @@ import { type FormEvent, useState } from 'react';
 import type { DeviceEntry } from '~/core/api/devices/devices';
 import { hasUnsent } from '~/core/pairing/forgetServer';
 import { useTranslate } from '~/i18n/runtime';
+import { withoutDirectionMarks } from '~/lib/text';
 import { BusyKey } from '~/shell/ui/BusyKey';
 import { Field } from '~/shell/ui/Field';
 import { Confirm } from '~/shell/ui/feedback/Confirm';
@@ -19,7 +20,7 @@ interface DeviceActionsProps {
 function RenameForm({ devices, device: { name }, changes, onClose }: DeviceActionsProps & { onClose: () => void }) {
   const t = useTranslate();
   const { busy } = devices.action;
-  const [typed, setTyped] = useState(name);
+  const [typed, setTyped] = useState(() => withoutDirectionMarks(name));
   const wanted = typed.trim();
   const save = async (event: FormEvent) => {
     event.preventDefault();

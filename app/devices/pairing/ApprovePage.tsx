@@ -68,12 +68,8 @@ function Request({ id, code, base, serverName, signedIn, at }: ReturnType<typeof
   if (request.status !== 'pending') {
     return <Note>{t(overText(request.status))}</Note>;
   }
-  return (
-    <>
-      <PairApprove key={request.id} request={request} at={at} big />
-      {serverName && <p className="hint">{t('pairAsk.approveFoot', { server: serverName })}</p>}
-    </>
-  );
+  const foot = serverName && t('pairAsk.approveFoot', { server: serverName });
+  return <PairApprove key={request.id} request={request} at={at} big foot={foot} />;
 }
 
 /** The page behind the link that a new device shows while it asks to join a server. */

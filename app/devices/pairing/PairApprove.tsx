@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { approvePairRequest, denyPairRequest, type PairRequest } from '~/core/api/devices/pairRequests';
-import { statusOf } from '~/core/net/apiError';
+import { isOver } from '~/core/net/apiError';
 import { kindLabel } from '~/devices/list/model/deviceLabels';
 import { formatSeenAgo } from '~/i18n/formatAgo';
 import { type TextKey, type Translate, useTranslate } from '~/i18n/runtime';
@@ -35,21 +35,20 @@ const askedAgo = (t: Translate, seconds: number) =>
 const overTexts: Record<string, TextKey> = { lapsed: 'pairAsk.lapsedHere', gone: 'pairAsk.goneHere' };
 export const overText = (status: string): TextKey => overTexts[status] ?? 'pairAsk.answered';
 
-/** The server refused the answer because the request is over. */
-const isOver = (error: unknown) => [404, 409, 410].includes(statusOf(error) ?? 0);
-
 interface PairApproveProps {
   request: PairRequest;
   /** The server that holds the request. */
   at: string;
   /** The question is the page's lead line. */
   big?: boolean;
+  /** A remark that holds only until the request is answered. */
+  foot?: string;
   /** Called when the server has taken an answer. */
   onDone?: () => void;
 }
 
 /** Lets a device that asked to join in, as a member or a guest, or declines it. */
-export function PairApprove({ request, at, big, onDone }: PairApproveProps) {
+export function PairApprove({ request, at, big, foot, onDone }: PairApproveProps) {
   const t = useTranslate();
   const now = useNow(30);
   const hasLimits = useDeviceLimits(at);
@@ -100,6 +99,7 @@ export function PairApprove({ request, at, big, onDone }: PairApproveProps) {
               </BusyKey>
             ))}
           </KeyRow>
+          {foot && <p className="hint">{foot}</p>}
         </GrantKeys>
       )}
       {!outcome && error}

@@ -5,6 +5,7 @@ import { serversInUse } from '~/core/pairing/pairings';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
+import { withoutDirectionMarks } from '~/lib/text';
 import { KeySigns } from '~/shell/pairing/relay/KeySigns';
 import { answerRelayRequest, findRelayRequest, type RelayFound } from '~/shell/pairing/relay/relay';
 import { parseRelayCode, type RelayCode } from '~/shell/pairing/relay/relayCode';
@@ -24,7 +25,10 @@ import { relayErrorText } from './pairErrors';
 
 /** Makes a code on a server, and seals it for the TV together with that server's address. */
 async function letTvIn(request: RelayFound, device: string, at: string, name = '', expires_at?: number): Promise<void> {
-  const { code, server } = await mintPairCodeRetrying({ device, enrol: false, expires_at }, { at });
+  const { code, server } = await mintPairCodeRetrying(
+    { device: withoutDirectionMarks(device), enrol: false, expires_at },
+    { at },
+  );
   await answerRelayRequest(request, { base: server?.base || at, code, server_name: server?.name || name });
 }
 

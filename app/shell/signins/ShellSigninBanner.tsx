@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { answerShellSignin } from '~/core/api/devices/shellSignins';
+import { isOver } from '~/core/net/apiError';
 import { useCurrentServerBase } from '~/core/pairing/pairings';
 import { useTranslate } from '~/i18n/runtime';
 import { useVisiblePoller } from '~/lib/async/poller';
@@ -23,19 +24,23 @@ interface SigninRequestProps {
   signin: ListedSignin;
   /** How many wait behind it. */
   more: number;
+  /** Sends the answer, and keeps the request until its outcome could be read. */
+  onAnswer: (send: () => Promise<unknown>) => Promise<unknown>;
   onAnswered: (approved: boolean) => void;
 }
 
 /** One request, with how many more there are. */
-function SigninRequest({ signin, more, onAnswered }: SigninRequestProps) {
+function SigninRequest({ signin, more, onAnswer, onAnswered }: SigninRequestProps) {
   const t = useTranslate();
   const { running, busy, error, run } = useAction();
   const { id, base, client, code, server } = signin;
   const answer = (choice: 'approve' | 'deny') =>
-    run(choice, async () => {
-      await answerShellSignin(id, choice === 'approve', base);
-      onAnswered(choice === 'approve');
-    });
+    run(choice, () =>
+      onAnswer(async () => {
+        await answerShellSignin(id, choice === 'approve', base);
+        onAnswered(choice === 'approve');
+      }),
+    );
   return (
     <div className="signin-request" role="alert" data-signin={id}>
       <p>{t.rich('home.signinWho', { client: <strong>{client || t('home.signinSomeone')}</strong> })}</p>
@@ -44,7 +49,12 @@ function SigninRequest({ signin, more, onAnswered }: SigninRequestProps) {
         {server && ` · ${server}`}
         {more > 0 && ` · +${more}`}
       </p>
-      <GrantKeys of={signinKey(signin)} className="signin-keys" busy={busy}>
+      <GrantKeys
+        of={signinKey(signin)}
+        className="signin-keys"
+        busy={busy}
+        outcome={isOver(error) && <Outcome failed>{t('pairAsk.answered')}</Outcome>}
+      >
         <BusyKey look="primary" busy={running === 'approve'} onClick={() => answer('approve')}>
           {t('home.signinApprove')}
         </BusyKey>
@@ -52,7 +62,7 @@ function SigninRequest({ signin, more, onAnswered }: SigninRequestProps) {
           {t('home.signinDeny')}
         </BusyKey>
       </GrantKeys>
-      {error && <p className="error">{error.message}</p>}
+      {error && !isOver(error) && <p className="error">{error.message}</p>}
     </div>
   );
 }
@@ -73,8 +83,8 @@ export function ShellSigninBanner() {
     true,
     [current],
   );
-  const open = listed.filter((signin) => !handled.includes(signinKey(signin)));
-  const [first, ...others] = usePlaces(open, signinKey).shown;
+  const { shown, keepDuring } = usePlaces(listed, signinKey);
+  const [first, ...others] = shown.filter((signin) => !handled.includes(signinKey(signin)));
   if (!first && !last) return null;
 
   const finish = (signin: ListedSignin, approved: boolean) => {
@@ -88,6 +98,7 @@ export function ShellSigninBanner() {
           key={signinKey(first)}
           signin={first}
           more={others.length}
+          onAnswer={(send) => keepDuring(first, send)}
           onAnswered={(approved) => finish(first, approved)}
         />
       )}

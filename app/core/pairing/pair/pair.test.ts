@@ -100,6 +100,22 @@ test.each([
   },
 );
 
+test('a server that gives the same credential again is the paired one, at another address', async () => {
+  const stored = { token: 'desk-token', server: { base: home, id: 'home-1', name: 'Home' } };
+  await startCore({ ...pairedWithBoth(), 'mivora.chat.device': JSON.stringify(stored) }, () =>
+    answer({ server_id: 'home-1' }),
+  );
+  const { pairWithCode } = await import('./pair');
+  const { storedPairings } = await import('~/core/pairing/pairings');
+  for (const options of [{ keepCurrent: true }, {}]) {
+    expect(await pairWithCode({ server: desk, code: 'ABCD' }, '', options)).not.toHaveProperty('claim');
+    expect(storedPairings().map(({ token, server }) => [token, server.base])).toEqual([
+      ['desk-token', desk],
+      ['other-token', other],
+    ]);
+  }
+});
+
 test('a server at an address that another one has left gets its own requests', async () => {
   const { sent } = await startCore(pairedWithBoth(), () => answer());
   const { applyServerMoved } = await import('~/core/net/routing/moved');

@@ -91,7 +91,8 @@ async function replacePairings(pairing: Pairing, replaced: Pairing[], keepCurren
   const current = keepCurrent ? readCurrentPairing() : null;
   const gone = [...replaced, pairing].map(({ token }) => token);
   const others = storedPairings().filter(({ token }) => !gone.includes(token));
-  if (current) await writeOtherPairings([pairing, ...others.filter(({ token }) => token !== current.token)]);
+  if (current && !gone.includes(current.token))
+    await writeOtherPairings([pairing, ...others.filter(({ token }) => token !== current.token)]);
   else await makeCurrent(pairing, others);
 }
 
@@ -132,5 +133,7 @@ export async function storePairingAnswer(answer: PairingAnswer, asked: Asked): P
   // Its old address is what it has left.
   const server = serverKey(known) === baseKeyOf(own.base) ? { ...own, base } : own;
   const accept = () => joinPairings(added, known, server);
+  // Nobody else knows the credential that this server gave before.
+  if (known.token === added.token) return accept();
   return { ...withoutToken(added), claim: { known: withoutToken(known), newBase: server.base, accept } };
 }

@@ -73,11 +73,15 @@ export async function fetchTargetsAcross(signal?: AbortSignal, history = false):
   for (const { server, failures, res } of others) if (server && res && !failures) void refreshServerInfo(server.base);
 
   const cached = others.every(({ res }) => res) ? [] : ((await loadCachedTargets())?.sessions ?? []);
+  const holderOf = threadHolders();
+  // A list that was stored when there was one server doesn't name it.
+  const cachedOf = (base?: string) =>
+    cached.filter(({ session, server }) => (server?.base ?? holderOf(session)) === base);
   const lists = results.map(({ server, res, askedAt }) => ({
     server,
-    rows: withLaterChanges(res?.sessions ?? cached.filter((row) => row.server?.base === server?.base), askedAt),
+    rows: withLaterChanges(res?.sessions ?? cachedOf(server?.base), askedAt),
   }));
-  const sessions = mergeSessionRows(lists, threadHolders());
+  const sessions = mergeSessionRows(lists, holderOf);
   learnServers(sessions);
   void checkHolders(lists, sessions);
   return { ...answer, sessions };

@@ -21,7 +21,7 @@ const alert = v.object({
   level: text,
   ...texts('title', 'detail', 'fix', 'host'),
   ...maybeNumbers('changed_at', 'acked_at'),
-  actions: list(v.object({ id: v.string(), label: text })),
+  actions: list(v.object({ id: v.string(), label: shownText })),
   server,
 });
 

@@ -122,6 +122,7 @@ export const agents = {
   'profile.signOutAsk': 'Auf diesem Gerät abmelden? Danach musst du dich neu anmelden oder neu koppeln.',
   'profile.signOutLoses': 'Was du noch nicht gesendet hast, geht verloren.',
   'profile.refused': '{server} lässt dieses Gerät nicht mehr zu. Kopple es neu, um weiterzumachen. Was du geschrieben hast, bleibt erhalten.',
+  'profile.useOther': '{server} verwenden',
   'profile.cancel': 'Abbrechen',
   'profile.loading': 'Dein Konto wird geladen…',
   'profile.failed': 'Das hat nicht geklappt. Versuch es noch einmal.',

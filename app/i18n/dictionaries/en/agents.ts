@@ -122,6 +122,7 @@ export const agents = {
   'profile.signOutAsk': 'Sign out on this device? You’ll need to sign in or pair again.',
   'profile.signOutLoses': 'What you haven’t sent yet will be lost.',
   'profile.refused': '{server} no longer lets this device in. Pair it again to go on. What you’ve written is kept.',
+  'profile.useOther': 'Use {server}',
   'profile.cancel': 'Cancel',
   'profile.loading': 'Loading your account…',
   'profile.failed': 'That didn’t work. Try again.',

@@ -122,6 +122,7 @@ export const agents = {
   'profile.signOutAsk': '¿Cerrar la sesión en este dispositivo? Tendrás que volver a iniciarla o a vincularlo.',
   'profile.signOutLoses': 'Lo que aún no hayas enviado se perderá.',
   'profile.refused': '{server} ya no deja entrar a este dispositivo. Vuelve a vincularlo para continuar. Lo que has escrito se conserva.',
+  'profile.useOther': 'Usar {server}',
   'profile.cancel': 'Cancelar',
   'profile.loading': 'Cargando tu cuenta…',
   'profile.failed': 'No funcionó. Inténtalo de nuevo.',

@@ -122,6 +122,7 @@ export const agents = {
   'profile.signOutAsk': 'Se déconnecter sur cet appareil ? Il faudra vous reconnecter ou l’appairer à nouveau.',
   'profile.signOutLoses': 'Ce que vous n’avez pas encore envoyé sera perdu.',
   'profile.refused': '{server} n’accepte plus cet appareil. Appairez-le à nouveau pour continuer. Ce que vous avez écrit est conservé.',
+  'profile.useOther': 'Utiliser {server}',
   'profile.cancel': 'Annuler',
   'profile.loading': 'Chargement de votre compte…',
   'profile.failed': 'Cela n’a pas fonctionné. Réessayez.',

@@ -122,6 +122,7 @@ export const agents = {
   'profile.signOutAsk': 'Uscire su questo dispositivo? Dovrai accedere o associarlo di nuovo.',
   'profile.signOutLoses': 'Ciò che non hai ancora inviato andrà perso.',
   'profile.refused': '{server} non accetta più questo dispositivo. Associalo di nuovo per continuare. Ciò che hai scritto resta salvato.',
+  'profile.useOther': 'Usa {server}',
   'profile.cancel': 'Annulla',
   'profile.loading': 'Caricamento del tuo account…',
   'profile.failed': 'Non ha funzionato. Riprova.',

@@ -122,6 +122,7 @@ export const agents = {
   'profile.signOutAsk': 'このデバイスでログアウトしますか？使うには、もう一度ログインかペアリングが必要です。',
   'profile.signOutLoses': 'まだ送信していない内容は失われます。',
   'profile.refused': '{server} はこのデバイスを受け付けなくなりました。続けるには、もう一度ペアリングしてください。書いた内容は残っています。',
+  'profile.useOther': '{server} を使う',
   'profile.cancel': 'キャンセル',
   'profile.loading': 'アカウントを読み込み中…',
   'profile.failed': 'うまくいきませんでした。もう一度お試しください。',

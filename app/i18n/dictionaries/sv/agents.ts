@@ -122,6 +122,7 @@ export const agents = {
   'profile.signOutAsk': 'Logga ut på den här enheten? Du måste logga in eller parkoppla igen.',
   'profile.signOutLoses': 'Det du inte har skickat än går förlorat.',
   'profile.refused': '{server} släpper inte längre in den här enheten. Parkoppla den igen för att fortsätta. Det du har skrivit finns kvar.',
+  'profile.useOther': 'Använd {server}',
   'profile.cancel': 'Avbryt',
   'profile.loading': 'Läser in ditt konto…',
   'profile.failed': 'Det fungerade inte. Försök igen.',

@@ -122,6 +122,7 @@ export const agents = {
   'profile.signOutAsk': '要在此设备上退出登录吗？之后需要重新登录或配对。',
   'profile.signOutLoses': '尚未发送的内容将会丢失。',
   'profile.refused': '{server} 不再接受此设备。请重新配对后继续。你写的内容会保留。',
+  'profile.useOther': '使用 {server}',
   'profile.cancel': '取消',
   'profile.loading': '正在加载你的账号…',
   'profile.failed': '操作失败。请重试。',

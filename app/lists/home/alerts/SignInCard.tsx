@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { answerShellSignin } from '~/core/api/devices/shellSignins';
+import { isOver } from '~/core/net/apiError';
 import type { ShellSigninRequest } from '~/core/sessions/reads/dashboardAnswer';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
@@ -33,6 +34,7 @@ export function SignInCard({ request, onAnswer }: SignInCardProps) {
         setGiven(choice);
       }),
     );
+  const wasAnswered = isOver(action.error) && <Outcome failed>{t('pairAsk.answered')}</Outcome>;
   return (
     <article className="dash-card signin-card" data-signin={id}>
       <div>
@@ -50,7 +52,7 @@ export function SignInCard({ request, onAnswer }: SignInCardProps) {
         of={entryKey(request)}
         className="dash-keys"
         busy={action.busy}
-        outcome={given && <Outcome>{t(outcomes[given])}</Outcome>}
+        outcome={given ? <Outcome>{t(outcomes[given])}</Outcome> : wasAnswered}
       >
         <BusyKey look="primary" busy={action.running === 'approve'} onClick={() => answer('approve')}>
           {t('home.signinApprove')}
@@ -59,7 +61,7 @@ export function SignInCard({ request, onAnswer }: SignInCardProps) {
           {t('home.signinDeny')}
         </BusyKey>
       </GrantKeys>
-      <ActionNote of={action} />
+      {!wasAnswered && <ActionNote of={action} />}
     </article>
   );
 }

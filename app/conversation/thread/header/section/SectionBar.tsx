@@ -9,6 +9,7 @@ import { setChatsSpaces, showSpaceInChats } from '~/core/sessions/chats/chatsVie
 import { filesViewLink } from '~/files/chips/openSessionPath';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
+import { showDirectionMarks } from '~/lib/text';
 import { hasScreen } from '~/shell/nav/hasScreen';
 import { SectionLabel } from '~/shell/nav/SectionLabel';
 import { UserChip } from '~/shell/profile/UserChip';
@@ -78,7 +79,7 @@ function GitKey() {
       onClick={() => openSheet({ name: 'repo' })}
     >
       <GitBranch size="1em" aria-hidden />
-      <span>{branch}</span>
+      <span>{showDirectionMarks(branch)}</span>
       {counts && <b>{counts}</b>}
     </button>
   );
