@@ -105,7 +105,11 @@ export async function say(page: Page, text: string): Promise<void> {
 }
 
 /** Waits until a key takes presses. Those that grant something ignore them at first, also from the keyboard. */
-export const ready = (key: Locator) => key.click({ trial: true });
+export async function ready(key: Locator): Promise<void> {
+  // What came just before may have moved it, which it notices a moment later.
+  await key.page().waitForTimeout(300);
+  await key.click({ trial: true });
+}
 
 /** Holds an element down. The time passes on the page's own timer, so even a busy page sees a long press. */
 export async function longPress(target: Locator, ms = 800): Promise<void> {

@@ -65,13 +65,13 @@ test('what others change in the draft shows at once, also after the composer was
   text.set(' later ');
   handle.attach(['/late']);
   handle.put('Sooner\n\nShared file: /soon');
-  expect([text.get(), files.get()]).toEqual(['Sooner\n\nlater', ['/soon', '/late']]);
+  expect([text.get(), files.get()]).toEqual(['Sooner\n\n later ', ['/soon', '/late']]);
   expect(caret.place).toHaveBeenCalledWith(6);
   handle.restore('Not now');
   handle.detach('/soon');
   close();
   handle.attach(['/last']);
-  expect(draft()).toBe('Sooner\n\nlater\n\nShared file: /late\nShared file: /last');
+  expect(draft()).toBe('Sooner\n\n later \n\nShared file: /late\nShared file: /last');
 });
 
 test.each([

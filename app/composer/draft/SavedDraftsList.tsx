@@ -3,6 +3,7 @@ import type { ComponentProps } from 'react';
 import type { SavedDraft } from '~/core/api/conversations/drafts';
 import { hasNoAnswer } from '~/core/net/apiError';
 import { formatDate, useTranslate } from '~/i18n/runtime';
+import { oneTap } from '~/shell/gestures/oneTap';
 import { Unanswered } from '~/shell/ui/feedback/Unanswered';
 import { Key } from '~/shell/ui/Key';
 import './savedDrafts.css';
@@ -34,12 +35,22 @@ export function SavedDraftsList({ drafts, load, onOpen, onDelete }: SavedDraftsL
       <ul>
         {drafts.map((draft) => (
           <li key={draft.id}>
-            <button type="button" className="saved-draft" data-testid="saved-draft" onClick={() => onOpen(draft)}>
+            <button
+              type="button"
+              className="saved-draft"
+              data-testid="saved-draft"
+              onClick={(event) => oneTap(event, draft.id, () => onOpen(draft))}
+            >
               <strong>{draft.title || t('savedDrafts.untitled')}</strong>
               <small>{draftTimeLabel(draft.at)}</small>
               <span>{draft.text}</span>
             </button>
-            <Key look="icon" aria-label={deleteLabel} title={deleteLabel} onClick={() => onDelete(draft)}>
+            <Key
+              look="icon"
+              aria-label={deleteLabel}
+              title={deleteLabel}
+              onClick={(event) => oneTap(event, draft.id, () => onDelete(draft))}
+            >
               <X size="1em" aria-hidden />
             </Key>
           </li>

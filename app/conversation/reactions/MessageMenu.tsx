@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { focusComposer } from '~/composer/composerBox';
 import { type MessageRef, useAnswerContext } from '~/conversation/AnswerContext';
 import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
+import { splitSharedFiles } from '~/core/thread/sharedFiles';
 import { useTranslate } from '~/i18n/runtime';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 
@@ -73,7 +74,7 @@ export function MessageMenu({ msg: { id, text, role }, name, onClose, onForward,
           {t('thread.forward.action')}
         </MenuItem>
       )}
-      {isEditable && text && setReplyingTo && (
+      {isEditable && splitSharedFiles(text).words && setReplyingTo && (
         <MenuItem data-testid="edit-own" onClick={compose({ edit: true })}>
           <Pencil />
           {t('thread.edit.action')}

@@ -3,7 +3,7 @@ import { type MessageRef, useAnswerContext } from '~/conversation/AnswerContext'
 import { useMessage } from '~/conversation/kit/Messages';
 import { ForwardSheet, PatternPanel, ReactSheet } from '~/conversation/lazyParts';
 import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
-import { messageWords } from '~/conversation/rows/keys/messageWords';
+import { messageSummary, messageWords } from '~/conversation/rows/keys/messageWords';
 import type { ReplyPattern } from '~/core/api/conversations/patterns';
 import type { Reaction } from '~/core/thread/messageTypes';
 import { useTranslate } from '~/i18n/runtime';
@@ -45,7 +45,7 @@ function Reactions({ choice, sheetOpen }: { choice?: string; sheetOpen: boolean 
   const [run, setRun] = useState<{ pattern: ReplyPattern; number: number }>();
 
   const text = messageWords(content);
-  const msg = { id, text, role };
+  const msg = { id, text: messageSummary(content), role };
   const shown = mergeMyReaction(reactions ?? [], choice);
   return (
     <>
@@ -72,7 +72,7 @@ function Reactions({ choice, sheetOpen }: { choice?: string; sheetOpen: boolean 
       {forward && forwarding && (
         <ForwardSheet
           from={session}
-          words={text}
+          words={msg.text}
           onSend={(sessions) => forward({ id, text }, sessions)}
           onClose={() => setForwarding(false)}
         />

@@ -43,10 +43,13 @@ export function useReactions(send: AnswerOperations['react'], timeline: Readable
     (async (message: MessageRef, key: string) => {
       const choice = [message.id, key] as const;
       const drop = () => setChoices((all) => all.filter((other) => other !== choice));
+      // The server has replaced what was chosen before.
+      const settle = () =>
+        setChoices((all) => all.filter((other, at) => other[0] !== message.id || at > all.indexOf(choice)));
       setChoices((all) => [...all, choice]);
       const error = await send(message, key);
       if (error) drop();
-      else void reactionShows(timeline, message.id, key).then(drop);
+      else void reactionShows(timeline, message.id, key).then(settle);
       return error;
     });
   const state: ReactionState = { reactingOn, myReactions: Object.fromEntries(choices) };

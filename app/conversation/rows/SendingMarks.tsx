@@ -6,6 +6,7 @@ import type { PendingSend, Waiting } from '~/core/thread/sends';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useTicker } from '~/lib/clock';
+import { oneTap } from '~/shell/gestures/oneTap';
 import { Key } from '~/shell/ui/Key';
 
 const SlotWait = lazyPart(async () => (await import('~/sessions/slots/SlotWait')).SlotWait);
@@ -70,9 +71,11 @@ function FailedMark({ send }: { send: PendingSend }) {
   return (
     <div className="send-state failed" role="alert">
       <span>{send.error || t(send.unanswered ? 'thread.maybeSent' : 'thread.notSent')}</span>
-      {failed && retry && <Key onClick={() => retry(send.id)}>{t('common.retry')}</Key>}
+      {failed && retry && (
+        <Key onClick={(event) => oneTap(event, send.text, () => retry(send.id))}>{t('common.retry')}</Key>
+      )}
       {discard && (
-        <Key look="quiet" onClick={() => discard(send.id)}>
+        <Key look="quiet" onClick={(event) => oneTap(event, send.text, () => discard(send.id))}>
           {t(failed ? 'thread.discard' : 'thread.ok')}
         </Key>
       )}

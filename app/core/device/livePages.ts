@@ -26,8 +26,9 @@ export const pageId = () => thisPage().id;
 /** Calls `ended` once the page with this id has ended. `since` is when it was last heard of, in ms. */
 export function whenPageEnds(id: string, since: number, ended: () => void): void {
   const locks = locksOf();
-  const wait = locks ? lockDelayMs : Math.max(0, since + silentMs - Date.now());
-  // This tab has reloaded.
-  if (id === thisPage().before) ended();
-  else setTimeout(() => (locks ? void locks.request(lockOf(id), ended) : ended()), wait);
+  // This tab has reloaded, or is a copy of one that goes on.
+  const isOwn = id === thisPage().before;
+  if (locks) setTimeout(() => void locks.request(lockOf(id), ended), isOwn ? 0 : lockDelayMs);
+  else if (isOwn) ended();
+  else setTimeout(ended, Math.max(0, since + silentMs - Date.now()));
 }

@@ -40,7 +40,7 @@ test.each([
   ['taken', { ok: true, res: { approval: null } }, ['A draft', undefined], /^$/],
   ['too late', { ok: false, changed: true, approval: null, error: 'late' }, returned, /already answered elsewhere/],
   ['changed', { ok: false, changed: true, approval: colour, error: 'late' }, kept, /choose again/],
-  ['failed', { ok: false, changed: false, error: 'No network' }, kept, 'No network'],
+  ['failed', { ok: false, changed: false, error: 'No network' }, returned, 'No network'],
 ] as const)('when an answer is %s, no word is lost or doubled', async (name, outcome, expected, error) => {
   const words = begin(name);
   vi.mocked(sendSessionAnswer).mockImplementation(async () => {

@@ -6,7 +6,7 @@ import { clearDraftAfterSend } from '~/core/sessions/drafts/drafts';
 import { translate } from '~/i18n/runtime';
 import { list, text } from '~/lib/data/fields';
 import { validItems } from '~/lib/data/schema';
-import { storedStore } from '~/lib/store';
+import { createStore, storedStore } from '~/lib/store';
 import type { Approval, AskedQuestion, QuestionOption } from './messageTypes';
 import { addToDraft } from './sends';
 
@@ -47,9 +47,9 @@ const begunAnswers = storedStore('mivora.chat.begunAnswers', validItems(begunAns
 
 const ownWords = ({ picks }: BegunAnswer) => picks.map(({ other }) => other.trim()).filter(Boolean);
 
-/** Ends answers. The user's own words go into the box of their thread. */
-function giveUp(isOver: (answer: BegunAnswer) => boolean): void {
-  if (!begunAnswers.get().some(isOver)) return;
+/** Ends answers. The user's own words go into the box of their thread. Returns whether there were any. */
+function giveUp(isOver: (answer: BegunAnswer) => boolean): boolean {
+  if (!begunAnswers.get().some(isOver)) return false;
   let over: BegunAnswer[] = [];
   // Another tab may have done so a moment ago.
   begunAnswers.set((all) => {
@@ -57,6 +57,7 @@ function giveUp(isOver: (answer: BegunAnswer) => boolean): void {
     return all.filter((answer) => !over.includes(answer));
   });
   for (const answer of over) for (const words of ownWords(answer)) addToDraft(answer.session, words);
+  return over.some((answer) => ownWords(answer).length > 0);
 }
 
 export const readPicks = (session: string, questions: AskedQuestion[]): Pick[] | undefined => {
@@ -83,13 +84,29 @@ export const sessionsWithOwnWords = () =>
 export const forgetAnswers = (isOwn: (session: string) => boolean) =>
   begunAnswers.set((all) => all.filter(({ session }) => !isOwn(session)));
 
-/** Threads whose answer is on its way. Only its outcome tells whether the words were taken. */
-const sending = new Set<string>();
+/** Threads whose answer is on its way, with what they have asked since. Only the outcome tells what was taken. */
+const sending = new Map<string, Approval | null | undefined>();
+
+const answeredElsewhere = createStore('');
+
+/** Calls the listener when own words for a question went into the thread's box, because others had answered. */
+export const onAnsweredElsewhere = (session: string, listener: () => void) =>
+  answeredElsewhere.subscribe(() => answeredElsewhere.get() === session && listener());
+
+function returnOwnWords(session: string, asked: Approval | null): boolean {
+  const isOver = (answer: BegunAnswer) =>
+    answer.session === session && answer.questions !== (asked && questionSetKey(asked.questions));
+  return giveUp(isOver);
+}
 
 /** Notes what a thread asks now. An answer to anything else is over. */
 export function noteAsked(session: string, asked: Approval | null): void {
-  if (sending.has(session)) return;
-  giveUp((answer) => answer.session === session && answer.questions !== (asked && questionSetKey(asked.questions)));
+  if (sending.has(session)) {
+    sending.set(session, asked);
+  } else if (returnOwnWords(session, asked)) {
+    answeredElsewhere.set(session);
+    answeredElsewhere.set('');
+  }
 }
 
 /** How answering went: the error is empty on success, and belongs to the question with that key, if any. */
@@ -121,17 +138,22 @@ export async function answerQuestion(
   reply: Reply,
   server = threadServer(session) ?? currentServerBase(),
 ): Promise<AnswerResult> {
-  sending.add(session);
+  sending.set(session, undefined);
   const result = await sendSessionAnswer({ session, key, ...replyFields(id, reply) }, server);
+  const askedSince = sending.get(session);
   sending.delete(session);
-  if (!result.ok && !result.changed) return { error: result.error, key };
+  if (!result.ok && !result.changed) {
+    // Nobody can know whether the words were taken, so the user decides.
+    if (askedSince !== undefined) returnOwnWords(session, askedSince);
+    return { error: result.error, key };
+  }
   if (result.ok && Array.isArray(reply)) {
     forgetAnswers((other) => other === session);
     // Another tab may have taken them for words that were never sent.
     for (const { other_text: words = '' } of reply) clearDraftAfterSend(session, words);
   }
   const next = result.ok ? result.res.approval : result.approval;
-  noteAsked(session, next);
+  returnOwnWords(session, next);
   if (result.ok) return { error: '', key: '', next };
   return next
     ? { error: translate('thread.questionChanged'), key: next.key, next }

@@ -91,8 +91,8 @@ export function pruneSends(sends: PendingSend[], echoes: UserSend[], now = nowSe
   };
   // If the same words were sent again, the echo most likely belongs to that. Refused ones can only have been sent since
   // from another device.
-  const byChance = highestFirst(sends, ({ state, unanswered }) =>
-    state !== 'failed' ? 2 : Number(unanswered ?? false),
+  const byChance = highestFirst(sends, ({ state, unanswered, takenBack }) =>
+    state === 'failed' || takenBack ? Number(unanswered ?? false) : 2,
   );
   const staying = new Set(byChance.filter(stays));
   const kept = sends.filter((send) => staying.has(send));

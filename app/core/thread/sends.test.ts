@@ -75,6 +75,12 @@ test('a send that failed without an answer may have arrived; one that was refuse
   expect([kept('Other'), kept('Hi')]).toEqual([['1', '2'], ['2']]);
 });
 
+test('a resend takes the echo, not the message that was taken back before it', () => {
+  const back: PendingSend = { id: '1', text: 'Hi', at: 0, before: [], state: 'sent', takenBack: true };
+  const again: PendingSend = { ...back, id: '2', at: 5, takenBack: undefined };
+  expect(pruneSends([back, again], userSends([said('Hi', 6)]), 6).map(({ id }) => id)).toEqual(['1']);
+});
+
 test('a resend takes the echo, and the failed attempt stays', () => {
   const lost: PendingSend = { id: '1', text: 'Hi', at: 0, before: [], state: 'failed', unanswered: true };
   const again: PendingSend = { ...lost, id: '2', at: 5, state: 'sent', unanswered: undefined };

@@ -18,7 +18,7 @@ import { parseStored, type Store, storedStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
 import { givenUpAt, pruneSends, userSends } from './echoes';
 import type { ServerMessage } from './messageTypes';
-import { joinSharedFiles, splitSharedFiles } from './sharedFiles';
+import { joinSharedFiles, splitSharedFiles, trimLines } from './sharedFiles';
 
 const pendingSend = v.object({
   id: v.string(),
@@ -115,7 +115,9 @@ export const patchSend = (session: string, id: string, change: Partial<PendingSe
 
 /** Words that a box and a failed message both hold stand in the thread alone. */
 const isFailedHere = (session: string, text: string) =>
-  loadPendingSends(session).some((send) => send.state === 'failed' && send.text.trim() === text.trim());
+  loadPendingSends(session).some(
+    (send) => send.state === 'failed' && !send.takenBack && send.text.trim() === text.trim(),
+  );
 
 const draftText = (session: string, { text }: Draft) => (text && isFailedHere(session, text) ? '' : text);
 
@@ -136,8 +138,11 @@ export function writeBox(session: string, text: string): void {
   else writeDraft(session, text);
 }
 
+/** The message itself is what the user changes, so the draft is laid aside. */
+const hasOwnText = ({ edit, branch }: ReplyTarget) => edit || branch === 'before';
+
 /**
- * Chooses what the words in a box are for. Editing a message lays the draft aside until that is sent, or given up with
+ * Chooses what the words in a box are for. Changing a message lays the draft aside until that is sent, or given up with
  * null. Another choice meanwhile adds the words of the edit to the draft.
  */
 export const setBoxTarget = (session: string, target: ReplyTarget | null) =>
@@ -146,7 +151,7 @@ export const setBoxTarget = (session: string, target: ReplyTarget | null) =>
     if (!target) return { ...draft, edit: undefined, replyTo: edit && replyTo };
     const isChanged = edit && edit.text.trim() !== edit.target.text.trim();
     const text = isChanged ? joinMessages(draftText(session, draft), edit.text) : draft.text;
-    if (target.edit) return { ...draft, text, edit: { target, text: target.text } };
+    if (hasOwnText(target)) return { ...draft, text, edit: { target, text: target.text } };
     return { ...draft, text, edit: undefined, replyTo: target };
   });
 
@@ -160,15 +165,15 @@ function emptyBox(session: string): void {
 /** Joins messages with a blank line, and lists the files of all at the end. */
 export const joinMessages = (...texts: string[]) => {
   const parts = texts.map((text) => splitSharedFiles(text));
-  const words = parts.map((part) => part.words.trim()).filter(Boolean);
+  const words = parts.map((part) => trimLines(part.words)).filter(Boolean);
   return joinSharedFiles(words.join('\n\n'), [...new Set(parts.flatMap(({ files }) => files))]);
 };
 
 /** Puts words into a box, before what it holds, for the purpose that they had. */
 export function returnToBox(session: string, { text, replyTo }: Outgoing): void {
   draftStore(session).set((draft) => {
-    if (replyTo?.edit && !draft.edit) return { ...draft, edit: { target: replyTo, text } };
-    const target = draft.replyTo ?? (replyTo?.edit ? undefined : replyTo);
+    if (replyTo && hasOwnText(replyTo) && !draft.edit) return { ...draft, edit: { target: replyTo, text } };
+    const target = draft.replyTo ?? (replyTo && hasOwnText(replyTo) ? undefined : replyTo);
     const present = draftText(session, draft);
     return { ...draft, text: joinMessages(text, present), at: nextChangeAt(draft), replyTo: target };
   });

@@ -2,10 +2,13 @@ import { withoutEnd } from '~/lib/text';
 
 const mark = 'Shared file: ';
 
+/** Without empty lines at both ends. A blank after the last word stays: the user may be about to type the next one. */
+export const trimLines = (text: string) => (text.trim() ? text.replace(/^\s*\n|\n\s*$/g, '') : '');
+
 /** Puts the paths of attached files under a message's words, a line each. */
 export function joinSharedFiles(text: string, files: string[]): string {
   if (!files.length) return text;
-  return [text.trimEnd(), files.map((path) => mark + path).join('\n')].filter(Boolean).join('\n\n');
+  return [trimLines(text), files.map((path) => mark + path).join('\n')].filter(Boolean).join('\n\n');
 }
 
 /** Takes a message apart into its words and the paths of its files. Lines of files not `wanted` stay in the words. */
@@ -22,12 +25,7 @@ export function splitSharedFiles(
     return false;
   });
   if (!files.size) return { words: text, files: [] };
-  const words = lines
-    .join('\n')
-    .replace(/\n{3,}/g, '\n\n')
-    .replace(/^\s*\n/, '')
-    .trimEnd();
-  return { words, files: [...files] };
+  return { words: trimLines(lines.join('\n').replace(/\n{3,}/g, '\n\n')), files: [...files] };
 }
 
 /** A message as others quote it: its words or, without any, the names of its files. */

@@ -1,5 +1,6 @@
 import type { DashboardRead } from '~/core/sessions/reads/dashboard';
 import type { Dashboard, DashboardAlert, DashboardNeed } from '~/core/sessions/reads/dashboardAnswer';
+import { noteAsked } from '~/core/thread/answers';
 import type { Approval } from '~/core/thread/messageTypes';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import { toError } from '~/lib/async/toError';
@@ -143,6 +144,9 @@ export class DashboardFeed {
     const { answered, replaced, acked, skew } = this.state.get();
     const checkedAt = this.nowSeconds();
     const stillAsked = new Set(data.needs_you.map(({ approval }) => approval?.key));
+    for (const { session } of this.state.get().data?.needs_you ?? []) {
+      if (!data.needs_you.some((need) => need.session === session) && !replaced.has(session)) noteAsked(session, null);
+    }
     const isUnknown = ({ at, server }: Done) => askedAt(server) <= at;
     this.update({
       data,

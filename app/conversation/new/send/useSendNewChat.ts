@@ -53,10 +53,12 @@ export function useSendNewChat({ entry, server, composer, choices, texting, abou
   const progress = useRef<'unsent' | 'sending' | 'sent'>('unsent');
   /** Another new-chat screen may be open by the time the chat has started. */
   const hasLeft = useRef(false);
+  const onLeave = useRef(() => {});
   useEffect(() => {
     hasLeft.current = false;
     return () => {
       hasLeft.current = true;
+      onLeave.current();
     };
   }, []);
   const latestChoices = useRef(choices);
@@ -81,13 +83,15 @@ export function useSendNewChat({ entry, server, composer, choices, texting, abou
     const deps = { server, about, micAsk, choices: () => latestChoices.current, showStatus: showStep };
     const started = await (person ? textPerson(text, person, way, showStep) : startAgentChat(text, deps));
     if (!started || hasLeft.current) return;
-    const typedSince = boxText(newChatDraftKey);
-    if (typedSince.trim()) {
+    // What is typed until the chat shows goes along, in one piece.
+    onLeave.current = () => {
+      const typedSince = boxText(newChatDraftKey);
+      if (!typedSince.trim()) return;
       addToDraft(started.session, typedSince);
       writeBox(newChatDraftKey, '');
-    }
+      focusComposerSoon();
+    };
     await openStarted(started, bubble, navigate);
-    if (typedSince.trim()) focusComposerSoon();
   };
 
   /** Resolves to whether the words were sent. */

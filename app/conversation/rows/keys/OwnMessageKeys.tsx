@@ -89,7 +89,8 @@ function EarlierKeys({ id, text }: { id: string; text: string }) {
   const { setReplyingTo, fill } = useAnswerContext();
   const editAgain = (branch: boolean) => {
     setReplyingTo?.(branch ? { id, text, branch: 'before' } : null);
-    fill?.(text);
+    // A branch brings its text along.
+    if (!branch) fill?.(text);
     focusComposer();
   };
   return (

@@ -1,4 +1,5 @@
-import { useImperativeHandle, useState } from 'react';
+import { useEffect, useEffectEvent, useImperativeHandle, useState } from 'react';
+import { focusComposerSoon } from '~/composer/composerBox';
 import type { useSessionSettings } from '~/composer/tools/useSessionSettings';
 import { ThreadTasks } from '~/conversation/agents/ThreadTasks';
 import { AgentTools, PlanHint } from '~/conversation/footer/AgentTools';
@@ -19,10 +20,13 @@ import { useThreadVoice } from '~/conversation/voice/useThreadVoice';
 import { stopSession } from '~/core/api/conversations/conversations';
 import { errorText } from '~/core/net/apiError';
 import { isRoom } from '~/core/sessions/rowKinds';
+import { onAnsweredElsewhere } from '~/core/thread/answers';
 import type { ReplyAction } from '~/core/thread/spoken/liveRecords';
 import type { ThreadLive } from '~/core/thread/useThreadLive';
+import { useTranslate } from '~/i18n/runtime';
 import { createStore } from '~/lib/store';
 import { useQuestionUp } from '~/shell/bars/useQuestionUp';
+import { isTextFieldFocused } from '~/shell/gestures/keyboard';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 import { useTimeline } from './data/useTimeline';
 import { EmptyThread } from './EmptyThread';
@@ -64,6 +68,7 @@ export function ThreadBody({ live, settings, headerOpen, note, jumpTo }: ThreadB
     keepReading,
     voiceMode,
   } = useThreadPage();
+  const t = useTranslate();
   const options = useViewOptions();
   const approval = sealed ? null : live.approval;
   const { resync, ...clock } = useReadingClock(session, live);
@@ -73,6 +78,12 @@ export function ThreadBody({ live, settings, headerOpen, note, jumpTo }: ThreadB
   useAnnounceReplies(sealed ? null : live, approval);
 
   const fail = (text: string) => showNote({ text, failed: true });
+  const sayAnswered = useEffectEvent(() => {
+    fail(t('thread.answeredElsewhere'));
+    // The user goes on writing in the box.
+    if (isTextFieldFocused()) focusComposerSoon();
+  });
+  useEffect(() => onAnsweredElsewhere(session, () => sayAnswered()), [session]);
   const [runNow] = useState(() => createStore(false));
   const inRoom = isRoom(row);
   const deps = {

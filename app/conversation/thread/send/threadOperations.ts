@@ -2,7 +2,7 @@ import { focusComposerSoon } from '~/composer/composerBox';
 import type { AnswerOperations } from '~/conversation/AnswerContext';
 import { releaseHeldSends, runSessionNow, stopSession } from '~/core/api/conversations/conversations';
 import { errorText } from '~/core/net/apiError';
-import { type AnswerResult, answerQuestion, isAnsweredElsewhere, type Reply } from '~/core/thread/answers';
+import { type AnswerResult, answerQuestion, type Reply } from '~/core/thread/answers';
 import type { Approval } from '~/core/thread/messageTypes';
 import { dropFailed, findSend } from '~/core/thread/sends';
 import { translate } from '~/i18n/runtime';
@@ -20,7 +20,8 @@ export function threadOperations(deps: ThreadDeps, isAgentThread: boolean): Answ
   const sendAnswer = async (asked: Approval, reply: Reply): Promise<AnswerResult> => {
     const result = await answerQuestion(session, asked, reply);
     if (result.next !== undefined) thread.setApproval(result.next);
-    if (isAnsweredElsewhere(result)) fail(result.error);
+    // Without its card, the error has no other place.
+    if (result.error && thread.view.get().approval?.key !== result.key) fail(result.error);
     return result;
   };
 

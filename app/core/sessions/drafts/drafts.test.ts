@@ -27,12 +27,22 @@ test('the newest draft wins, whichever device it was typed on', async () => {
   expect(newer).toEqual(server);
   drafts.adoptDraft('a', server);
   await drafts.pushDraft('a');
-  expect(drafts.readDraft('a')).toEqual(server);
+  expect(drafts.readDraft('a')).toMatchObject(server);
   expect(pushes()).toHaveLength(1);
 
   server = { text: 'typed there', at: 300 };
   expect(await drafts.pullDraft('a')).toBeNull();
   expect(pushes()).toHaveLength(1);
+});
+
+test('a draft that another device has emptied goes here too, but not words that the server never had', async () => {
+  drafts.writeDraft('a', 'typed offline', 100);
+  server = { text: '', at: 200 };
+  expect(await drafts.pullDraft('a')).toBeNull();
+  await expect.poll(pushes).toEqual([{ session: 'a', text: 'typed offline', at: 201 }]);
+  await drafts.pushDraft('a');
+  server = { text: '', at: 300 };
+  expect(await drafts.pullDraft('a')).toEqual(server);
 });
 
 test('text typed during a fetch is not overwritten by an older draft', async () => {

@@ -24,6 +24,8 @@ const draft = v.object({
   text,
   /** When it was last changed, in seconds; 0 without a draft. An emptied draft keeps its time. */
   at: v.fallback(v.pipe(v.unknown(), v.transform(Number), v.number()), 0),
+  /** The time of the last change that the server has. */
+  serverAt: maybe(v.number()),
   /** What the text replies to or branches from. Only this device knows. */
   replyTo: maybe(replyTarget),
   /** An own message that is being edited. Its new text has the box, and the draft waits. */
@@ -50,7 +52,11 @@ interface Push {
 
 /** The last draft that each server was given, or gave, by session. */
 const pushes = new Map<string, Push>();
-const noteTaken = (session: string, at: number) => pushes.set(session, { at, taken: Promise.resolve(true) });
+
+function noteTaken(session: string, at: number): void {
+  pushes.set(session, { at, taken: Promise.resolve(true) });
+  draftStore(session).set((draft) => (draft.at === at ? { ...draft, serverAt: at } : draft));
+}
 
 const noDraft: Draft = { text: '', at: 0 };
 
@@ -95,7 +101,10 @@ export async function pushDraft(session: string, keepalive = false): Promise<boo
   if (at === last?.at) return last.taken;
   const push = saveServerDraft(session, text, at, { keepalive });
   const taken = push.then(
-    () => true,
+    () => {
+      if (pushes.get(session)?.at === at) noteTaken(session, at);
+      return true;
+    },
     () => {
       if (pushes.get(session)?.at === at) pushes.delete(session);
       return false;
@@ -116,7 +125,10 @@ export async function pullDraft(session: string, signal?: AbortSignal): Promise<
     if (ours.at) noteTaken(session, ours.at);
     return null;
   }
-  if (theirs.at > ours.at) return theirs;
+  // Another device may have emptied it, but not of words that the server never had.
+  const isKept = ours.text.trim() !== '' && ours.serverAt !== ours.at && !theirs.text.trim();
+  if (theirs.at > ours.at && !isKept) return theirs;
+  if (isKept) keepDraftOver(session, theirs);
   if (ours.at) {
     pushes.delete(session);
     void pushDraft(session);
