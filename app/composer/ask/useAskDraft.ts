@@ -34,15 +34,13 @@ export function useAskDraft(key: string): AskDraft {
     attach: handle.attach,
     detach: handle.detach,
     message: () => joinSharedFiles(text.get().trim(), files.get()),
-    sent(sentText) {
-      const sentFiles = splitSharedFiles(sentText).files;
-      writeBox(
-        key,
-        joinSharedFiles(
-          '',
-          splitSharedFiles(boxText(key)).files.filter((path) => !sentFiles.includes(path)),
-        ),
-      );
+    sent(message) {
+      const sent = splitSharedFiles(message);
+      const { words, files: attached } = splitSharedFiles(boxText(key));
+      // What was typed or attached since then stays.
+      const wordsLeft = words.trim() === sent.words.trim() ? '' : words;
+      const filesLeft = attached.filter((path) => !sent.files.includes(path));
+      writeBox(key, joinSharedFiles(wordsLeft, filesLeft));
     },
   };
 }

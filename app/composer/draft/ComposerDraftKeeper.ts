@@ -1,5 +1,5 @@
 import { type ComposerText, finishedText } from '~/composer/composerText';
-import { adoptDraft, draftStore, keepDraftOver, pullDraft, pushDraft } from '~/core/sessions/drafts/drafts';
+import { adoptDraft, draftStore, keepDraftOver, pullDraft, pushDraft, readDraft } from '~/core/sessions/drafts/drafts';
 import { boxText, joinMessages, writeBox } from '~/core/thread/sends';
 import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { mergeUnique } from '~/lib/data/lists';
@@ -16,16 +16,22 @@ export function ComposerDraftKeeper(session: string, composer: ComposerText, fil
   /** A change is on its way between the composer and what is stored. */
   let isCopying = false;
   let isChanged = false;
+  /** What the composer last showed or wrote. */
+  let known = '';
   let timer: ReturnType<typeof setTimeout> | undefined;
 
+  const stored = () => `${readDraft(session).at} ${boxText(session)}`;
   const copy = (change: () => void) => {
     if (isCopying) return;
     isCopying = true;
     change();
+    known = stored();
     isCopying = false;
   };
   const show = () =>
     copy(() => {
+      // The server has taken the draft. The box may hold more by now, such as words that are still being heard.
+      if (stored() === known) return;
       const { words, files: paths } = splitSharedFiles(boxText(session));
       files.set(paths);
       composer.set(words);

@@ -8,7 +8,7 @@ export type CallOptions = RequestOptions | AbortSignal;
 const call = <T>(method: string, path: string, body: unknown, answer: Schema<T>, options: CallOptions = {}) =>
   apiRequest(method, path, body, { ...(options instanceof AbortSignal ? { signal: options } : options), answer });
 
-/** Options for a change that the server only notes, on a page that takes one change at a time. */
+/** Options for a change that a server answers at once: the user must not wait long for an answer that was lost. */
 export const quickChange = (options?: RequestOptions): RequestOptions => ({ limitMs: 30_000, ...options });
 
 /** A schema that passes any JSON object through unchanged. */

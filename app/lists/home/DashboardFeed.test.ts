@@ -1,7 +1,9 @@
 import * as v from 'valibot';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { readDraft } from '~/core/sessions/drafts/drafts';
 import type { DashboardRead } from '~/core/sessions/reads/dashboard';
 import { type Dashboard, dashboard } from '~/core/sessions/reads/dashboardAnswer';
+import { keepPicks } from '~/core/thread/answers';
 import { readApproval } from '~/core/thread/messageTypes';
 import { nowSeconds, systemClock } from '~/lib/time';
 import { DashboardFeed, openNeeds } from './DashboardFeed';
@@ -94,6 +96,21 @@ test('an answered approval stays hidden while the server lists it, and shows whe
     await answerRead(answer);
   }
   expect(askedKeys()).toEqual(['k1']);
+});
+
+test('own words for a question go into the box when its server no longer asks, not when that is away', async () => {
+  const { answerRead } = startFeed();
+  keepPicks('a', [], [{ selected: [], other: 'My own words' }]);
+  const askedAt = Date.now();
+  await answerRead(asking('k1'), askedAt);
+  await wait(5_000);
+  await answerRead(record(), askedAt);
+  expect(readDraft('a').text).toBe('');
+  for (const answer of [asking('k1'), record()]) {
+    await wait(5_000);
+    await answerRead(answer);
+  }
+  expect(readDraft('a').text).toBe('My own words');
 });
 
 test('the next approval outlasts what its server was asked before the answer, but nothing later', async () => {

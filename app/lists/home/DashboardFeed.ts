@@ -68,6 +68,7 @@ export class DashboardFeed {
 
   private readonly deps: DashboardDeps;
   private poller: Poller | undefined;
+  private lastAskedAt: DashboardRead['askedAt'] = () => Number.NEGATIVE_INFINITY;
 
   constructor(deps: DashboardDeps) {
     this.deps = deps;
@@ -144,9 +145,12 @@ export class DashboardFeed {
     const { answered, replaced, acked, skew } = this.state.get();
     const checkedAt = this.nowSeconds();
     const stillAsked = new Set(data.needs_you.map(({ approval }) => approval?.key));
-    for (const { session } of this.state.get().data?.needs_you ?? []) {
-      if (!data.needs_you.some((need) => need.session === session) && !replaced.has(session)) noteAsked(session, null);
+    for (const { session, server } of this.state.get().data?.needs_you ?? []) {
+      const isListed = replaced.has(session) || data.needs_you.some((need) => need.session === session);
+      // That a server has not answered says nothing about its questions.
+      if (!isListed && askedAt(server) > this.lastAskedAt(server)) noteAsked(session, null);
     }
+    this.lastAskedAt = askedAt;
     const isUnknown = ({ at, server }: Done) => askedAt(server) <= at;
     this.update({
       data,

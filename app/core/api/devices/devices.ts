@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { type CallOptions, get, post, rawAnswer } from '~/core/api/call';
+import { type CallOptions, get, post, quickChange, rawAnswer } from '~/core/api/call';
 import { deviceRulesAnswer } from '~/core/device/rules';
 import type { RequestOptions } from '~/core/net/request';
 import { flag, flags, list, maybe, number, shownText, text, texts } from '~/lib/data/fields';
@@ -48,11 +48,8 @@ const changed = v.object({
 
 export type DevicesChanged = v.InferOutput<typeof changed>;
 
-/** The server only notes these changes, and the page takes one at a time. */
-const changeLimitMs = 30_000;
-
 const change = (what: string, body: { id: string; [field: string]: unknown }, options?: RequestOptions) =>
-  post(`/devices/${what}`, body, changed, { limitMs: changeLimitMs, ...options });
+  post(`/devices/${what}`, body, changed, quickChange(options));
 
 /** Null for never. */
 export const setDeviceExpiry = (id: string, at: number | null, options?: RequestOptions) =>

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer } from '~/core/api/call';
+import { get, post, quickChange, rawAnswer } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
 import { audioOutput } from '~/core/api/speech/audioOutputs';
 import {
@@ -87,13 +87,11 @@ const actionAnswer = v.object({
 /** The player's state after an action. */
 export type MusicAnswer = v.InferOutput<typeof actionAnswer>;
 
-const inTime = { limitMs: 30_000 };
-
 /** Controls the player. A 409 with `held` in its payload means playback can't start now. */
 export const sendMusicAction = (action: string, extra: Record<string, unknown> = {}) =>
-  post('/music', { action, ...extra }, actionAnswer, inTime);
+  post('/music', { action, ...extra }, actionAnswer, quickChange());
 
-export const setMusicMood = (mood: string) => post('/music', { action: 'mood', mood }, musicState, inTime);
+export const setMusicMood = (mood: string) => post('/music', { action: 'mood', mood }, musicState, quickChange());
 
 const songAnswer = v.object({
   ...musicState.entries,
@@ -103,11 +101,11 @@ const songAnswer = v.object({
 
 /** Replays the song that accompanied a spoken reply. */
 export const playSong = (reply: Id, session?: string) =>
-  post('/music', { action: 'song', id: reply, session }, songAnswer, inTime);
+  post('/music', { action: 'song', id: reply, session }, songAnswer, quickChange());
 
 export const fetchSongVotes = (uri: string) =>
   get(withQuery('/music/voted', { uri }), v.object({ voted: maybe(songVotes) }));
 
 /** Starts a radio of songs like one that a reply brought. */
 export const startRadioFromSong = (key: string, videoId: string) =>
-  post('/music/radio', { from_song: key, video_id: videoId }, rawAnswer, inTime);
+  post('/music/radio', { from_song: key, video_id: videoId }, rawAnswer, quickChange());

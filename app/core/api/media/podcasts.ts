@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post, rawAnswer } from '~/core/api/call';
+import { get, post, quickChange, rawAnswer } from '~/core/api/call';
 import { filled, withQuery } from '~/core/api/query';
 import { flag, id, list, maybe, maybeNumbers, number, text, texts } from '~/lib/data/fields';
 
@@ -64,4 +64,4 @@ export const fetchPodcastShow = ({ itunes, feed = '', q, page = 1 }: ShowOptions
 
 /** Plays an episode, or follows or unfollows a show. */
 export const sendPodcastAction = (body: { action: string; feed?: string; [field: string]: unknown }) =>
-  post('/podcasts/show', body, rawAnswer, { limitMs: 30_000 });
+  post('/podcasts/show', body, rawAnswer, quickChange());

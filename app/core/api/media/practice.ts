@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post } from '~/core/api/call';
+import { get, post, quickChange } from '~/core/api/call';
 import { filled, withQuery } from '~/core/api/query';
 import { requestServer, urlAt } from '~/core/net/routing/route';
 import { flag, id, list, maybe, maybeNumbers, number, record, text, texts } from '~/lib/data/fields';
@@ -65,13 +65,11 @@ const path = '/practice';
 
 export const fetchPractice = (signal?: AbortSignal) => get(path, practiceCatalog, signal);
 
-const inTime = { limitMs: 30_000 };
-
 /** Plays a practice or edits the catalogue. For a track that only its own site can play, returns its URLs. */
 export const sendPracticeAction = (body: { action: string; [field: string]: unknown }) => {
   const answer = v.object({ ...practiceCatalog.entries, ...texts('page', 'embed') });
   // The server may read a whole feed before it adds it.
-  return post(path, body, answer, body.action === 'add' ? {} : inTime);
+  return post(path, body, answer, body.action === 'add' ? {} : quickChange());
 };
 
 /** Practices may come from another server, so paths in the response resolve against that server. */
@@ -82,18 +80,18 @@ const video = v.pipe(
 
 const watchable = v.object({ video, youtube_id: text, start_s: number });
 
-export const watchPracticeItem = (id: string) => post(path, { action: 'watch', id }, watchable, inTime);
+export const watchPracticeItem = (id: string) => post(path, { action: 'watch', id }, watchable, quickChange());
 
 /** Asks the server to prepare an offline copy; `kept` is "ready" once `video` can be fetched. */
 export const keepPracticeItem = (id: string) =>
-  post(path, { action: 'keep', id }, v.object({ kept: text, video }), inTime);
+  post(path, { action: 'keep', id }, v.object({ kept: text, video }), quickChange());
 
 export const startBreathing = (pattern: string, minutes: number) =>
-  post(path, { action: 'breathe', pattern, minutes }, v.object({ title: text }), inTime);
+  post(path, { action: 'breathe', pattern, minutes }, v.object({ title: text }), quickChange());
 
 /** Stops what plays after some minutes; 0 turns the timer off. */
 export const setPracticeSleep = (minutes: number) =>
-  post(path, { action: 'sleep', minutes }, v.object({ sleep: maybe(sleepTimer) }), inTime);
+  post(path, { action: 'sleep', minutes }, v.object({ sleep: maybe(sleepTimer) }), quickChange());
 
 const found = v.object({
   id: v.string(),

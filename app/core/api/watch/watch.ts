@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { get, post } from '~/core/api/call';
+import { get, post, quickChange } from '~/core/api/call';
 import { filled, withQuery } from '~/core/api/query';
 import { flag, flags, given, id, list, maybe, maybeNumbers, number, text, texts, unlessFalse } from '~/lib/data/fields';
 
@@ -56,7 +56,7 @@ const written = v.object({
 });
 
 /** Marks a title as watched, or puts it on the watchlist or off it. */
-export const sendWatchAction = (body: WatchAction) => post('/watch', body, written, { limitMs: 30_000 });
+export const sendWatchAction = (body: WatchAction) => post('/watch', body, written, quickChange());
 
 export const searchWatch = (kind: string, query: string, signal?: AbortSignal) =>
   get(withQuery('/watch/search', { kind, query }), v.object({ items: list(watchItem) }), signal);

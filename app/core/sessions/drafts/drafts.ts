@@ -28,7 +28,7 @@ const draft = v.object({
   serverAt: maybe(v.number()),
   /** What the text replies to or branches from. Only this device knows. */
   replyTo: maybe(replyTarget),
-  /** An own message that is being edited. Its new text has the box, and the draft waits. */
+  /** An own message that is being edited, or branched from with another text. That text has the box; the draft waits. */
   edit: maybe(v.object({ target: replyTarget, text })),
 });
 
