@@ -80,7 +80,7 @@ export function ClipRecorder({ onActive, ...target }: ClipRecorderProps) {
   const [latestTarget] = useState(() => createStore<AttachTarget>(target));
   useLayoutEffect(() => latestTarget.set(target));
   const [clip] = useState(() => new ClipRecording(browserDeps, latestTarget.get));
-  useEffect(() => () => clip.discard(), [clip]);
+  useEffect(() => clip.open(), [clip]);
 
   const phase = useStore(clip.phase);
   const showsBar = phase === 'recording' || phase === 'failed';

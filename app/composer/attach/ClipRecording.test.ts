@@ -44,15 +44,20 @@ test('after five minutes the clip is kept by itself, named after the time and it
   expect([clip.phase.get(), track.stop.mock.calls.length, releaseHold.mock.calls.length]).toEqual(['idle', 1, 1]);
 });
 
-test('a clip that could not be stored waits for another try, until it is thrown away', async () => {
+test('a clip that could not be stored waits for the user to return, and to store it or throw it away', async () => {
   for (const ending of ['keep', 'discard'] as const) {
-    const { clip, keep, onFiles, onStatus } = setUp();
-    keep.mockRejectedValueOnce(new Error('offline'));
-    await clip.start();
-    clip.keep();
+    const left = setUp();
+    left.keep.mockRejectedValueOnce(new Error('offline'));
+    const leave = left.clip.open();
+    await left.clip.start();
+    left.clip.keep();
+    leave();
     await vi.runAllTimersAsync();
+    expect(left.onStatus).toHaveBeenLastCalledWith({ text: 'offline', failed: true });
+
+    const { clip, onFiles, onStatus } = setUp();
+    clip.open();
     expect(clip.phase.get()).toBe('failed');
-    expect(onStatus).toHaveBeenLastCalledWith({ text: 'offline', failed: true });
 
     clip[ending]();
     await vi.runAllTimersAsync();

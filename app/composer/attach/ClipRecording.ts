@@ -33,12 +33,14 @@ function stopTracks(stream: MediaStream): void {
   for (const track of stream.getTracks()) track.stop();
 }
 
+/** Clips that could not be stored, by draft key. They outlive the composer, so that the user can return to them. */
+const unsavedClips = createStore<Readonly<Record<string, File | undefined>>>({});
+
 /** Records one voice clip at a time and stores it as an attachment. */
 export class ClipRecording {
   readonly phase = createStore<ClipPhase>('idle');
   readonly seconds = createStore(0);
   private running?: RunningRecording;
-  private unsaved?: File;
   /** Changes with every discard, so that a microphone granted after it is closed again. */
   private attempt = 0;
 
@@ -54,6 +56,27 @@ export class ClipRecording {
         done = undefined;
       }
     });
+  }
+
+  /** Offers a clip that could not be stored once more. Returns a function to call when the user leaves. */
+  open(): () => void {
+    const offerUnsaved = () => {
+      if (this.unsaved && this.phase.get() === 'idle') this.phase.set('failed');
+    };
+    offerUnsaved();
+    const unsubscribe = unsavedClips.subscribe(offerUnsaved);
+    return () => {
+      unsubscribe();
+      this.close();
+    };
+  }
+
+  private get unsaved(): File | undefined {
+    return unsavedClips.get()[this.target().draftKey];
+  }
+
+  private keepUnsaved(draftKey: string, file?: File): void {
+    unsavedClips.set((all) => ({ ...all, [draftKey]: file }));
   }
 
   async start(): Promise<void> {
@@ -87,10 +110,12 @@ export class ClipRecording {
       if (running.chunks.length) void this.save(clipFile(running.chunks, type, new Date(this.deps.clock.now())));
       else this.phase.set('idle');
     };
+    this.phase.set('saving');
     try {
       running.recorder.stop();
     } catch {
-      this.discard();
+      this.release();
+      this.phase.set('idle');
     }
   }
 
@@ -98,15 +123,19 @@ export class ClipRecording {
   private async finish(): Promise<boolean> {
     this.keep();
     await storeHolds(this.phase, (phase) => phase === 'idle' || phase === 'failed');
-    return this.phase.get() === 'idle';
+    return !this.unsaved;
   }
 
-  /** Throws the clip away and closes the microphone. A clip that is already being stored is left to arrive. */
+  /** Throws the clip away. */
   discard(): void {
+    if (this.unsaved) this.target().onStatus(null);
+    this.keepUnsaved(this.target().draftKey);
+    this.close();
+  }
+
+  private close(): void {
     this.attempt += 1;
     if (this.phase.get() === 'saving') return;
-    if (this.unsaved) this.target().onStatus(null);
-    this.unsaved = undefined;
     this.release();
     this.phase.set('idle');
   }
@@ -147,9 +176,8 @@ export class ClipRecording {
 
   private async save(file: File): Promise<void> {
     const target = this.target();
-    const { attempt } = this;
-    this.unsaved = undefined;
     this.phase.set('saving');
+    if (this.unsaved) this.keepUnsaved(target.draftKey);
     target.onStatus({ text: translate('composer.clip.saving') });
     try {
       const path = await storeFile(file, target);
@@ -158,10 +186,8 @@ export class ClipRecording {
       this.phase.set('idle');
     } catch (error) {
       target.onStatus({ text: errorText(error), failed: true });
-      // Nobody can try again once the user has left.
-      if (attempt !== this.attempt) return this.phase.set('idle');
-      this.unsaved = file;
-      this.phase.set('failed');
+      this.phase.set('idle');
+      this.keepUnsaved(target.draftKey, file);
     }
   }
 }

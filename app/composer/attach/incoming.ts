@@ -5,6 +5,7 @@ import { boxTarget, boxText } from '~/core/thread/sends';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';
 import { createStore, type ReadableStore, useStore } from '~/lib/store';
 import type { AttachStatus } from './attachTarget';
+import { reportCutOff } from './cutOffUploads';
 
 /** A file or voice clip on its way into a box. */
 interface Incoming {
@@ -65,10 +66,10 @@ async function finishIncoming(draftKey: string): Promise<boolean> {
 /** The status line of a box's attachments, and the function that sets it. A failure goes with the composer that shows it. */
 export function useAttachStatus(draftKey: string) {
   const setStatus = (status: AttachStatus | null) => statuses.set((all) => ({ ...all, [draftKey]: status }));
-  useEffect(
-    () => () => statuses.set((all) => (all[draftKey]?.failed ? { ...all, [draftKey]: null } : all)),
-    [draftKey],
-  );
+  useEffect(() => {
+    reportCutOff(draftKey, (text) => statuses.set((all) => ({ ...all, [draftKey]: { text, failed: true } })));
+    return () => statuses.set((all) => (all[draftKey]?.failed ? { ...all, [draftKey]: null } : all));
+  }, [draftKey]);
   return [useStore(statuses, (all) => all[draftKey] ?? null), setStatus] as const;
 }
 

@@ -1,6 +1,7 @@
 import { errorText } from '~/core/net/apiError';
 import { translate } from '~/i18n/runtime';
 import { type AttachTarget, storeFile } from './attachTarget';
+import { noteUpload } from './cutOffUploads';
 import { addIncoming } from './incoming';
 
 /** Resolves to whether all files were stored. */
@@ -14,7 +15,8 @@ async function storeFiles(files: File[], target: AttachTarget): Promise<boolean>
           ? translate('composer.sendingOf', { index: paths.length + 1, total })
           : translate('composer.sendingFile', { name: file.name });
       target.onStatus({ text });
-      paths.push(await storeFile(file, target));
+      const ended = noteUpload(target.draftKey, file.name);
+      paths.push(await storeFile(file, target).finally(ended));
     }
     target.onStatus(null);
   } catch (failure) {

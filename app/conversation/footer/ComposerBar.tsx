@@ -28,10 +28,7 @@ import { SendKey } from './SendKey';
 import './composer/composerBar.css';
 
 interface ComposerBarProps {
-  sending: Pick<
-    Sending,
-    'replyingTo' | 'setReplyingTo' | 'takenBack' | 'setTakenBack' | 'holdTip' | 'openNewChat' | 'isWaiting'
-  >;
+  sending: Pick<Sending, 'replyingTo' | 'setReplyingTo' | 'holdTip' | 'openNewChat' | 'isWaiting'>;
   /** The chips that choose settings for the next message. */
   tools?: ReactNode;
   /** More keys, just before the send key. */
@@ -78,7 +75,7 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
   return (
     <>
       <ComposerFrame {...swipe} ref={frame}>
-        {sending.takenBack && <TakenBackStrip onClose={() => sending.setTakenBack(false)} />}
+        <TakenBackStrip />
         {sending.replyingTo && <ReplyStrip to={sending.replyingTo} onClose={() => sending.setReplyingTo(null)} />}
         <VoiceSlot name="bubble" />
         <ShareUploadChips draftKey={composer.draftKey} />

@@ -4,10 +4,10 @@ import type { ViewMessage } from './viewMessage';
 const CurrentMessage = createContext<ViewMessage | null>(null);
 
 /** The message whose row is being rendered. */
-export function useMessage<Custom = unknown>(): ViewMessage<Custom> {
+export function useMessage<Item = unknown>(): ViewMessage<Item> {
   const message = useContext(CurrentMessage);
   if (!message) throw new Error('This belongs inside a message row.');
-  return message as ViewMessage<Custom>;
+  return message as ViewMessage<Item>;
 }
 
 type MessageRows = Record<ViewMessage['role'], ComponentType>;

@@ -34,14 +34,17 @@ export interface ToolCallPart {
   isError?: boolean;
 }
 
-/** One row of a thread, ready to be rendered. `Custom` is the data that the rows need besides the content. */
-export interface ViewMessage<Custom = unknown> {
+/** One row of a thread, ready to be rendered. */
+export interface ViewMessage<Item = unknown> {
   id: string;
   role: 'user' | 'assistant';
   createdAt?: Date;
   content: ContentPart[];
-  status?: { type: 'running' | 'complete' | 'requires-action'; reason?: string };
-  metadata?: { custom: Custom };
+  status?: 'running' | 'complete' | 'asking';
+  /** The text that is read aloud: the run of text that ends the message. */
+  liveText?: string;
+  /** What the row was made of. */
+  item: Item;
 }
 
 /** Parts that are rendered together: those of one group with a key, or a single part without one. */

@@ -1,8 +1,8 @@
 import { useState } from 'react';
+import { useRowItem } from '~/conversation/timeline/useRowItem';
 import { useShowAmbient } from '~/core/device/showAmbient';
 import { isWebAddress } from '~/core/native/webAddress';
 import { useTranslate } from '~/i18n/runtime';
-import { useMessageCustom } from './useMessageCustom';
 
 const mayOpen = (address: string) => isWebAddress(address) || /^(blob:|data:image\/)/i.test(address);
 
@@ -30,7 +30,7 @@ function Figure({ src }: { src: string }) {
 
 /** A reply's picture. Decorative ones show only when the user has switched them on. */
 export function MessagePicture({ src }: { src: string }) {
-  const { figure } = useMessageCustom();
+  const figure = useRowItem().message?.spoken?.figure;
   const ambient = useShowAmbient();
   if (figure) return <Figure src={src} />;
   return ambient ? <OpenablePicture src={src} alt="" /> : null;

@@ -1,9 +1,9 @@
-import { type MouseEvent, use, useEffect } from 'react';
-import { focusComposer } from '~/composer/composerBox';
-import { useAnswerContext } from '~/conversation/AnswerContext';
+import { type MouseEvent, use, useContext, useEffect } from 'react';
 import { useMessage } from '~/conversation/kit/Messages';
 import { ThreadRuntimeContext } from '~/conversation/kit/runtime';
 import { renderMessageText } from '~/conversation/text/renderMessageText';
+import { ThreadActionsContext } from '~/conversation/thread/actions/context';
+import { useRowItem } from '~/conversation/timeline/useRowItem';
 import { messageSentences } from '~/conversation/voice/sentences/messageSentences';
 import { useShownSentence } from '~/conversation/voice/sentences/useShownSentence';
 import { alignSpoken, type SpokenPart } from '~/core/thread/spoken/alignSpoken';
@@ -13,7 +13,6 @@ import { useLoad } from '~/lib/async/useLoad';
 import { classNames } from '~/lib/dom/classNames';
 import { useLongPress } from '~/shell/gestures/useLongPress';
 import { publishTimeline } from '~/speech/follow/publishedTimelines';
-import { useMessageCustom } from './useMessageCustom';
 
 const holdMs = 450;
 
@@ -83,9 +82,9 @@ function Sentences({ text, sentences, markOf, tailMark, onHold }: SentencesProps
 /** Returns a function that makes some sentences of the current message the reply target, where replying is possible. */
 function useReplyToSentence(sentences: string[]) {
   const { id } = useMessage();
-  const { sender, peer } = useMessageCustom();
-  const { setReplyingTo } = useAnswerContext();
-  if (!setReplyingTo) return undefined;
+  const { message } = useRowItem();
+  const actions = useContext(ThreadActionsContext);
+  if (!actions?.canWrite) return undefined;
   return ({ i, span }: SpokenPart) => {
     const text = sentences
       .slice(i, i + span)
@@ -93,8 +92,7 @@ function useReplyToSentence(sentences: string[]) {
       .trim();
     if (!text) return;
     getSelection()?.removeAllRanges();
-    setReplyingTo({ id, text, name: sender?.name ?? peer?.name });
-    focusComposer();
+    actions.replyTo({ id, text, name: message?.sender?.name ?? message?.peer?.name });
   };
 }
 
@@ -149,7 +147,7 @@ interface ResumableTextProps {
 
 /** A reply whose reading was stopped part-way, with the missed sentences marked. */
 export function ResumableText({ text, id, from, known }: ResumableTextProps) {
-  const { session = '' } = useMessageCustom();
+  const { session } = useRowItem();
   const fetched = useLoad(known?.length ? null : [session, id], () => messageSentences(session, id));
   const sentences = known?.length ? known : fetched.data;
   const markOf = (_first: number, last: number) => (last >= from ? 'missed' : '');

@@ -1,15 +1,18 @@
+import { useMessage } from '~/conversation/kit/Messages';
 import { renderMessageText } from '~/conversation/text/renderMessageText';
+import { useRowItem } from '~/conversation/timeline/useRowItem';
 import { renderRefChips } from './refChips';
 import { LiveText, ResumableText } from './SpokenText';
-import { useMessageCustom } from './useMessageCustom';
 
 /** The words of a message. The part of a reply that is read aloud shows how far the voice has come. */
 export function TextPart({ text }: { text: string }) {
-  const { live, liveText, session = '', id, resume, sentences } = useMessageCustom();
+  const { liveText } = useMessage();
+  const { live, session, message } = useRowItem();
+  const { id, resume, timeline } = message?.spoken ?? {};
   const isSpoken = text === liveText;
   if (isSpoken && live) return <LiveText text={text} clock={live} session={session} />;
   if (isSpoken && id !== undefined) {
-    if (resume) return <ResumableText text={text} id={id} from={resume.sentence} known={sentences} />;
+    if (resume) return <ResumableText text={text} id={id} from={resume.sentence} known={timeline?.sentences} />;
     return (
       <div className="line-text" data-rid={id}>
         {renderMessageText(text)}

@@ -1,16 +1,16 @@
 import { useState } from 'react';
-import { useAnswerContext } from '~/conversation/AnswerContext';
 import type { Approval } from '~/core/thread/messageTypes';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { GrantKeys } from '~/shell/ui/GrantKeys';
 import { Note } from '~/shell/ui/Note';
+import { useAnswerer } from './answerContext';
 import { useAnswering } from './useAnswering';
 import { useReadingMatch } from './useReadingMatch';
 
 function OpenOptions({ approval }: { approval: Approval }) {
   const t = useTranslate();
-  const { answer } = useAnswerContext();
+  const { answer } = useAnswerer();
   const { busy, error, run } = useAnswering(approval.key);
   const [pressed, setPressed] = useState<number>();
 

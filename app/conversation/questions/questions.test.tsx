@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { AnswerContext, type AnswerOperations } from '~/conversation/AnswerContext';
 import { reportAskPart } from '~/core/api/conversations/questions';
 import type { AnswerResult } from '~/core/thread/answers';
 import type { Approval } from '~/core/thread/messageTypes';
@@ -11,6 +10,7 @@ import { currentDictationMode, setDictationMode } from '~/speech/dictation/dicta
 import { speech } from '~/speech/store/speech';
 import { speechRecord } from '~/speech/store/testSpeech';
 import { ApprovalCard } from './ApprovalCard';
+import { AnswerContext, type Answerer } from './answerContext';
 import { useOtherBoxVisible } from './form/useOtherBoxVisible';
 import { QuestionForm } from './lazyQuestionForm';
 import { QuestionDock } from './QuestionDock';
@@ -38,9 +38,9 @@ const set = (key: string) =>
 const went: AnswerResult = { error: '', key: '' };
 const button = (name: string) => page.getByRole('button', { name });
 
-const show = (approval: Approval, operations: Partial<AnswerOperations>) =>
+const show = (approval: Approval, operations: Partial<Answerer>) =>
   render(
-    <AnswerContext value={{ answer: async () => went, ...operations }}>
+    <AnswerContext value={{ session: 's', answer: async () => went, ...operations }}>
       <QuestionDock>
         <ApprovalCard approval={approval} />
       </QuestionDock>
@@ -93,7 +93,7 @@ function Changing({ first, next }: { first: Approval; next: Approval }) {
     return { error: 'The question changed', key: next.key };
   };
   return (
-    <AnswerContext value={{ answer }}>
+    <AnswerContext value={{ session: 's', answer }}>
       <ApprovalCard approval={approval} />
     </AnswerContext>
   );
@@ -165,7 +165,7 @@ const Visible = () => <output data-testid="visible">{String(useOtherBoxVisible(t
 
 test('the box for own words counts as visible only while it is on screen', async () => {
   const screenWith = (top?: string) => (
-    <AnswerContext value={{ answer: async () => went }}>
+    <AnswerContext value={{ session: 's', answer: async () => went }}>
       <Visible />
       <div style={{ position: 'fixed', top }}>{top && <ApprovalCard approval={ask('visible', [colour])} />}</div>
     </AnswerContext>
@@ -184,7 +184,7 @@ test('the box for own words counts as visible only while it is on screen', async
 
 test('the option being read, and the pill that returns to it, stay clear of the sticky keys', async () => {
   const read = (sentence: string) =>
-    speech.state.set((state) => ({ ...state, now: speechRecord({ live: true, sentence }) }));
+    speech.state.set((state) => ({ ...state, now: speechRecord({ session: 's', live: true, sentence }) }));
   onTestFinished(() => read(''));
   await show(set('follow'), {});
   await expect.element(button('Send')).toBeInTheDocument();

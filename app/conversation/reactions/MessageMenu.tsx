@@ -1,7 +1,7 @@
 import { Forward, GitBranch, MessageSquarePlus, Pencil, Reply, Trash2, X } from 'lucide-react';
 import { useState } from 'react';
-import { focusComposer } from '~/composer/composerBox';
-import { type MessageRef, useAnswerContext } from '~/conversation/AnswerContext';
+import { useParticipants, useThreadActions } from '~/conversation/thread/actions/context';
+import type { MessageRef } from '~/conversation/thread/actions/ThreadActions';
 import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';
 import { useTranslate } from '~/i18n/runtime';
@@ -34,9 +34,10 @@ interface MessageMenuProps {
 /** The actions at the end of the reaction sheet. */
 export function MessageMenu({ msg: { id, text, role }, name, onClose, onForward, onRemoveReaction }: MessageMenuProps) {
   const t = useTranslate();
-  const { setReplyingTo, unsend, canBranch, canEditOwn } = useAnswerContext();
-  const isEditable = canEditOwn && role === 'user';
-  if (!onRemoveReaction && !setReplyingTo && !isEditable && !onForward) return null;
+  const actions = useThreadActions();
+  const { isRoom, hasAgent } = useParticipants();
+  const { canWrite } = actions;
+  const isEditable = isRoom && role === 'user';
 
   const closeAnd = (action: () => unknown) => () => {
     onClose();
@@ -44,19 +45,18 @@ export function MessageMenu({ msg: { id, text, role }, name, onClose, onForward,
   };
   const compose = (target: Partial<ReplyTarget>) =>
     closeAnd(() => {
-      setReplyingTo?.({ id, text, ...target });
       // The page is inert until the sheet is gone.
-      requestAnimationFrame(focusComposer);
+      requestAnimationFrame(() => actions.replyTo({ id, text, ...target }));
     });
   return (
     <div className="action-list" role="menu" aria-label={t('thread.pattern.group')}>
-      {setReplyingTo && (
+      {canWrite && (
         <MenuItem data-testid="reply-to" onClick={compose({ name })}>
           <Reply />
           {t('thread.reply.action')}
         </MenuItem>
       )}
-      {setReplyingTo && canBranch && role === 'assistant' && (
+      {canWrite && hasAgent && role === 'assistant' && (
         <>
           <MenuItem data-testid="branch-history" onClick={compose({ name, branch: 'history' })}>
             <GitBranch />
@@ -74,13 +74,13 @@ export function MessageMenu({ msg: { id, text, role }, name, onClose, onForward,
           {t('thread.forward.action')}
         </MenuItem>
       )}
-      {isEditable && splitSharedFiles(text).words && setReplyingTo && (
+      {isEditable && splitSharedFiles(text).words && canWrite && (
         <MenuItem data-testid="edit-own" onClick={compose({ edit: true })}>
           <Pencil />
           {t('thread.edit.action')}
         </MenuItem>
       )}
-      {isEditable && unsend && <UnsendItem onUnsend={closeAnd(() => unsend(id))} />}
+      {isEditable && <UnsendItem onUnsend={closeAnd(() => actions.unsend(id))} />}
       {onRemoveReaction && (
         <MenuItem onClick={onRemoveReaction}>
           <X />

@@ -1,7 +1,8 @@
 import { Plus } from 'lucide-react';
 import { useState } from 'react';
-import { type MessageRef, useAnswerContext } from '~/conversation/AnswerContext';
 import { QuotedWords } from '~/conversation/forward/QuotedWords';
+import { useThreadActions } from '~/conversation/thread/actions/context';
+import type { MessageRef } from '~/conversation/thread/actions/ThreadActions';
 import type { ReplyPattern } from '~/core/api/conversations/patterns';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
@@ -15,7 +16,7 @@ import './reactSheet.css';
 
 function PatternChips({ onPick }: { onPick: (pattern: ReplyPattern) => void }) {
   const t = useTranslate();
-  const { session } = useAnswerContext();
+  const { session } = useThreadActions();
   const patterns = usePatterns(session).filter(({ kind }) => kind === 'message');
   if (!patterns.length) return null;
   return (
@@ -50,13 +51,13 @@ interface ReactSheetProps {
 /** Reacts to a message, and offers the other things that can be done with it. */
 export function ReactSheet({ msg, name, mine, onClose, onForward, onPattern }: ReactSheetProps) {
   const t = useTranslate();
-  const { react } = useAnswerContext();
+  const actions = useThreadActions();
   const [picking, setPicking] = useState(false);
 
   const choose = (key: string) => {
     onClose();
     rememberReaction(key);
-    void react?.(msg, key);
+    void actions.react(msg, key);
   };
   const run = (pattern: ReplyPattern) => {
     onClose();

@@ -1,20 +1,21 @@
 import { useContext, useState } from 'react';
-import { type MessageRef, useAnswerContext } from '~/conversation/AnswerContext';
 import { useMessage } from '~/conversation/kit/Messages';
 import { ForwardSheet, PatternPanel, ReactSheet } from '~/conversation/lazyParts';
-import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
 import { messageSummary, messageWords } from '~/conversation/rows/keys/messageWords';
+import { ThreadActionsContext, useThreadActions } from '~/conversation/thread/actions/context';
+import type { MessageRef, ThreadActions } from '~/conversation/thread/actions/ThreadActions';
+import { useRowItem } from '~/conversation/timeline/useRowItem';
 import type { ReplyPattern } from '~/core/api/conversations/patterns';
 import type { Reaction } from '~/core/thread/messageTypes';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
+import { useStore } from '~/lib/store';
 import { mergeMyReaction, myReactionKey } from './myReaction';
 import './reactions.css';
-import { ReactionsContext } from './useReactions';
 
 function ReactionChips({ reactions, msg }: { reactions: Reaction[]; msg: MessageRef }) {
   const t = useTranslate();
-  const { react } = useAnswerContext();
+  const actions = useThreadActions();
   return (
     <div className="msg-reactions" data-testid="reactions">
       {reactions.map(({ key, count, mine = false, by }) => (
@@ -25,8 +26,7 @@ function ReactionChips({ reactions, msg }: { reactions: Reaction[]; msg: Message
           aria-pressed={mine}
           aria-label={t('thread.react.chip', { key, n: count, by: by.join(', ') }).trim()}
           title={by.join(', ')}
-          disabled={!react}
-          onClick={() => react?.(msg, mine ? '' : key)}
+          onClick={() => actions.react(msg, mine ? '' : key)}
         >
           {key}
           {count > 1 && <span className="reaction-n">{count}</span>}
@@ -38,8 +38,9 @@ function ReactionChips({ reactions, msg }: { reactions: Reaction[]; msg: Message
 
 function Reactions({ choice, sheetOpen }: { choice?: string; sheetOpen: boolean }) {
   const { id, role, content } = useMessage();
-  const { reactions, sender, peer, session = '' } = useMessageCustom();
-  const { setReactingOn, forward } = useAnswerContext();
+  const { message, session } = useRowItem();
+  const { reactions, sender, peer } = message ?? {};
+  const actions = useThreadActions();
   const [forwarding, setForwarding] = useState(false);
   // The number makes a second run of the same pattern a new panel.
   const [run, setRun] = useState<{ pattern: ReplyPattern; number: number }>();
@@ -64,16 +65,16 @@ function Reactions({ choice, sheetOpen }: { choice?: string; sheetOpen: boolean 
           msg={msg}
           name={role === 'assistant' ? (sender ?? peer)?.name : undefined}
           mine={myReactionKey(shown)}
-          onClose={() => setReactingOn?.(null)}
-          onForward={forward && (() => setForwarding(true))}
+          onClose={() => actions.reactions.sheet.set(null)}
+          onForward={() => setForwarding(true)}
           onPattern={text ? (pattern) => setRun({ pattern, number: (run?.number ?? 0) + 1 }) : undefined}
         />
       )}
-      {forward && forwarding && (
+      {forwarding && (
         <ForwardSheet
           from={session}
           words={msg.text}
-          onSend={(sessions) => forward({ id, text }, sessions)}
+          onSend={(sessions) => actions.forward({ id, text }, sessions)}
           onClose={() => setForwarding(false)}
         />
       )}
@@ -81,15 +82,19 @@ function Reactions({ choice, sheetOpen }: { choice?: string; sheetOpen: boolean 
   );
 }
 
-/** The reactions under a message, its reaction sheet, and what that sheet opens. */
-export function ReactionsRow() {
+function OwnReactions({ actions }: { actions: ThreadActions }) {
   const { id } = useMessage();
-  const { reactions } = useMessageCustom();
-  const { reactingOn, myReactions } = useContext(ReactionsContext);
-  const sheetOpen = reactingOn === id;
+  const reactions = useRowItem().message?.reactions ?? [];
+  const choice = useStore(actions.reactions.shown, (all) => all.get(id));
+  const sheetOpen = useStore(actions.reactions.sheet, (open) => open === id);
   // Most rows never have any of this, and stay cheap. What the sheet has opened must outlive the sheet.
   const [wasOpened, setWasOpened] = useState(false);
   if (sheetOpen && !wasOpened) setWasOpened(true);
-  const choice = Object.hasOwn(myReactions, id) ? myReactions[id] : undefined;
-  return (reactions || choice || wasOpened) && <Reactions choice={choice} sheetOpen={sheetOpen} />;
+  return (reactions.length > 0 || choice || wasOpened) && <Reactions choice={choice} sheetOpen={sheetOpen} />;
+}
+
+/** The reactions under a message, its reaction sheet, and what that sheet opens. */
+export function ReactionsRow() {
+  const actions = useContext(ThreadActionsContext);
+  return actions && <OwnReactions actions={actions} />;
 }

@@ -1,5 +1,6 @@
-import { useAnswerContext } from '~/conversation/AnswerContext';
+import { useContext } from 'react';
 import { useMessage } from '~/conversation/kit/Messages';
+import { ThreadActionsContext } from '~/conversation/thread/actions/context';
 import { useLongPress } from '~/shell/gestures/useLongPress';
 
 const longPressMs = 450;
@@ -9,13 +10,12 @@ const isControl = (target: Element) => target.closest('a, button, [role="button"
 /** Handlers for a bubble whose long press opens the reaction sheet; none when disabled. */
 export function useLongPressReact(enabled: boolean) {
   const { id } = useMessage();
-  const { react, setReactingOn } = useAnswerContext();
+  const actions = useContext(ThreadActionsContext);
   const open = () => {
     getSelection()?.removeAllRanges();
-    setReactingOn?.(id);
+    actions?.reactions.sheet.set(id);
   };
-  const active = enabled && react && setReactingOn;
-  return useLongPress(active ? open : undefined, {
+  return useLongPress(enabled && actions ? open : undefined, {
     ms: longPressMs,
     vibrationMs: 20,
     ignores: isControl,

@@ -1,10 +1,12 @@
-import { useAnswerContext } from '~/conversation/AnswerContext';
+import { useContext } from 'react';
 import { MessageParts } from '~/conversation/kit/MessageParts';
 import { useMessage } from '~/conversation/kit/Messages';
 import { partRenderers } from '~/conversation/parts/partRenderers';
-import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
 import { ReactionsRow } from '~/conversation/reactions/ReactionsRow';
+import { ThreadActionsContext } from '~/conversation/thread/actions/context';
+import { useHasStopKey } from '~/conversation/thread/actions/turnStop';
 import { groupMessageParts } from '~/conversation/timeline/partGroups';
+import { useRowItem } from '~/conversation/timeline/useRowItem';
 import { TopPlayKey } from '~/conversation/voice/keys/TopPlayKey';
 import { agentLabel } from '~/core/sessions/harnesses';
 import { useTranslate } from '~/i18n/runtime';
@@ -20,7 +22,8 @@ const PlacesCard = lazyPart(async () => (await import('~/conversation/cards/Plac
 
 /** A small map of the places and routes that the current message names, if it names any. */
 function PlacesCardHost() {
-  const { places, session = '' } = useMessageCustom();
+  const { message, session } = useRowItem();
+  const places = message?.places;
   if (!places?.some(({ points }) => points.length)) return null;
   return <PlacesCard places={places} session={session} />;
 }
@@ -29,17 +32,19 @@ function PlacesCardHost() {
 export function AgentMessageRow() {
   const t = useTranslate();
   const { id, content, status, createdAt } = useMessage();
-  const { compacted, sender } = useMessageCustom();
-  const { stopOn, ownAgent } = useAnswerContext();
+  const { message } = useRowItem();
+  const hasStopKey = useHasStopKey(id);
+  const agent = useContext(ThreadActionsContext)?.with.get().agent;
   if (!content.length) return null;
-  if (compacted) return <MessageRow className="compacted">{t('thread.compacted')}</MessageRow>;
+  const sender = message?.sender;
+  if (message?.compacted) return <MessageRow className="compacted">{t('thread.compacted')}</MessageRow>;
 
-  const running = status?.type === 'running';
+  const running = status === 'running';
   const text = running ? '' : messageWords(content);
   return (
     <MessageRow
       className={running ? 'agent speaking' : 'agent'}
-      by={sender?.name ?? (ownAgent && agentLabel(ownAgent))}
+      by={sender?.name ?? (agent && agentLabel(agent))}
       reply={text ? { id, text, name: sender?.name } : undefined}
     >
       <PeerNote />
@@ -56,7 +61,7 @@ export function AgentMessageRow() {
           <ReplyFooter
             time={!running && createdAt && <MessageTime at={createdAt} />}
             done={!running}
-            stop={stopOn === id}
+            stop={hasStopKey}
           />
         </div>
       </div>

@@ -1,7 +1,6 @@
-import type { ReactNode } from 'react';
-import { focusComposer } from '~/composer/composerBox';
-import { useAnswerContext } from '~/conversation/AnswerContext';
+import { type ReactNode, useContext } from 'react';
 import { useMessage } from '~/conversation/kit/Messages';
+import { ThreadActionsContext } from '~/conversation/thread/actions/context';
 import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
 import './rows.css';
 import { swipeReply } from './swipeReply';
@@ -18,18 +17,10 @@ interface MessageRowProps {
 /** The root element of a message. Jumps and selections find it by its `data-mid`. */
 export function MessageRow({ className, by, reply, children }: MessageRowProps) {
   const { id } = useMessage();
-  const { setReplyingTo } = useAnswerContext();
-  const startReply = () => {
-    setReplyingTo?.(reply ?? null);
-    focusComposer();
-  };
+  const actions = useContext(ThreadActionsContext);
+  const startReply = actions?.canWrite && reply && (() => actions.replyTo(reply));
   return (
-    <article
-      className={`msg ${className}`}
-      aria-label={by}
-      data-mid={id}
-      {...swipeReply(setReplyingTo && reply ? startReply : undefined)}
-    >
+    <article className={`msg ${className}`} aria-label={by} data-mid={id} {...swipeReply(startReply || undefined)}>
       {children}
     </article>
   );

@@ -1,13 +1,14 @@
-import { useAnswerContext } from '~/conversation/AnswerContext';
-import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
+import { useContext } from 'react';
+import { ThreadActionsContext } from '~/conversation/thread/actions/context';
+import { useRowItem } from '~/conversation/timeline/useRowItem';
 import { quoteOf } from '~/core/thread/sharedFiles';
 import { useTranslate } from '~/i18n/runtime';
 
 /** Quotes the message that this one replies to. A tap jumps there. */
 export function ReplyQuote() {
   const t = useTranslate();
-  const { replyTo } = useMessageCustom();
-  const { goTo } = useAnswerContext();
+  const replyTo = useRowItem().message?.reply_to;
+  const goTo = useContext(ThreadActionsContext)?.goTo;
   if (!replyTo?.id) return null;
   const { id, name, text, mine } = replyTo;
   const author = mine ? t('thread.reply.you') : name;

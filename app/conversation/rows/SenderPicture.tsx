@@ -1,13 +1,14 @@
 import { useContext } from 'react';
 import { Link } from 'react-router';
-import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
+import { useRowItem } from '~/conversation/timeline/useRowItem';
 import { SessionIdContext } from '~/files/chips/sessionContext';
 import { addressPart } from '~/lib/text';
 import { ContactAvatar } from '~/shell/controls/avatar/ContactAvatar';
 
 /** Who wrote a message of a chat with people: shown once for a run of messages. */
 export function SenderPicture() {
-  const { sender, runOn } = useMessageCustom();
+  const { message, runOn } = useRowItem();
+  const sender = message?.sender;
   const session = useContext(SessionIdContext);
   if (!sender) return null;
   if (runOn) return <span className="sender-pic-gap" aria-hidden="true" />;

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
-import { useAnswerContext } from '~/conversation/AnswerContext';
-import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
+import { useThreadActions } from '~/conversation/thread/actions/context';
+import { useRowItem } from '~/conversation/timeline/useRowItem';
 import { useServerRestart } from '~/core/sessions/states/states';
 import type { PendingSend, Waiting } from '~/core/thread/sends';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
@@ -34,15 +34,13 @@ function useRestartMinutes(): number | undefined {
 /** Says that the message waits for the server's restart. */
 function RestartMark() {
   const t = useTranslate();
-  const { releaseHeld } = useAnswerContext();
+  const { releaseHeld } = useThreadActions();
   const min = useRestartMinutes();
   return (
     <State text={min ? t('thread.heldRestartEta', { min }) : t('thread.heldRestart')}>
-      {releaseHeld && (
-        <Key look="quiet" onClick={releaseHeld}>
-          {t('thread.sendNow')}
-        </Key>
-      )}
+      <Key look="quiet" onClick={releaseHeld}>
+        {t('thread.sendNow')}
+      </Key>
     </State>
   );
 }
@@ -50,12 +48,12 @@ function RestartMark() {
 /** Why the server keeps a message, with the key that sends it at once. */
 function WaitMark({ waiting }: { waiting: Waiting }) {
   const t = useTranslate();
-  const { session = '', sendNow, runNowHeld } = useAnswerContext();
+  const { session, sendNow, runNowHeld } = useThreadActions();
   if (waiting === 'held') return <RestartMark />;
   if (waiting === 'busy') return <SlotWait session={session} onRunNow={runNowHeld} />;
   return (
     <State text={t(reasons[waiting])}>
-      {waiting === 'queued' && sendNow && (
+      {waiting === 'queued' && (
         <Key look="quiet" onClick={sendNow}>
           {t('thread.sendNow')}
         </Key>
@@ -66,19 +64,17 @@ function WaitMark({ waiting }: { waiting: Waiting }) {
 
 function FailedMark({ send }: { send: PendingSend }) {
   const t = useTranslate();
-  const { retry, discard } = useAnswerContext();
+  const actions = useThreadActions();
   const failed = send.state === 'failed';
   return (
     <div className="send-state failed" role="alert">
       <span>{send.error || t(send.unanswered ? 'thread.maybeSent' : 'thread.notSent')}</span>
-      {failed && retry && (
-        <Key onClick={(event) => oneTap(event, send.text, () => retry(send.id))}>{t('common.retry')}</Key>
+      {failed && (
+        <Key onClick={(event) => oneTap(event, send.text, () => actions.retry(send.id))}>{t('common.retry')}</Key>
       )}
-      {discard && (
-        <Key look="quiet" onClick={(event) => oneTap(event, send.text, () => discard(send.id))}>
-          {t(failed ? 'thread.discard' : 'thread.ok')}
-        </Key>
-      )}
+      <Key look="quiet" onClick={(event) => oneTap(event, send.text, () => actions.discard(send.id))}>
+        {t(failed ? 'thread.discard' : 'thread.ok')}
+      </Key>
     </div>
   );
 }
@@ -86,12 +82,12 @@ function FailedMark({ send }: { send: PendingSend }) {
 /** The state of a user's message until the agent has it: sending, waiting or failed. */
 export function SendingMarks() {
   const t = useTranslate();
-  const { optimistic, send, held } = useMessageCustom();
-  if (!optimistic) {
-    if (held === 'busy') return <WaitMark waiting="busy" />;
-    return held === 'restart' ? <WaitMark waiting="held" /> : null;
+  const { message, send } = useRowItem();
+  if (!send) {
+    if (message?.held === 'busy') return <WaitMark waiting="busy" />;
+    return message?.held === 'restart' ? <WaitMark waiting="held" /> : null;
   }
-  if (!send || send.takenBack) return null;
+  if (send.takenBack) return null;
   if (send.state === 'sending') return <State text={t('thread.sending')} />;
   if (send.state === 'sent') return send.waiting ? <WaitMark waiting={send.waiting} /> : null;
   return <FailedMark send={send} />;

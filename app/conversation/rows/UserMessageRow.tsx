@@ -2,10 +2,10 @@ import { useState } from 'react';
 import { MessageParts } from '~/conversation/kit/MessageParts';
 import { useMessage } from '~/conversation/kit/Messages';
 import { userPartRenderers } from '~/conversation/parts/partRenderers';
-import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
 import { ReactionsRow } from '~/conversation/reactions/ReactionsRow';
 import { useLongPressReact } from '~/conversation/reactions/useLongPressReact';
 import { groupMessageParts } from '~/conversation/timeline/partGroups';
+import { useRowItem } from '~/conversation/timeline/useRowItem';
 import { useTranslate } from '~/i18n/runtime';
 import { messageWords } from './keys/messageWords';
 import { OwnMessageKeys } from './keys/OwnMessageKeys';
@@ -35,9 +35,10 @@ function MailFoldKey({ mail, open, onToggle }: MailFoldKeyProps) {
 export function UserMessageRow() {
   const t = useTranslate();
   const { id, content } = useMessage();
-  const { peer, shell, mine, retracted, optimistic } = useMessageCustom();
+  const { message, mine, retracted, send } = useRowItem();
+  const { peer, shell } = message ?? {};
   const [mailOpen, setMailOpen] = useState(false);
-  const longPress = useLongPressReact(!optimistic);
+  const longPress = useLongPressReact(!send);
   const text = messageWords(content);
   const mail = shell ? undefined : readMailFold(text);
   const states = { peer, retracted, mine, shell, mail };
@@ -47,7 +48,7 @@ export function UserMessageRow() {
     <MessageRow
       className={['user', ...names].join(' ')}
       by={peer?.name ?? t('thread.reply.you')}
-      reply={!optimistic && !retracted && text ? { id, text, name: peer?.name } : undefined}
+      reply={!send && !retracted && text ? { id, text, name: peer?.name } : undefined}
     >
       <PeerNote />
       <div className="bubble" {...longPress}>
@@ -59,7 +60,7 @@ export function UserMessageRow() {
         <SendingMarks />
       </div>
       <ReadMark />
-      {!optimistic && <ReactionsRow />}
+      {!send && <ReactionsRow />}
       <OwnMessageKeys id={id} text={text} />
     </MessageRow>
   );

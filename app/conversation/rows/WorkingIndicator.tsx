@@ -1,6 +1,6 @@
 import { Square } from 'lucide-react';
-import { useState } from 'react';
-import { useAnswerContext } from '~/conversation/AnswerContext';
+import { useContext, useState } from 'react';
+import { TurnStopContext } from '~/conversation/thread/actions/turnStop';
 import type { Working } from '~/core/thread/spoken/liveRecords';
 import { translate, useTranslate } from '~/i18n/runtime';
 import { useTicker } from '~/lib/clock';
@@ -17,11 +17,10 @@ function formatDuration(seconds: number): string {
   return translate('speech.durationHours', { h: Math.floor(m / 60), m: m % 60 });
 }
 
-/** The key that stops the agent's turn, if the view offers that. */
+/** The key that stops the agent's turn. */
 export function TurnStop() {
   const t = useTranslate();
-  const { stop } = useAnswerContext();
-  if (!stop) return null;
+  const { stop } = useContext(TurnStopContext);
   return (
     <button
       type="button"

@@ -1,5 +1,5 @@
-import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
 import { Printed } from '~/conversation/text/Printed';
+import { useRowItem } from '~/conversation/timeline/useRowItem';
 import { formatDate, useTranslate } from '~/i18n/runtime';
 import { showDirectionMarks } from '~/lib/text';
 import { isRealTime } from '~/lib/time';
@@ -7,13 +7,13 @@ import { isRealTime } from '~/lib/time';
 /** Who a message came from, when another person sent it into the thread. */
 export function PeerNote() {
   const t = useTranslate();
-  const { peer } = useMessageCustom();
+  const peer = useRowItem().message?.peer;
   return peer ? <p className="peer-note">{t('thread.fromPeer', { name: peer.name })}</p> : null;
 }
 
 /** The command that a message ran. */
 export function CommandChip() {
-  const { command } = useMessageCustom();
+  const command = useRowItem().message?.command;
   return command ? (
     <code className="command-chip">{showDirectionMarks(command.text ?? JSON.stringify(command))}</code>
   ) : null;
@@ -22,7 +22,7 @@ export function CommandChip() {
 /** A shell command of the user with what it printed. */
 export function ShellBlock() {
   const t = useTranslate();
-  const { shell } = useMessageCustom();
+  const shell = useRowItem().message?.shell;
   if (!shell) return null;
   const { command, stdout, stderr } = shell;
   const ended = stdout !== undefined || stderr !== undefined;
@@ -40,7 +40,7 @@ export function ShellBlock() {
 /** Says who has read a message of the user, or that it was taken back. */
 export function ReadMark() {
   const t = useTranslate();
-  const { retracted, readBy = [] } = useMessageCustom();
+  const { retracted, readBy = [] } = useRowItem();
   if (retracted) return <p className="retracted-mark">{t('composer.takenBack')}</p>;
   if (!readBy.length) return null;
   return (

@@ -1,12 +1,15 @@
 import { createMemoryRouter, RouterProvider } from 'react-router';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { AnswerContext, type AnswerOperations } from '~/conversation/AnswerContext';
 import { Messages } from '~/conversation/kit/Messages';
+import { ThreadActionsContext } from '~/conversation/thread/actions/context';
+import type { Participants } from '~/conversation/thread/actions/ThreadActions';
+import { createTestActions } from '~/conversation/thread/actions/testThreadActions';
 import { MessageConverter } from '~/conversation/timeline/MessageConverter';
 import { TimelineBuilder, type TimelineBuildInput, timelineKey } from '~/conversation/timeline/timeline';
 import { normalizeFeatures, storeFeatures } from '~/core/net/features/features';
 import { currentServerBase } from '~/core/pairing/serverBase';
+import { LiveThread } from '~/core/thread/LiveThread';
 import type { ServerMessage } from '~/core/thread/messageTypes';
 import type { PendingSend } from '~/core/thread/sends';
 import { pressOn } from '~/shell/gestures/testPointer';
@@ -32,29 +35,29 @@ const send = (id: string, state: PendingSend['state']): PendingSend => ({
 const rows = { user: UserMessageRow, assistant: AgentMessageRow };
 const nothing = { session: 's', messages: [], approval: null, live: null, liveId: null, optimistic: [], dock: true };
 
-/** Renders a conversation. Returns a function that renders it again with other input. */
-async function show(first: Partial<TimelineBuildInput>, operations: Partial<AnswerOperations>) {
+/** Renders a conversation. */
+async function show(first: Partial<TimelineBuildInput>, who?: Partial<Participants>) {
   const builder = new TimelineBuilder();
-  const offered = { answer: async () => ({ error: '', key: '' }), ...operations };
+  const { actions, page: shown } = await createTestActions(new LiveThread('s'), who);
   const conversation = (input: Partial<TimelineBuildInput>) => {
     const items = builder.build({ ...nothing, ...input });
     const element = (
-      <AnswerContext value={offered}>
+      <ThreadActionsContext value={actions}>
         <Messages items={items} keyOf={timelineKey} convert={MessageConverter} rows={rows} />
-      </AnswerContext>
+      </ThreadActionsContext>
     );
     return <RouterProvider router={createMemoryRouter([{ path: '*', element }])} />;
   };
   const rerender = await render(conversation(first));
-  return (input: Partial<TimelineBuildInput>) => rerender(conversation(input));
+  return { actions, box: shown.box, rerender: (input: Partial<TimelineBuildInput>) => rerender(conversation(input)) };
 }
 const key = (name: string) => page.getByRole('button', { name, exact: true });
 
 test('a failed send can be retried or discarded; one that the agent did not take can only be dismissed', async () => {
-  const retry = vi.fn();
-  const discard = vi.fn();
   const optimistic = [{ ...send('a', 'failed'), error: 'No way there' }, send('b', 'untaken')];
-  await show({ optimistic }, { retry, discard });
+  const { actions } = await show({ optimistic });
+  const retry = vi.spyOn(actions, 'retry').mockReturnValue();
+  const discard = vi.spyOn(actions, 'discard').mockReturnValue();
   await expect.element(page.getByText('No way there')).toBeVisible();
   await expect.element(page.getByText('Not sent.')).toBeVisible();
   await key('Retry').click();
@@ -65,21 +68,19 @@ test('a failed send can be retried or discarded; one that the agent did not take
 
 test('the newest message is taken back by a second press, or for editing', async () => {
   const refusals = ['It has begun', ''];
-  const retract = vi.fn(async () => refusals.shift() ?? '');
-  const fill = vi.fn();
-  const markTakenBack = vi.fn();
   const messages = [says('user', '1', 'First'), says('user', '2', 'Second')];
-  const rerender = await show({ messages }, { retract, fill, markTakenBack });
+  const { actions, box, rerender } = await show({ messages });
+  const retract = vi.spyOn(actions, 'retract').mockImplementation(async () => refusals.shift() ?? '');
   await key('Cancel').click();
   expect(retract).not.toHaveBeenCalled();
   await key('Cancel?').click();
   expect(retract).toHaveBeenCalledWith({ id: '2', text: 'Second' });
   await expect.element(page.getByText('It has begun')).toBeVisible();
-  expect(fill).not.toHaveBeenCalled();
+  expect(box.put).not.toHaveBeenCalled();
 
   await key('Edit').click();
-  expect(fill).toHaveBeenCalledWith('Second');
-  expect(markTakenBack).toHaveBeenCalled();
+  expect(box.put).toHaveBeenCalledWith('Second');
+  expect(actions.takenBack.get()).toBe(true);
   await rerender({ messages, retracted: new Set(['2']) });
   await expect.element(page.getByText('Taken back')).toBeVisible();
   expect(key('Edit').query()).toBeNull();
@@ -87,9 +88,9 @@ test('the newest message is taken back by a second press, or for editing', async
 
 test('an own message without words can be cancelled, but not edited or moved', async () => {
   const messages = [says('user', '1', ''), says('user', '2', '')];
-  await show({ messages }, { retract: vi.fn(), move: vi.fn(), fill: vi.fn(), canBranch: true });
+  await show({ messages });
   await expect.element(key('Cancel')).toBeVisible();
-  expect(page.getByRole('button').all()).toHaveLength(1);
+  expect(page.getByTestId(/^my-(edit|move|branch)/).all()).toEqual([]);
 });
 
 /** Drags a finger to the right over a message, in these steps. Returns how the row looked before the release. */
@@ -103,18 +104,18 @@ function swipe(message: string, ...steps: number[]) {
 }
 
 test('swiping a message far enough to the right starts a reply', async () => {
-  const setReplyingTo = vi.fn();
   const messages = [says('user', '1', 'Words'), says('assistant', '2', 'See [it](https://a.test)')];
-  await show({ messages, optimistic: [send('a', 'sending')] }, { setReplyingTo });
+  const { actions } = await show({ messages, optimistic: [send('a', 'sending')] });
+  const replyTo = vi.spyOn(actions, 'replyTo').mockReturnValue();
   expect(swipe('1', 20, 70, 50)).toMatch(/ swiping$/);
   expect(swipe('s:local:a', 80)).not.toMatch(/swiping/);
-  expect(setReplyingTo).not.toHaveBeenCalled();
+  expect(replyTo).not.toHaveBeenCalled();
   expect(swipe('2', 20, 70)).toMatch(/swipe-armed/);
-  expect(setReplyingTo.mock.calls).toEqual([[{ id: '2', text: 'See it (https://a.test)', name: undefined }]]);
+  expect(replyTo.mock.calls).toEqual([[{ id: '2', text: 'See it (https://a.test)', name: undefined }]]);
 });
 
 test('a mail is folded to its first words', async () => {
-  await show({ messages: [says('user', '1', '[From Billing]\n\nHello there\nand more')] }, {});
+  await show({ messages: [says('user', '1', '[From Billing]\n\nHello there\nand more')] });
   const mail = page.getByTestId('mail-fold');
   await expect.element(mail).toHaveTextContent('✉ Mail from BillingHello there');
   expect(page.getByText('and more').query()).toBeNull();
@@ -124,13 +125,14 @@ test('a mail is folded to its first words', async () => {
 
 test('choosing the chat’s own agent again removes the agent from the branch target', async () => {
   storeFeatures(currentServerBase(), normalizeFeatures({ convert: true, convert_targets: ['claude', 'codex'] }));
-  const setReplyingTo = vi.fn();
+  const { actions } = await createTestActions(new LiveThread('s'), { agent: 'claude' });
+  const writeFor = vi.spyOn(actions, 'writeFor').mockReturnValue();
   const to = { id: '1', text: 'Words', branch: 'history' as const, agent: 'codex' };
   await render(
-    <AnswerContext value={{ answer: async () => ({ error: '', key: '' }), ownAgent: 'claude', setReplyingTo }}>
+    <ThreadActionsContext value={actions}>
       <ReplyStrip to={to} onClose={() => {}} />
-    </AnswerContext>,
+    </ThreadActionsContext>,
   );
   await page.getByText('Claude', { exact: true }).click();
-  expect(setReplyingTo.mock.calls).toEqual([[{ ...to, agent: undefined }]]);
+  expect(writeFor.mock.calls).toEqual([[{ ...to, agent: undefined }]]);
 });

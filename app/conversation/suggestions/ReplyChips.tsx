@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { useAnswerContext } from '~/conversation/AnswerContext';
 import { ChipMenu } from '~/conversation/lazyParts';
+import { useThreadActions } from '~/conversation/thread/actions/context';
 import type { ReplyAction, ReplySuggestion } from '~/core/thread/spoken/liveRecords';
 import { useTranslate } from '~/i18n/runtime';
 import { usePatterns } from '~/speech/player/chips/patterns';
@@ -28,7 +28,7 @@ interface ReplyChipsProps {
 /** The chips under the newest reply: answers to send, a draft, and things to do. */
 export function ReplyChips({ chips, draft, actions, onAction, context }: ReplyChipsProps) {
   const t = useTranslate();
-  const { session, fill } = useAnswerContext();
+  const { session, fill } = useThreadActions();
   const { set, shown } = chips;
   const patterns = usePatterns(session, shown.length > 0);
   const [confirm, setConfirm] = useState<{ action: ReplyAction; set: string }>();
@@ -60,7 +60,7 @@ export function ReplyChips({ chips, draft, actions, onAction, context }: ReplyCh
           context={context}
           onEdit={() => {
             close();
-            fill?.(chip.text);
+            fill(chip.text);
           }}
           onRewritten={(text) => chips.send(text, chipOrigin(chip))}
           onAlternatives={(replies) => {
@@ -73,7 +73,7 @@ export function ReplyChips({ chips, draft, actions, onAction, context }: ReplyCh
     );
   }
 
-  const hold = (chip: ReplySuggestion) => (tones.length || answers ? setMenu({ chip, set }) : fill?.(chip.text));
+  const hold = (chip: ReplySuggestion) => (tones.length || answers ? setMenu({ chip, set }) : fill(chip.text));
   const hintOf = (chip: ReplySuggestion) => {
     const name = offeringAgent(chip);
     return name ? `${t('composer.chipsFrom', { name })} · ${t('composer.chipHint')}` : t('composer.chipHint');

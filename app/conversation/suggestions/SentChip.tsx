@@ -1,6 +1,6 @@
 import { Ellipsis } from 'lucide-react';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { useAnswerContext } from '~/conversation/AnswerContext';
+import { useThreadActions } from '~/conversation/thread/actions/context';
 import { useTranslate } from '~/i18n/runtime';
 import { useTip } from '~/shell/tips/useTip';
 import { Key } from '~/shell/ui/Key';
@@ -25,8 +25,8 @@ interface SentChipProps {
 /** Offers for a moment to take back, edit or reword the suggestion that was just sent. */
 export function SentChip({ sent, chips, context }: SentChipProps) {
   const t = useTranslate();
-  const { session, undo, fill } = useAnswerContext();
-  const tones = usePatterns(session).filter(({ kind }) => kind === 'tone');
+  const actions = useThreadActions();
+  const tones = usePatterns(actions.session).filter(({ kind }) => kind === 'tone');
   const run = usePatternRun(sent.text, context);
   const [open, setOpen] = useState(false);
   const [tip, hideTip, neverTip] = useTip('mivora.chipSendTip', 3, true);
@@ -41,11 +41,11 @@ export function SentChip({ sent, chips, context }: SentChipProps) {
 
   const takeBack = async () => {
     chips.endUndo(sent);
-    await undo?.(sent.text);
+    await actions.undo(sent.text);
   };
   const edit = () => {
     void takeBack();
-    fill?.(sent.text);
+    actions.fill(sent.text);
   };
   // One after the other: taking back stops the agent's turn, which must not be the new message's.
   const sendInstead = (text: string) => takeBack().then(() => chips.send(text, sent.from));

@@ -1,7 +1,10 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { AnswerContext, type AnswerOperations } from '~/conversation/AnswerContext';
+import { ThreadActionsContext } from '~/conversation/thread/actions/context';
+import type { ThreadActions } from '~/conversation/thread/actions/ThreadActions';
+import { createTestActions } from '~/conversation/thread/actions/testThreadActions';
 import { type PatternResult, runPattern } from '~/core/api/conversations/patterns';
+import { LiveThread } from '~/core/thread/LiveThread';
 import type { ReplyAction, ReplySuggestion } from '~/core/thread/spoken/liveRecords';
 import { setTipsOn } from '~/shell/tips/tips';
 import { render } from '~/shell/ui/render';
@@ -31,32 +34,33 @@ beforeEach(() => {
 
 interface ConversationProps {
   suggestions: ReplySuggestion[];
-  operations: AnswerOperations & { fill: (text: string) => void };
+  thread: ThreadActions;
   post: () => Promise<boolean>;
   actions: ReplyAction[];
   onAction: () => void;
 }
 
-function Conversation({ suggestions, operations, post, actions, onAction }: ConversationProps) {
-  const chips = useSuggestions({ suggestions, asking: false, post, fill: operations.fill });
+function Conversation({ suggestions, thread, post, actions, onAction }: ConversationProps) {
+  const chips = useSuggestions({ suggestions, asking: false, post, fill: thread.fill });
   return (
-    <AnswerContext value={operations}>
+    <ThreadActionsContext value={thread}>
       <ReplyChips chips={chips} draft={noDraft} actions={actions} onAction={onAction} context={context} />
       {/* Away from the chips: a click near a tapped chip is swallowed for a moment. */}
       <div style={{ marginTop: 200 }}>
         {chips.undo && <SentChip key={chips.undo.at} sent={chips.undo} chips={chips} context={context} />}
       </div>
-    </AnswerContext>
+    </ThreadActionsContext>
   );
 }
 
 async function show({ post = vi.fn(async () => true), actions = [] as ReplyAction[] } = {}) {
   const onAction = vi.fn();
-  const operations = { session: 's', answer: vi.fn(), undo: vi.fn(), fill: vi.fn() } satisfies AnswerOperations;
-  const props = { operations, post, actions, onAction };
+  const { actions: thread, page } = await createTestActions(new LiveThread('s'));
+  const undo = vi.spyOn(thread, 'undo').mockResolvedValue('');
+  const props = { thread, post, actions, onAction };
   const rerender = await render(<Conversation {...props} suggestions={replies} />);
   const offer = (next: ReplySuggestion[]) => rerender(<Conversation {...props} suggestions={next} />);
-  return { ...operations, post, onAction, offer };
+  return { undo, fill: page.box.put, post, onAction, offer };
 }
 const key = (name: string) => page.getByRole('button', { name });
 const item = (name: string) => page.getByRole('menuitem', { name });

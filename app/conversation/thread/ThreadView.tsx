@@ -1,7 +1,6 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
 import { TidyKey } from '~/composer/tools/TidyKey';
 import type { Composer } from '~/composer/useComposer';
-import { AnswerContext, type AnswerOperations, notWired } from '~/conversation/AnswerContext';
 import { ComposerBar } from '~/conversation/footer/ComposerBar';
 import { FloatingPills } from '~/conversation/footer/FloatingPills';
 import { SilentBar } from '~/conversation/footer/SilentBar';
@@ -9,7 +8,6 @@ import { Messages } from '~/conversation/kit/Messages';
 import { ThreadRuntimeContext, type ViewOptions } from '~/conversation/kit/runtime';
 import { SentChip, TidyCard, usePreloadedParts } from '~/conversation/lazyParts';
 import { QuestionDock } from '~/conversation/questions/QuestionDock';
-import { ReactionsContext, useReactions } from '~/conversation/reactions/useReactions';
 import { AgentMessageRow } from '~/conversation/rows/AgentMessageRow';
 import { UserMessageRow } from '~/conversation/rows/UserMessageRow';
 import { WorkingIndicator } from '~/conversation/rows/WorkingIndicator';
@@ -32,9 +30,9 @@ import { classNames } from '~/lib/dom/classNames';
 import { createStore, useStore } from '~/lib/store';
 import { Note } from '~/shell/ui/Note';
 import { ReplayBelowContext } from '~/speech/player/ReplayBelowContext';
+import { createStopRule, type StopMode, stopKeyMessage, TurnStopContext } from './actions/turnStop';
 import { type EarlierMessages, EarlierRow } from './EarlierRow';
 import { type OnSend, useSending } from './send/useSending';
-import { createStopRule, type StopMode, stopKeyMessage } from './stopRule';
 import './thread.css';
 
 /** What the agent is doing, and how to stop it. */
@@ -75,7 +73,6 @@ interface ThreadViewProps {
   items: TimelineItem[];
   composer: Composer;
   onSend?: OnSend;
-  operations?: AnswerOperations;
   options: ViewOptions;
   slots: ViewSlots;
   activity?: AgentActivity;
@@ -96,7 +93,7 @@ const idle: AgentActivity = { isRunning: false, working: null, workingAt: 0, onS
  */
 export function ThreadView(props: ThreadViewProps) {
   const { items, composer, options, slots, activity = idle, replies, earlier, jumpTo, threadVoice } = props;
-  const { onSend = sendsNothing, operations = notWired } = props;
+  const { onSend = sendsNothing } = props;
   const t = useTranslate();
   const { isRunning, onStop } = activity;
   const viewport = useRef<HTMLDivElement>(null);
@@ -107,10 +104,9 @@ export function ThreadView(props: ThreadViewProps) {
   const [timeline] = useState(() => createStore(items));
   useLayoutEffect(() => timeline.set(items), [timeline, items]);
   const sending = useSending({ composer, options, timeline, onSend, beforeSend: scroll.awaitAnswer });
-  const { send, setReplyingTo, setTakenBack, tidy } = sending;
+  const { send, setReplyingTo, tidy } = sending;
   useSelectionActions({ viewport, items, options, setReplyingTo });
   usePreloadedParts();
-  const reactions = useReactions(operations.react, timeline);
   const asking = Boolean(slots.dock);
   const fill = composer.handle.put;
   const chips = useSuggestions({ suggestions: replies?.suggestions, asking, post: sending.sendChip, fill });
@@ -125,6 +121,8 @@ export function ThreadView(props: ThreadViewProps) {
   // A person's answer may take hours and can't be stopped, so their chat shows only the work that the server reports.
   const showsWork = isRunning && (!options.toPerson || activity.working !== null);
   const stopOn = showsWork ? stopKeyMessage(items) : undefined;
+  const [stopKey] = useState(() => createStore(stopOn));
+  useLayoutEffect(() => stopKey.set(stopOn), [stopKey, stopOn]);
 
   const runtime = {
     options,
@@ -137,20 +135,9 @@ export function ThreadView(props: ThreadViewProps) {
     send,
     cancel: stop,
   };
-  const rowOperations: AnswerOperations = {
-    ...operations,
-    fill,
-    react: reactions.react,
-    setReactingOn: reactions.setReactingOn,
-    markTakenBack: () => setTakenBack(true),
-    stop: showsWork ? stop : undefined,
-    stopOn,
-    setReplyingTo: options.readOnly ? undefined : setReplyingTo,
-  };
-
   return (
     <ThreadRuntimeContext value={runtime}>
-      <AnswerContext value={rowOperations}>
+      <TurnStopContext value={{ stop, on: stopKey }}>
         <div className={classNames('thread', options.docked && 'docked')}>
           <div className="viewport" ref={viewport}>
             {/* A live log would be read out word by word; `useAnnounceReplies` announces the finished replies. */}
@@ -161,9 +148,7 @@ export function ThreadView(props: ThreadViewProps) {
               ) : (
                 slots.beforeMessages
               )}
-              <ReactionsContext value={reactions.state}>
-                <Messages items={shown} keyOf={timelineKey} convert={MessageConverter} rows={rows} />
-              </ReactionsContext>
+              <Messages items={shown} keyOf={timelineKey} convert={MessageConverter} rows={rows} />
               {slots.afterMessages}
               <div className="messages-end">
                 {replies && !asking && !options.readOnly && (
@@ -223,7 +208,7 @@ export function ThreadView(props: ThreadViewProps) {
             </div>
           </div>
         </div>
-      </AnswerContext>
+      </TurnStopContext>
     </ThreadRuntimeContext>
   );
 }

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { focusComposerSoon } from '~/composer/composerBox';
 import type { Composer } from '~/composer/useComposer';
-import type { SendOptions } from '~/conversation/thread/send/threadDeps';
+import type { SendOptions } from '~/conversation/thread/actions/sendMessage';
 import type { TimelineItem } from '~/conversation/timeline/timeline';
 import { newChatDraftKey, readDraft } from '~/core/sessions/drafts/drafts';
 import { addSend, boxTarget, discardSend, findSend, markFailed, returnToBox } from '~/core/thread/sends';

@@ -1,66 +1,14 @@
 import type { ContentPart, ToolCallPart, ViewMessage } from '~/conversation/kit/viewMessage';
 import { serverUrl } from '~/core/net/routing/route';
 import { messageText, trailingTextIndex } from '~/core/thread/messages';
-import type { AskPart, MessagePart, ServerMessage, ToolPart } from '~/core/thread/messageTypes';
-import type { PendingSend } from '~/core/thread/sends';
+import type { AskPart, MessagePart, ToolPart } from '~/core/thread/messageTypes';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';
-import type { SentenceTimeline } from '~/core/thread/spoken/sentenceTimeline';
 import { toSpeakableText } from '~/core/thread/spoken/speakable';
 import { showDirectionMarks } from '~/lib/text';
 import type { MessageItem, TimelineItem } from './timeline';
 
 export const questionTool = 'AskUserQuestion';
 export const approvalTool = 'SessionApproval';
-
-/** A message's data besides its content. */
-export interface MessageCustom
-  extends Partial<
-    Pick<ServerMessage, 'command' | 'peer' | 'sender' | 'shell' | 'compacted' | 'held' | 'reactions' | 'places'>
-  > {
-  session?: string;
-  replyTo?: ServerMessage['reply_to'];
-  readBy?: string[];
-  runOn?: boolean;
-  retracted?: boolean;
-  mine?: boolean;
-  /** The id of the spoken reply, and how it was heard. */
-  id?: number;
-  figure?: boolean;
-  unheard?: boolean;
-  resume?: NonNullable<ServerMessage['spoken']>['resume'];
-  song?: NonNullable<ServerMessage['spoken']>['song'];
-  sentences?: string[];
-  live?: SentenceTimeline | null;
-  /** The text that is read aloud: the run of text that ends the message. */
-  liveText?: string;
-  /** A message that the thread does not have yet. */
-  optimistic?: true;
-  send?: PendingSend;
-}
-
-const nonEmpty = <T>(list: T[] | null | undefined) => (list?.length ? list : undefined);
-
-function custom({ message, session, live, runOn, readBy }: MessageItem): MessageCustom {
-  const { spoken } = message;
-  return {
-    session,
-    command: message.command,
-    peer: message.peer,
-    shell: message.shell,
-    compacted: message.compacted || undefined,
-    reactions: nonEmpty(message.reactions),
-    replyTo: message.reply_to,
-    runOn: runOn || undefined,
-    readBy,
-    id: spoken?.id,
-    figure: spoken?.figure,
-    unheard: spoken?.unheard,
-    resume: spoken?.resume,
-    song: spoken?.song,
-    sentences: spoken?.timeline?.sentences,
-    live,
-  };
-}
 
 function toolCall(part: ToolPart, fallbackId: string): ToolCallPart {
   const name = part.name ?? 'tool';
@@ -133,62 +81,47 @@ function replyContent(item: MessageItem): { content: ContentPart[]; liveText?: s
   return { content: [...content, ...pictures(item)], liveText: liveText || undefined };
 }
 
-function convertReply(item: MessageItem): ViewMessage<MessageCustom> {
-  const { message } = item;
-  const { content, liveText } = replyContent(item);
-  return {
-    id: message.id,
-    role: 'assistant',
-    createdAt: new Date(message.at * 1000),
-    content,
-    status: message.turn?.running ? { type: 'running' } : { type: 'complete', reason: 'stop' },
-    metadata: { custom: { ...custom(item), sender: message.sender, places: nonEmpty(message.places), liveText } },
-  };
-}
-
-function convertOwn(item: MessageItem): ViewMessage<MessageCustom> {
-  const { message, retracted, mine } = item;
+function ownContent({ message }: MessageItem): ContentPart[] {
   const media = message.parts.filter((part) => part.type === 'media');
   const text = messageText(message);
-  return {
-    id: message.id,
-    role: 'user',
-    createdAt: new Date(message.at * 1000),
-    content: [
-      ...(text || !media.length ? [{ type: 'text' as const, text }] : []),
-      ...media.map((data) => ({ type: 'data-media' as const, data })),
-    ],
-    metadata: { custom: { ...custom(item), retracted, mine, held: message.held ?? undefined } },
-  };
+  const words = text || !media.length ? [{ type: 'text' as const, text }] : [];
+  return [...words, ...media.map((data) => ({ type: 'data-media' as const, data }))];
 }
 
-function convert(item: TimelineItem): ViewMessage<MessageCustom> {
-  if (item.kind === 'message') return item.message.role === 'user' ? convertOwn(item) : convertReply(item);
+function convert(item: TimelineItem): ViewMessage<TimelineItem> {
   const { session } = item;
+  if (item.kind === 'message') {
+    const { id, role, at, turn } = item.message;
+    const createdAt = new Date(at * 1000);
+    if (role === 'user') return { item, id, role, createdAt, content: ownContent(item) };
+    const status = turn?.running ? ('running' as const) : ('complete' as const);
+    return { item, id, role, createdAt, status, ...replyContent(item) };
+  }
   if (item.kind === 'approval') {
     const id = `${session}:approval`;
     const args = { approval: item.approval };
     return {
+      item,
       id,
       role: 'assistant',
       content: [{ type: 'tool-call', toolCallId: id, toolName: approvalTool, args }],
-      status: { type: 'requires-action', reason: 'tool-calls' },
+      status: 'asking',
     };
   }
-  const { send, mine } = item;
+  const { send } = item;
   return {
+    item,
     id: `${session}:local:${send.id}`,
     role: 'user',
     createdAt: new Date(send.at * 1000),
     content: [{ type: 'text', text: send.text }],
-    metadata: { custom: { optimistic: true, send, session, retracted: send.takenBack, mine } },
   };
 }
 
-const converted = new WeakMap<TimelineItem, ViewMessage<MessageCustom>>();
+const converted = new WeakMap<TimelineItem, ViewMessage<TimelineItem>>();
 
 /** Converts a timeline item for the kit. The same item always gives the same object. */
-export function MessageConverter(item: TimelineItem): ViewMessage<MessageCustom> {
+export function MessageConverter(item: TimelineItem): ViewMessage<TimelineItem> {
   const known = converted.get(item);
   if (known) return known;
   const message = convert(item);

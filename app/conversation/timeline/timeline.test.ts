@@ -82,10 +82,10 @@ const convert = (message: Partial<ServerMessage>) => {
 
 test('the text between steps is folded once the turn is over', () => {
   const parts = [text('First'), step, text('Then'), step, text('Done')];
-  const { content, metadata } = convert({ parts });
+  const { content, liveText } = convert({ parts });
   expect(content.map(({ type }) => type)).toEqual(['reasoning', 'tool-call', 'reasoning', 'tool-call', 'text']);
   expect(groupMessageParts(content)).toEqual([{ groupKey: 'work:0', indices: [0, 1, 2, 3] }, { indices: [4] }]);
-  expect(metadata?.custom.liveText).toBe('Done');
+  expect(liveText).toBe('Done');
 
   const running = convert({ parts, turn: { running: true } });
   expect(running.content.filter(({ type }) => type === 'reasoning')).toEqual([]);

@@ -20,10 +20,11 @@ export interface MessageItem {
   runOn?: boolean;
 }
 
-interface OptimisticItem {
+export interface OptimisticItem {
   kind: 'optimistic';
   session: string;
   send: PendingSend;
+  retracted?: boolean;
   mine?: boolean;
 }
 
@@ -141,7 +142,7 @@ export class TimelineBuilder {
   private sendItem(session: string, send: PendingSend, mine?: boolean): OptimisticItem {
     const known = this.sendItems.get(send);
     if (known && known.mine === mine) return known;
-    const item: OptimisticItem = { kind: 'optimistic', session, send, mine };
+    const item: OptimisticItem = { kind: 'optimistic', session, send, retracted: send.takenBack, mine };
     this.sendItems.set(send, item);
     return item;
   }

@@ -49,6 +49,7 @@ const personalKeys = [
   'mivora.chat.threadsQuery',
   'mivora.chat.uploadServers',
   'mivora.chat.welcome',
+  'mivora.composer.uploads',
   'mivora.connectionLog',
   'mivora.connectionRuns',
   'mivora.listenLog.pending',

@@ -118,6 +118,7 @@ export class LiveThread {
       transport: 'connecting',
       earlier: { loading: false, error: '' },
       retracted: new Set(),
+      unsent: new Set(),
       awaiting: false,
     });
     this.history = threadHistory(session, this.view, (next) => this.change(next), deps.fetchLog);
@@ -376,6 +377,11 @@ export class LiveThread {
     else if (id) this.change((view) => ({ ...view, retracted: new Set([...view.retracted, id]) }));
     this.patch({ awaiting: false });
     this.markActive();
+  }
+
+  /** Removes a message that was deleted for everyone. */
+  markUnsent(id: string): void {
+    this.change((view) => ({ ...view, unsent: new Set([...view.unsent, id]) }));
   }
 
   setApproval(approval: Approval | null): void {

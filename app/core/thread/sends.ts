@@ -4,6 +4,7 @@ import {
   clearDraftAfterSend,
   type Draft,
   draftStore,
+  type Edit,
   nextChangeAt,
   pushDraft,
   type ReplyTarget,
@@ -14,7 +15,7 @@ import {
 import { list, maybe } from '~/lib/data/fields';
 import { validItems } from '~/lib/data/schema';
 import { readTab, storedKeys, writeTab } from '~/lib/storage';
-import { parseStored, type Store, storedStore } from '~/lib/store';
+import { createStore, parseStored, type Store, storedStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
 import { givenUpAt, pruneSends, userSends } from './echoes';
 import type { ServerMessage } from './messageTypes';
@@ -141,23 +142,38 @@ export function writeBox(session: string, text: string): void {
 /** The message itself is what the user changes, so the draft is laid aside. */
 const hasOwnText = ({ edit, branch }: ReplyTarget) => edit || branch === 'before';
 
+/** Gives the box to the next edit that waits, else to the draft. */
+const endEdit = ({ laterEdits = [], ...draft }: Draft): Draft => ({
+  ...draft,
+  edit: laterEdits.at(-1),
+  laterEdits: laterEdits.length > 1 ? laterEdits.slice(0, -1) : undefined,
+});
+
+const isChanged = ({ target, text }: Edit) => text.trim() !== target.text.trim();
+const isSameTarget = (one: ReplyTarget, other: ReplyTarget) =>
+  one.id === other.id && one.edit === other.edit && one.branch === other.branch;
+
 /**
  * Chooses what the words in a box are for. Changing a message lays the draft aside until that is sent, or given up with
- * null. Another choice meanwhile adds the words of the edit to the draft.
+ * null. So does any other choice with an edit that was begun.
  */
 export const setBoxTarget = (session: string, target: ReplyTarget | null) =>
   draftStore(session).set((draft) => {
-    const { edit, replyTo } = draft;
-    if (!target) return { ...draft, edit: undefined, replyTo: edit && replyTo };
-    const isChanged = edit && edit.text.trim() !== edit.target.text.trim();
-    const text = isChanged ? joinMessages(draftText(session, draft), edit.text) : draft.text;
-    if (hasOwnText(target)) return { ...draft, text, edit: { target, text: target.text } };
-    return { ...draft, text, edit: undefined, replyTo: target };
+    const { edit, laterEdits = [] } = draft;
+    if (!target) return edit ? endEdit(draft) : { ...draft, replyTo: undefined };
+    const begun = edit && isChanged(edit) ? [...laterEdits, edit] : laterEdits;
+    if (!hasOwnText(target)) return { ...draft, replyTo: target, edit: undefined, laterEdits: begun };
+    const same = begun.find((one) => isSameTarget(one.target, target));
+    return {
+      ...draft,
+      edit: { target, text: same?.text ?? target.text },
+      laterEdits: begun.filter((one) => one !== same),
+    };
   });
 
 function emptyBox(session: string): void {
   draftStore(session).set((draft) =>
-    draft.edit ? { ...draft, edit: undefined } : { text: '', at: nextChangeAt(draft) },
+    endEdit(draft.edit ? draft : { text: '', at: nextChangeAt(draft), laterEdits: draft.laterEdits }),
   );
   void pushDraft(session);
 }
@@ -169,13 +185,22 @@ export const joinMessages = (...texts: string[]) => {
   return joinSharedFiles(words.join('\n\n'), [...new Set(parts.flatMap(({ files }) => files))]);
 };
 
-/** Puts words into a box, before what it holds, for the purpose that they had. */
+/**
+ * Puts words into a box, before what it holds, for the purpose that they had. An edit takes the place of the draft, but
+ * not of another edit.
+ */
 export function returnToBox(session: string, { text, replyTo }: Outgoing): void {
   draftStore(session).set((draft) => {
-    if (replyTo && hasOwnText(replyTo) && !draft.edit) return { ...draft, edit: { target: replyTo, text } };
-    const target = draft.replyTo ?? (replyTo && hasOwnText(replyTo) ? undefined : replyTo);
-    const present = draftText(session, draft);
-    return { ...draft, text: joinMessages(text, present), at: nextChangeAt(draft), replyTo: target };
+    if (replyTo && hasOwnText(replyTo)) {
+      const waiting = { ...draft, laterEdits: [...(draft.laterEdits ?? []), { target: replyTo, text }] };
+      return draft.edit ? waiting : endEdit(waiting);
+    }
+    return {
+      ...draft,
+      text: joinMessages(text, draftText(session, draft)),
+      at: nextChangeAt(draft),
+      replyTo: draft.replyTo ?? replyTo,
+    };
   });
   void pushDraft(session);
 }
@@ -234,6 +259,13 @@ export function addSend(session: string, outgoing: Outgoing, context: SendContex
   return id;
 }
 
+const lastAccepted = createStore({ session: '' });
+const announceAccepted = (session: string) => lastAccepted.set({ session });
+
+/** Calls the listener for all words of a thread that this page has sent and the server has accepted. */
+export const onAccepted = (session: string, listener: () => void) =>
+  lastAccepted.subscribe(() => lastAccepted.get().session === session && listener());
+
 /** Removes what the thread has echoed. */
 export function takeEchoes(session: string, messages: ServerMessage[]): void {
   const before = loadPendingSends(session);
@@ -242,7 +274,11 @@ export function takeEchoes(session: string, messages: ServerMessage[]): void {
   savePendingSends(session, kept);
   const ids = new Set(kept.map(({ id }) => id));
   // The words of a failed one were also offered as the draft.
-  for (const { id, state, text } of before) if (state === 'failed' && !ids.has(id)) clearDraftAfterSend(session, text);
+  for (const { id, state, text, page } of before) {
+    if (ids.has(id)) continue;
+    if (state === 'failed') clearDraftAfterSend(session, text);
+    if (state === 'sending' && page === pageId()) announceAccepted(session);
+  }
 }
 
 /** Hands a message that the server holds over to a thread that is about to be opened. */
@@ -252,7 +288,9 @@ export function addHeldSend(session: string, text: string, waiting: 'busy' | 'he
 }
 
 export function markSent(session: string, id: string, waiting?: Waiting): void {
-  if (findSend(session, id)?.state === 'sending') patchSend(session, id, { state: 'sent', waiting });
+  if (findSend(session, id)?.state !== 'sending') return;
+  patchSend(session, id, { state: 'sent', waiting });
+  announceAccepted(session);
 }
 
 export interface SendFailure {
@@ -310,6 +348,7 @@ export async function sendAside<T>(
   try {
     const answer = await request();
     discardSend(session, id);
+    announceAccepted(session);
     return answer;
   } catch (error) {
     markFailed(session, id, { error: '' });

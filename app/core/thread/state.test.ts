@@ -64,6 +64,7 @@ const view = (more: object): ThreadView => ({
   transport: 'stream',
   earlier: { loading: false, error: '' },
   retracted: new Set(),
+  unsent: new Set(),
   awaiting: false,
   state: 'waiting',
   sessionLive: true,

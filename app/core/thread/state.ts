@@ -94,6 +94,8 @@ export interface ThreadView extends ThreadLiveState {
   earlier: { loading: boolean; error: string };
   /** Messages that were retracted on this page. */
   retracted: ReadonlySet<string>;
+  /** Messages that were deleted for everyone on this page. */
+  unsent: ReadonlySet<string>;
   /** The user has sent something, and no reply has come yet. */
   awaiting: boolean;
 }

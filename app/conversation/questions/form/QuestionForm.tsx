@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { useAnswerContext } from '~/conversation/AnswerContext';
+import { useAnswerer } from '~/conversation/questions/answerContext';
 import { useReadingMatch } from '~/conversation/questions/useReadingMatch';
 import { reportAskPart } from '~/core/api/conversations/questions';
 import { type Pick, questionSetKey } from '~/core/thread/answers';
@@ -29,7 +29,7 @@ function scrollToTop(question: Element): void {
  * may get more of an answer stays in sight: one with several options, and one that the user is writing an answer to.
  */
 function useNextQuestion({ questions, tool_use_id: toolUse }: Approval, picks: Pick[]) {
-  const { session = '' } = useAnswerContext();
+  const { session } = useAnswerer();
   const group = useRef<HTMLDivElement>(null);
   const furthest = useRef(0);
   const next = picks.findIndex((pick) => !isAnswered(pick));

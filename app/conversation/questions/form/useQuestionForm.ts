@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { useAnswerContext } from '~/conversation/AnswerContext';
+import { useAnswerer } from '~/conversation/questions/answerContext';
 import { useAnswering } from '~/conversation/questions/useAnswering';
 import type { Approval } from '~/core/thread/messageTypes';
 import { useStore } from '~/lib/store';
@@ -17,7 +17,7 @@ const cancelMessage =
 /** The state and the actions of a question form. */
 export function useQuestionForm(approval: Approval) {
   const { key, questions } = approval;
-  const { session = '', answer, decline } = useAnswerContext();
+  const { session, answer, decline } = useAnswerer();
   const { busy, isBusy, error, run } = useAnswering(key);
   const [draft] = useState(() => new AnswerDraft(session, questions));
   const picks = useStore(draft.picks);

@@ -1,11 +1,13 @@
 import { CornerUpRight, GitBranch, Pencil, RotateCcw, SmilePlus, X } from 'lucide-react';
-import { useState } from 'react';
-import { focusComposer } from '~/composer/composerBox';
-import { type OwnMessage, useAnswerContext } from '~/conversation/AnswerContext';
+import { useContext, useState } from 'react';
+
 import { ForwardSheet } from '~/conversation/lazyParts';
-import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
+import { ThreadActionsContext, useThreadActions } from '~/conversation/thread/actions/context';
+import type { OwnMessage, ThreadActions } from '~/conversation/thread/actions/ThreadActions';
+import { useRowItem } from '~/conversation/timeline/useRowItem';
 import { useTranslate } from '~/i18n/runtime';
 import { failureMs } from '~/lib/dom/visibility';
+import { useStore } from '~/lib/store';
 import { useTimedState } from '~/lib/useTimedState';
 import { MessageKey } from './MessageKey';
 
@@ -14,25 +16,20 @@ const resetMs = 3_000;
 /** The keys of the user's newest message: cancel, and for one with words also edit and move. */
 function NewestKeys({ message }: { message: OwnMessage }) {
   const t = useTranslate();
-  const { session = '', retract, move, fill, markTakenBack } = useAnswerContext();
+  const actions = useThreadActions();
   const [moving, setMoving] = useState(false);
   const [running, setRunning] = useState<'cancel' | 'edit'>();
   const [sure, setSure] = useTimedState<true>(resetMs);
   const [error, setError] = useTimedState<string>(failureMs);
 
   const takeBack = async (why: 'cancel' | 'edit') => {
-    if (running || !retract) return;
+    if (running) return;
     setSure();
     setError();
     setRunning(why);
-    const failure = await retract(message);
+    const failure = await (why === 'edit' ? actions.changeOwn(message) : actions.retract(message));
     setRunning(undefined);
     if (failure) setError(failure);
-    else if (why === 'edit') {
-      fill?.(message.text);
-      markTakenBack?.();
-      focusComposer();
-    }
   };
   return (
     <>
@@ -57,7 +54,7 @@ function NewestKeys({ message }: { message: OwnMessage }) {
           onClick={() => takeBack('edit')}
         />
       )}
-      {message.text && move && (
+      {message.text && (
         <MessageKey
           testId="my-move"
           label={t('composer.moveIt')}
@@ -71,11 +68,11 @@ function NewestKeys({ message }: { message: OwnMessage }) {
           {error ?? t('composer.stopping')}
         </span>
       )}
-      {move && moving && (
+      {moving && (
         <ForwardSheet
-          from={session}
+          from={actions.session}
           words={message.text}
-          pick={(to) => move(message, to)}
+          pick={(to) => actions.move(message, to)}
           onClose={() => setMoving(false)}
         />
       )}
@@ -86,54 +83,50 @@ function NewestKeys({ message }: { message: OwnMessage }) {
 /** The keys of an earlier message: edit it as a new one, or branch from it. */
 function EarlierKeys({ id, text }: { id: string; text: string }) {
   const t = useTranslate();
-  const { setReplyingTo, fill } = useAnswerContext();
-  const editAgain = (branch: boolean) => {
-    setReplyingTo?.(branch ? { id, text, branch: 'before' } : null);
-    // A branch brings its text along.
-    if (!branch) fill?.(text);
-    focusComposer();
+  const actions = useThreadActions();
+  const editAgain = () => {
+    actions.replyTo(null);
+    actions.fill(text);
   };
   return (
     <>
+      <MessageKey testId="my-edit-again" label={t('composer.editAgain')} icon={<RotateCcw />} onClick={editAgain} />
       <MessageKey
-        testId="my-edit-again"
-        label={t('composer.editAgain')}
-        icon={<RotateCcw />}
-        onClick={() => editAgain(false)}
+        testId="my-branch"
+        label={t('composer.branchHere')}
+        icon={<GitBranch />}
+        onClick={() => actions.replyTo({ id, text, branch: 'before' })}
       />
-      {setReplyingTo && (
+    </>
+  );
+}
+
+function Keys({ id, text, actions }: { id: string; text: string; actions: ThreadActions }) {
+  const t = useTranslate();
+  const { mine, send } = useRowItem();
+  const { hasAgent } = useStore(actions.with);
+  const isEarlier = !mine && !send && text !== '' && hasAgent;
+  if (send && !mine) return null;
+  return (
+    <div className="msg-foot my-keys" data-testid="my-keys">
+      {mine && <NewestKeys message={send ? { sendId: send.id, text } : { id, text }} />}
+      {isEarlier && <EarlierKeys id={id} text={text} />}
+      {!send && (
         <MessageKey
-          testId="my-branch"
-          label={t('composer.branchHere')}
-          icon={<GitBranch />}
-          onClick={() => editAgain(true)}
+          testId="my-react"
+          label={t('thread.react.title')}
+          icon={<SmilePlus />}
+          onClick={() => actions.reactions.sheet.set(id)}
         />
       )}
-    </>
+    </div>
   );
 }
 
 /** The keys under a message of the user. */
 export function OwnMessageKeys({ id, text }: { id: string; text: string }) {
-  const t = useTranslate();
-  const { retracted, peer, shell, mine, optimistic, send } = useMessageCustom();
-  const { retract, canBranch, fill, react, setReactingOn } = useAnswerContext();
-  const isNewest = mine && retract;
-  const isEarlier = !isNewest && !optimistic && text !== '' && canBranch && fill;
-  const canReact = !optimistic && react && setReactingOn;
-  if (retracted || peer || shell || !(isNewest || isEarlier || canReact)) return null;
-  return (
-    <div className="msg-foot my-keys" data-testid="my-keys">
-      {isNewest && <NewestKeys message={send ? { sendId: send.id, text } : { id, text }} />}
-      {isEarlier && <EarlierKeys id={id} text={text} />}
-      {canReact && (
-        <MessageKey
-          testId="my-react"
-          label={t('thread.react.title')}
-          icon={<SmilePlus />}
-          onClick={() => setReactingOn(id)}
-        />
-      )}
-    </div>
-  );
+  const actions = useContext(ThreadActionsContext);
+  const { message, retracted } = useRowItem();
+  if (!actions || retracted || message?.peer || message?.shell) return null;
+  return <Keys id={id} text={text} actions={actions} />;
 }

@@ -1,11 +1,10 @@
 import { Copy, Ellipsis, Share2, SmilePlus } from 'lucide-react';
-import { type ReactNode, useRef, useState } from 'react';
-import { useAnswerContext } from '~/conversation/AnswerContext';
+import { type ReactNode, useContext, useRef, useState } from 'react';
 import { useMessage } from '~/conversation/kit/Messages';
 import { ReplyMenu } from '~/conversation/lazyParts';
-import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
 import { TurnStop } from '~/conversation/rows/WorkingIndicator';
 import { plainText } from '~/conversation/text/markedText';
+import { ThreadActionsContext } from '~/conversation/thread/actions/context';
 import { MessagePlayKey } from '~/conversation/voice/keys/MessagePlayKey';
 import { shareText } from '~/core/native/assist';
 import { isAbort } from '~/core/net/apiError';
@@ -37,9 +36,8 @@ interface ReplyFooterProps {
 /** The time and the keys under a reply. */
 export function ReplyFooter({ time, done, stop }: ReplyFooterProps) {
   const t = useTranslate();
-  const { id, content } = useMessage();
-  const { liveText = '' } = useMessageCustom();
-  const { react, setReactingOn } = useAnswerContext();
+  const { id, content, liveText = '' } = useMessage();
+  const actions = useContext(ThreadActionsContext);
   const [ack, setAck] = useTimedState<Ack>(({ failed }) => (failed ? failureMs : copiedMs));
   const [menu, setMenu] = useState(false);
   const more = useRef<HTMLButtonElement>(null);
@@ -66,12 +64,12 @@ export function ReplyFooter({ time, done, stop }: ReplyFooterProps) {
           />
         </>
       )}
-      {done && react && setReactingOn && (
+      {done && actions && (
         <MessageKey
           testId="reply-react"
           label={t('thread.react.title')}
           icon={<SmilePlus />}
-          onClick={() => setReactingOn(id)}
+          onClick={() => actions.reactions.sheet.set(id)}
         />
       )}
       {text && (

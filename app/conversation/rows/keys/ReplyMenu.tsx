@@ -1,9 +1,8 @@
 import { AudioLines, ListTodo, NotebookPen, Reply, Send } from 'lucide-react';
-import { type RefObject, useEffect, useState } from 'react';
-import { focusComposer } from '~/composer/composerBox';
-import { useAnswerContext } from '~/conversation/AnswerContext';
+import { type RefObject, useContext, useEffect, useState } from 'react';
 import { useMessage } from '~/conversation/kit/Messages';
-import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
+import { ThreadActionsContext } from '~/conversation/thread/actions/context';
+import { useRowItem } from '~/conversation/timeline/useRowItem';
 import { playSong } from '~/core/api/media/music';
 import { captureTodoForThread, captureToOrg } from '~/core/api/organiser/org';
 import { type HandOffTarget, handOffTargets, handOffTo } from '~/core/native/assist';
@@ -54,14 +53,14 @@ interface ReplyMenuProps {
 export function ReplyMenu({ anchor, text, onClose, onAck }: ReplyMenuProps) {
   const t = useTranslate();
   const { id } = useMessage();
-  const { sender, song, id: spoken, session } = useMessageCustom();
-  const { setReplyingTo } = useAnswerContext();
+  const { message, session } = useRowItem();
+  const { song, id: spoken } = message?.spoken ?? {};
+  const actions = useContext(ThreadActionsContext);
   const targets = useHandOffTargets();
 
   const reply = () => {
     onClose();
-    setReplyingTo?.({ id, text, name: sender?.name });
-    focusComposer();
+    actions?.replyTo({ id, text, name: message?.sender?.name });
   };
   /** Runs an action and shows its result beside the reply's keys. */
   const run = async (act: () => Promise<TextKey>) => {
@@ -74,7 +73,7 @@ export function ReplyMenu({ anchor, text, onClose, onAck }: ReplyMenuProps) {
     }
   };
   const save = async (): Promise<TextKey> => {
-    await captureToOrg(text, 'note', undefined, session && threadServer(session));
+    await captureToOrg(text, 'note', undefined, threadServer(session));
     return 'thread.savedAsNote';
   };
   const makeTodo = async (chat: string): Promise<TextKey> => {
@@ -90,7 +89,7 @@ export function ReplyMenu({ anchor, text, onClose, onAck }: ReplyMenuProps) {
   };
   return (
     <PopoverMenu anchor={anchor} align="left" label={t('thread.moreReply')} onClose={onClose}>
-      {setReplyingTo && (
+      {actions?.canWrite && (
         <MenuItem data-testid="menu-reply" onClick={reply}>
           <Reply />
           {t('thread.reply.action')}
@@ -100,12 +99,10 @@ export function ReplyMenu({ anchor, text, onClose, onAck }: ReplyMenuProps) {
         <NotebookPen />
         {t('thread.saveAsNote')}
       </MenuItem>
-      {session && (
-        <MenuItem onClick={() => run(() => makeTodo(session))}>
-          <ListTodo />
-          {t('thread.makeTodo')}
-        </MenuItem>
-      )}
+      <MenuItem onClick={() => run(() => makeTodo(session))}>
+        <ListTodo />
+        {t('thread.makeTodo')}
+      </MenuItem>
       {song && typeof spoken === 'number' && (
         <MenuItem data-testid="menu-song" onClick={() => run(() => play(spoken))}>
           <AudioLines />

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { useAnswerContext } from '~/conversation/AnswerContext';
+import { useParticipants, useThreadActions } from '~/conversation/thread/actions/context';
 import { useConvertTargets } from '~/core/net/features/featureHooks';
 import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
 import { agentLabel } from '~/core/sessions/harnesses';
@@ -22,9 +22,10 @@ function headingOf({ edit, branch, name }: ReplyTarget, t: Translate): string {
 /** Chooses the agent of a branched chat. */
 function BranchAgentChooser({ to }: { to: ReplyTarget }) {
   const t = useTranslate();
-  const { ownAgent, setReplyingTo } = useAnswerContext();
+  const actions = useThreadActions();
+  const { agent: ownAgent } = useParticipants();
   const others = useConvertTargets().filter((agent) => agent !== ownAgent);
-  if (!ownAgent || !others.length || !setReplyingTo) return null;
+  if (!ownAgent || !others.length) return null;
   const chosen = to.agent ?? ownAgent;
   return (
     <div className="branch-agents" role="radiogroup" aria-label={t('thread.branch.agent')} data-testid="branch-agents">
@@ -40,7 +41,7 @@ function BranchAgentChooser({ to }: { to: ReplyTarget }) {
             name="branch-agent"
             className="visually-hidden"
             checked={agent === chosen}
-            onChange={() => setReplyingTo({ ...to, agent: agent === ownAgent ? undefined : agent })}
+            onChange={() => actions.writeFor({ ...to, agent: agent === ownAgent ? undefined : agent })}
           />
           {agentLabel(agent)}
         </label>

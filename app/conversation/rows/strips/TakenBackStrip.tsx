@@ -1,9 +1,12 @@
+import { useContext } from 'react';
+import { ThreadActionsContext } from '~/conversation/thread/actions/context';
 import { useTranslate } from '~/i18n/runtime';
+import { type Store, useStore } from '~/lib/store';
 import { Strip } from './ReplyStrip';
 
-/** Says that the words in the composer were a message until the user took it back. */
-export function TakenBackStrip({ onClose }: { onClose: () => void }) {
+function StripWhile({ shown }: { shown: Store<boolean> }) {
   const t = useTranslate();
+  if (!useStore(shown)) return null;
   return (
     <Strip
       className="taken-back"
@@ -11,7 +14,13 @@ export function TakenBackStrip({ onClose }: { onClose: () => void }) {
       role="status"
       heading={t('composer.takenBackStrip')}
       text={t('composer.takenBackHint')}
-      onClose={onClose}
+      onClose={() => shown.set(false)}
     />
   );
+}
+
+/** Says that the words in the composer were a message until the user took it back. */
+export function TakenBackStrip() {
+  const actions = useContext(ThreadActionsContext);
+  return actions && <StripWhile shown={actions.takenBack} />;
 }

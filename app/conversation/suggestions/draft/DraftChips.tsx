@@ -1,12 +1,12 @@
-import { useAnswerContext } from '~/conversation/AnswerContext';
 import { Chip, ReplyChip } from '~/conversation/suggestions/chips';
+import { useThreadActions } from '~/conversation/thread/actions/context';
 import { useTranslate } from '~/i18n/runtime';
 import type { ReplyDraft } from './useReplyDraft';
 
 /** The chip that drafts a reply, and the quick replies. None of them sends: their words go into the box. */
 export function DraftChips({ draft, withReplies }: { draft: ReplyDraft; withReplies: boolean }) {
   const t = useTranslate();
-  const { fill } = useAnswerContext();
+  const { fill } = useThreadActions();
   return (
     <>
       <Chip
@@ -27,8 +27,8 @@ export function DraftChips({ draft, withReplies }: { draft: ReplyDraft; withRepl
             reply={{ text, source: 'model' }}
             n={index + 1}
             hint={t('composer.draft.replyHint')}
-            onTap={() => fill?.(text)}
-            onHold={() => fill?.(text)}
+            onTap={() => fill(text)}
+            onHold={() => fill(text)}
           />
         ))}
     </>

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { useAnswerContext } from '~/conversation/AnswerContext';
+import { useThreadActions } from '~/conversation/thread/actions/context';
 import { type ReplyPattern, runPattern } from '~/core/api/conversations/patterns';
 import { useAction } from '~/lib/async/useAction';
 
@@ -10,7 +10,7 @@ export type PatternRun = ReturnType<typeof usePatternRun>;
  * arrives after the component has gone is dropped, so that nothing is sent once the user has closed it.
  */
 export function usePatternRun(text: string, context: () => string) {
-  const { session = '' } = useAnswerContext();
+  const { session } = useThreadActions();
   const action = useAction();
   const mounted = useRef(false);
   useEffect(() => {

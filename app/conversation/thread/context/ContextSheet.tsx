@@ -1,3 +1,4 @@
+import { useThreadActions } from '~/conversation/thread/actions/context';
 import { useLiveField, useThreadPage } from '~/conversation/thread/page/pageContext';
 import type { ThreadSheetProps } from '~/conversation/thread/page/ThreadSheets';
 import { withQuery } from '~/core/api/query';
@@ -22,7 +23,8 @@ import './context.css';
 /** How full the context window is, and how to make room once it fills up. */
 export default function ContextSheet({ onClose }: ThreadSheetProps<'context'>) {
   const t = useTranslate();
-  const { session, title, cwd, newChatTo, sendRef, navigate } = useThreadPage();
+  const { session, title, cwd, newChatTo, navigate } = useThreadPage();
+  const actions = useThreadActions();
   const context = useLiveField('context');
   if (!context) return null;
   const pct = contextPercent(context);
@@ -30,12 +32,12 @@ export default function ContextSheet({ onClose }: ThreadSheetProps<'context'>) {
 
   const compact = () => {
     onClose();
-    void sendRef.current?.('/compact');
+    void actions.send('/compact');
   };
   const continueInNewChat = async () => {
     onClose();
     // Without the note, the new chat would wait for a file that never comes.
-    if (!(await sendRef.current?.(handoffRequest(session)))) return;
+    if (!(await actions.send(handoffRequest(session)))) return;
     // The note is a file on the thread's server, so the new chat has to run there.
     const server = threadServer(session);
     const path = server ? withQuery('/new', { cwd: cwd || undefined, server }) : newChatTo;

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useImperativeHandle, useState } from 'react';
+import { useEffect, useEffectEvent } from 'react';
 import { focusComposerSoon } from '~/composer/composerBox';
 import type { useSessionSettings } from '~/composer/tools/useSessionSettings';
 import { ThreadTasks } from '~/conversation/agents/ThreadTasks';
@@ -6,25 +6,21 @@ import { AgentTools, PlanHint } from '~/conversation/footer/AgentTools';
 import { StatusNoteLine } from '~/conversation/footer/StatusNoteLine';
 import { ThreadStatusLine } from '~/conversation/footer/status/ThreadStatusLine';
 import { ApprovalCard } from '~/conversation/questions/ApprovalCard';
+import { useThreadActions } from '~/conversation/thread/actions/context';
 import { ConvertedFrom } from '~/conversation/thread/header/ConvertedFrom';
-import { sendMessage } from '~/conversation/thread/send/sendMessage';
-import { threadOperations } from '~/conversation/thread/send/threadOperations';
-import type { OnSend } from '~/conversation/thread/send/useSending';
-import type { StopMode } from '~/conversation/thread/stopRule';
 import { ThreadView, type ViewSlots } from '~/conversation/thread/ThreadView';
 import type { Jump } from '~/conversation/viewport/jumpToMessage';
 import { UnheardRow } from '~/conversation/voice/marks/UnheardRow';
 import { LazyThreadPlayer } from '~/conversation/voice/reading/LazyThreadPlayer';
 import { useReadingClock } from '~/conversation/voice/reading/useReadingClock';
 import { useThreadVoice } from '~/conversation/voice/useThreadVoice';
-import { stopSession } from '~/core/api/conversations/conversations';
 import { errorText } from '~/core/net/apiError';
 import { isRoom } from '~/core/sessions/rowKinds';
 import { onAnsweredElsewhere } from '~/core/thread/answers';
+import { onAccepted } from '~/core/thread/sends';
 import type { ReplyAction } from '~/core/thread/spoken/liveRecords';
 import type { ThreadLive } from '~/core/thread/useThreadLive';
 import { useTranslate } from '~/i18n/runtime';
-import { createStore } from '~/lib/store';
 import { useQuestionUp } from '~/shell/bars/useQuestionUp';
 import { isTextFieldFocused } from '~/shell/gestures/keyboard';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
@@ -49,31 +45,15 @@ interface ThreadBodyProps {
 
 /** Feeds the thread view from the page: the timeline, the send path, and what goes into the view's slots. */
 export function ThreadBody({ live, settings, headerOpen, note, jumpTo }: ThreadBodyProps) {
-  const {
-    session,
-    thread,
-    row,
-    agent,
-    hasAgent,
-    sealed,
-    ended,
-    composer,
-    sendRef,
-    delegation,
-    navigate,
-    showNote,
-    openSheet,
-    goTo,
-    dock,
-    keepReading,
-    voiceMode,
-  } = useThreadPage();
+  const { session, thread, row, agent, sealed, ended, composer, delegation, navigate, showNote, dock } =
+    useThreadPage();
+  const actions = useThreadActions();
   const t = useTranslate();
   const options = useViewOptions();
   const approval = sealed ? null : live.approval;
   const { resync, ...clock } = useReadingClock(session, live);
   const threadVoice = useThreadVoice(approval, resync);
-  const { items, hideMessage } = useTimeline(session, { ...live, ...clock }, sealed, approval);
+  const items = useTimeline(session, { ...live, ...clock }, sealed, approval);
   useQuestionUp(approval !== null && !dock, approval?.key);
   useAnnounceReplies(sealed ? null : live, approval);
 
@@ -84,35 +64,14 @@ export function ThreadBody({ live, settings, headerOpen, note, jumpTo }: ThreadB
     if (isTextFieldFocused()) focusComposerSoon();
   });
   useEffect(() => onAnsweredElsewhere(session, () => sayAnswered()), [session]);
-  const [runNow] = useState(() => createStore(false));
+  const recheck = useEffectEvent(delegation.recheck);
+  useEffect(() => onAccepted(session, () => recheck()), [session]);
   const inRoom = isRoom(row);
-  const deps = {
-    session,
-    thread,
-    isRoom: inRoom,
-    ownAgent: agent,
-    runNow,
-    keepReading,
-    voiceMode,
-    docked: dock !== undefined,
-    showNote,
-    hideMessage,
-    continueHere: (text: string) => openSheet({ name: 'continueIn', text }),
-    navigate,
-  };
-  useImperativeHandle(sendRef, () => (text) => sendMessage(deps, text));
-  const operations = { ...threadOperations(deps, hasAgent), goTo: (id: string) => void goTo(id) };
 
-  const onSend: OnSend = async (text, how) => {
-    const sent = await sendMessage(deps, text, how);
-    if (sent && !how?.fromChip) delegation.recheck();
-    return sent;
-  };
-  const onStop = (speech: StopMode) => void stopSession({ session, speech }).catch((error) => fail(errorText(error)));
   const onReplyAction = async (action: ReplyAction) => {
     showNote(null);
     const reply = thread.view.get().messages.findLast(({ role }) => role === 'assistant');
-    const compact = () => void sendMessage(deps, '/compact');
+    const compact = () => void actions.send('/compact');
     const outcome = await loadActionRunner().then(
       ({ ReplyActionRunner }) => ReplyActionRunner(action, { session, reply: reply?.id ?? '', navigate, compact }),
       (error) => fail(errorText(error)),
@@ -140,7 +99,7 @@ export function ThreadBody({ live, settings, headerOpen, note, jumpTo }: ThreadB
       />
     ),
     strip: <ThreadTasks />,
-    tools: inRoom ? !sealed && <RoomTools /> : <AgentTools {...settings} agent={agent} runNow={runNow} />,
+    tools: inRoom ? !sealed && <RoomTools /> : <AgentTools {...settings} agent={agent} runNow={actions.runNow} />,
     statusLine: <ThreadStatusLine showGit={!headerOpen} />,
   };
   const isRunning = live.isRunning && !ended;
@@ -148,11 +107,10 @@ export function ThreadBody({ live, settings, headerOpen, note, jumpTo }: ThreadB
     <ThreadView
       items={items}
       composer={composer}
-      onSend={onSend}
-      operations={operations}
+      onSend={actions.send}
       options={options}
       slots={slots}
-      activity={{ isRunning, working: ended ? null : live.working, workingAt: live.workingAt, onStop }}
+      activity={{ isRunning, working: ended ? null : live.working, workingAt: live.workingAt, onStop: actions.stop }}
       replies={{ suggestions: live.suggestions, replyActions: inRoom ? noActions : live.actions, onReplyAction }}
       earlier={live.older && !live.stale ? { ...live.earlier, load: () => thread.history.loadEarlier() } : undefined}
       jumpTo={jumpTo}

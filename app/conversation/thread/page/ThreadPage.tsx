@@ -1,9 +1,12 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { useLocation } from 'react-router';
 import { useSessionSettings } from '~/composer/tools/useSessionSettings';
 import { useComposer } from '~/composer/useComposer';
+import { AnswerContext } from '~/conversation/questions/answerContext';
 import { useDelegation } from '~/conversation/rooms/handover/useDelegation';
 import { DocFolderContext } from '~/conversation/text/contexts';
+import { ThreadActionsContext } from '~/conversation/thread/actions/context';
+import { type Participants, ThreadActions, type ThreadActionsPage } from '~/conversation/thread/actions/ThreadActions';
 import { ThreadHeader } from '~/conversation/thread/header/ThreadHeader';
 import { useHeaderState } from '~/conversation/thread/header/useHeaderState';
 import { useThreadTitle } from '~/conversation/thread/header/useThreadTitle';
@@ -38,6 +41,14 @@ function useOpenTagsEvent(enabled: boolean, open: () => void): void {
   }, [enabled]);
 }
 
+/** The actions of the page's thread. They keep their identity, and hear who takes part once that is known. */
+function useThreadActionsOf(participants: Participants, page: () => ThreadActionsPage): ThreadActions {
+  const [actions] = useState(() => new ThreadActions(page(), participants));
+  const { isRoom, hasAgent, agent } = participants;
+  useEffect(() => actions.setParticipants({ isRoom, hasAgent, agent }), [actions, isRoom, hasAgent, agent]);
+  return actions;
+}
+
 /**
  * The screen of one conversation. It owns what its pieces share and gives it to them as `useThreadPage`, so that a new
  * piece is one component here and needs no props.
@@ -60,7 +71,6 @@ export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPa
   const fail = (text: string) => showNote({ text, failed: true });
   const { jumpTo, go: goTo } = useJumpFromUrl(thread, fail, !dock);
   const [finding, setFinding] = useState(false);
-  const sendRef: ThreadPageModel['sendRef'] = useRef(null);
   const delegation = useDelegation(session, live.loaded ? live.delegate : (row?.delegate ?? null));
   const place = { session, row, project, liveCwd: live.cwd, startedIn: arrival.cwd };
   const { cwd, newChatTo, docsLink } = useThreadLinks(place);
@@ -72,6 +82,17 @@ export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPa
   useContentLoading(!live.loaded && !live.error && live.messages.length === 0);
   useOpenThread(dock ? '' : session, live.messages.length, row);
   const voice = usePageVoice(session, thread);
+  const participants = { isRoom: isRoom(row), hasAgent, agent };
+  const actions = useThreadActionsOf(participants, () => ({
+    thread,
+    box: composer.handle,
+    ...voice,
+    docked: dock !== undefined,
+    showNote,
+    continueHere: (text) => openSheet({ name: 'continueIn', text }),
+    goTo: (id) => void goTo(id),
+    navigate,
+  }));
 
   const facts = { row, title, agent, hasAgent, sealed, ended, state, closed, project, cwd, newChatTo, docsLink };
   const page: ThreadPageModel = {
@@ -83,7 +104,6 @@ export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPa
     ...voice,
     delegation,
     composer,
-    sendRef,
     navigate,
     showNote,
     openSheet,
@@ -103,26 +123,30 @@ export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPa
   );
   return (
     <ThreadPageContext value={page}>
-      <SessionIdContext value={session}>
-        <DocFolderContext value={cwd}>
-          {dock ? (
-            <dock.Frame onClose={dock.onClose}>{body}</dock.Frame>
-          ) : (
-            <main
-              className={classNames(
-                'page thread-page',
-                header.peeking && 'header-peek',
-                !header.open && 'header-folded',
+      <ThreadActionsContext value={actions}>
+        <AnswerContext value={actions}>
+          <SessionIdContext value={session}>
+            <DocFolderContext value={cwd}>
+              {dock ? (
+                <dock.Frame onClose={dock.onClose}>{body}</dock.Frame>
+              ) : (
+                <main
+                  className={classNames(
+                    'page thread-page',
+                    header.peeking && 'header-peek',
+                    !header.open && 'header-folded',
+                  )}
+                  data-tags={!sealed && row?.tags?.length ? '' : undefined}
+                >
+                  {top}
+                  {body}
+                </main>
               )}
-              data-tags={!sealed && row?.tags?.length ? '' : undefined}
-            >
-              {top}
-              {body}
-            </main>
-          )}
-          {sheet && <ThreadSheets sheet={sheet} onClose={closeSheet} />}
-        </DocFolderContext>
-      </SessionIdContext>
+              {sheet && <ThreadSheets sheet={sheet} onClose={closeSheet} />}
+            </DocFolderContext>
+          </SessionIdContext>
+        </AnswerContext>
+      </ThreadActionsContext>
     </ThreadPageContext>
   );
 }

@@ -1,4 +1,4 @@
-import { type ComponentType, createContext, type ReactNode, type RefObject, useContext } from 'react';
+import { type ComponentType, createContext, type ReactNode, useContext } from 'react';
 import type { NavigateFunction } from 'react-router';
 import type { Composer } from '~/composer/useComposer';
 import type { RoomDelegation } from '~/conversation/rooms/handover/useDelegation';
@@ -69,8 +69,6 @@ export interface ThreadPageModel extends PageVoice {
   docsLink: string | null;
   delegation: RoomDelegation;
   composer: Composer;
-  /** Sends a text as if the user had typed it, and resolves to whether it was accepted. Filled by `ThreadBody`. */
-  sendRef: RefObject<((text: string) => Promise<boolean>) | null>;
   /** Does nothing once the page has been left, so it is safe after a slow request. */
   navigate: NavigateFunction;
   /** Shows or hides the find bar. */

@@ -1,17 +1,16 @@
-import { useState } from 'react';
 import { useFilesReady } from '~/composer/attach/incoming';
 import { clearBoxFocus } from '~/composer/chrome/boxFocus';
 import type { Composer } from '~/composer/useComposer';
 import type { ViewOptions } from '~/conversation/kit/runtime';
+import type { SendOptions } from '~/conversation/thread/actions/sendMessage';
 import { useTidy } from '~/conversation/tidy/useTidy';
 import type { TimelineItem } from '~/conversation/timeline/timeline';
 import { draftStore, type ReplyTarget, readDraft } from '~/core/sessions/drafts/drafts';
 import { boxTarget, setBoxTarget } from '~/core/thread/sends';
 import { joinSharedFiles } from '~/core/thread/sharedFiles';
-import { createStore, type ReadableStore, useStore } from '~/lib/store';
+import { type ReadableStore, useStore } from '~/lib/store';
 import { useHoldTip } from './holdTip';
 import { isNewChatPhrase, useNewChat } from './newChat';
-import type { SendOptions } from './threadDeps';
 
 /**
  * Sends a message. With `fromBox` it takes over the words before the box is emptied, so that none is lost. Resolves to
@@ -33,24 +32,20 @@ export type Sending = ReturnType<typeof useSending>;
 export function useSending({ composer, options, timeline, onSend, beforeSend }: SendingInput) {
   const { draftKey } = composer;
   const { newChatTo, sendEmpty, disabled, toPerson } = options;
-  const [sentCount] = useState(() => createStore(0));
-  const [takenBack, setTakenBack] = useState(false);
   const newChat = useNewChat(composer, newChatTo);
   const holdTip = useHoldTip();
   const { isWaiting, filesReady } = useFilesReady(draftKey);
 
-  const post = async (text: string, how: SendOptions) => {
+  const post = (text: string, how: SendOptions) => {
     beforeSend();
-    const sent = await onSend(text, how);
-    if (sent) sentCount.set((count) => count + 1);
-    return sent;
+    return onSend(text, how);
   };
   const hasFiles = () => composer.files.get().length > 0;
   const asksForNewChat = (text: string) => Boolean(newChatTo) && !hasFiles() && isNewChatPhrase(text);
 
   const postTyped = async (message: string, how: SendOptions) => {
     if (newChatTo) holdTip.countSend();
-    if (await post(message, how)) setTakenBack(false);
+    await post(message, how);
   };
   const sendTyped = async (text: string) => {
     if (asksForNewChat(text)) {
@@ -77,12 +72,8 @@ export function useSending({ composer, options, timeline, onSend, beforeSend }: 
     /** Sends what is in the composer. */
     send,
     sendChip: async (text: string, fromChip?: string) => !disabled && post(text, { fromChip }),
-    /** Calls a listener after every successful send. Returns an unsubscribe function. */
-    onSent: sentCount.subscribe,
     replyingTo: useStore(draftStore(draftKey), boxTarget),
     setReplyingTo: (target: ReplyTarget | null) => setBoxTarget(draftKey, target),
-    takenBack,
-    setTakenBack,
     tidy,
     holdTip,
     openNewChat: async () => (await filesReady()) && newChat.open(),

@@ -5,6 +5,7 @@ import { isOwnSendItem, type TimelineItem } from '~/conversation/timeline/timeli
 import { isSpeechBusy, isSpeechHere } from '~/conversation/voice/reading/speechFacts';
 import { messageText } from '~/core/thread/messages';
 import type { Approval } from '~/core/thread/messageTypes';
+import { onAccepted } from '~/core/thread/sends';
 import { type ReadableStore, useStore } from '~/lib/store';
 import type { VoiceChips } from '~/speech/dictation/controller/deps';
 import { usePhoneMicBorrow } from '~/speech/dictation/phoneMic/usePhoneMicBorrow';
@@ -31,7 +32,7 @@ export interface ThreadVoice {
 export interface VoiceInputProps {
   thread?: ThreadVoice;
   timeline: ReadableStore<TimelineItem[]>;
-  sending: Pick<Sending, 'onSent' | 'sendChip' | 'tidy'>;
+  sending: Pick<Sending, 'sendChip' | 'tidy'>;
   chips: VoiceChips;
   /** The agent reports what it is working on. */
   working: boolean;
@@ -58,7 +59,6 @@ export type VoiceMachines = ReturnType<typeof useVoiceMachines>;
 /** Runs a view's dictation, its hands-free loop, and its requests for the phone's microphone. */
 export function useVoiceMachines({ thread = {}, timeline, sending, chips, working }: VoiceInputProps) {
   const { composer, options, isRunning, send } = useThreadRuntime();
-  const { onSent } = sending;
   const { session, settings: tidy } = sending.tidy;
   const speechHere = useStore(speech.state, ({ now }) => isSpeechHere(now, session));
   const speechBusy = useStore(speech.state, ({ now }) => isSpeechBusy(now, session));
@@ -83,7 +83,8 @@ export function useVoiceMachines({ thread = {}, timeline, sending, chips, workin
   });
   const phoneMic = usePhoneMicBorrow(session, useStore(timeline, lastOwnMessageId));
   const { loop } = handsFree;
-  useEffect(() => onSent(loop.sent), [onSent, loop]);
+  const { draftKey } = composer;
+  useEffect(() => onAccepted(draftKey, loop.sent), [draftKey, loop]);
 
   // A docked thread hides the page's own composer, and needs the microphone for itself.
   const isActive = useTalkDock() === null || Boolean(options.docked);

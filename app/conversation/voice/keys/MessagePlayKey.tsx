@@ -1,6 +1,6 @@
 import { Pause, Play, RotateCcw } from 'lucide-react';
-import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
 import { MessageKey } from '~/conversation/rows/keys/MessageKey';
+import { useRowItem } from '~/conversation/timeline/useRowItem';
 import { useMarkHeardIdsEnabled, useMarkUnheardIdsEnabled } from '~/core/net/features/featureHooks';
 import { threadServer } from '~/core/net/routing/threadServers';
 import type { SentenceTimeline } from '~/core/thread/spoken/sentenceTimeline';
@@ -13,7 +13,7 @@ import './messagePlayKey.css';
 
 function LiveKey({ clock }: { clock: SentenceTimeline }) {
   const t = useTranslate();
-  const { session = '' } = useMessageCustom();
+  const { session } = useRowItem();
   // Not `toggle`, which replays a reply while the player does not know yet that one is being read.
   const toggle = () => speech.setPaused(!clock.paused, { server: threadServer(session) });
   if (!clock.paused) {
@@ -32,7 +32,8 @@ function LiveKey({ clock }: { clock: SentenceTimeline }) {
 
 function ReplayKeys({ id }: { id: number }) {
   const t = useTranslate();
-  const { session = '', unheard, resume } = useMessageCustom();
+  const { session, message } = useRowItem();
+  const { unheard, resume } = message?.spoken ?? {};
   const isHeard = !unheard && !resume;
   const canMarkHeard = useMarkHeardIdsEnabled();
   const canMarkUnheard = useMarkUnheardIdsEnabled();
@@ -68,7 +69,8 @@ function ReplayKeys({ id }: { id: number }) {
 
 /** Plays, pauses or resumes the current reply. Holding it marks the reply heard or unheard. */
 export function MessagePlayKey() {
-  const { live, id } = useMessageCustom();
+  const { message, live } = useRowItem();
+  const id = message?.spoken?.id;
   if (live) return <LiveKey clock={live} />;
   return id !== undefined && <ReplayKeys id={id} />;
 }

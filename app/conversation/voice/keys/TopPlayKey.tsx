@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useMessageCustom } from '~/conversation/parts/useMessageCustom';
+import { useRowItem } from '~/conversation/timeline/useRowItem';
 import { footerOf } from '~/conversation/viewport/distance';
 import { pageSelector } from '~/shell/pageSelectors';
 import { MessagePlayKey } from './MessagePlayKey';
@@ -40,6 +40,6 @@ function KeyWhileTall() {
 
 /** Repeats the play key at the top of a spoken reply that is too tall to show its foot at the same time. */
 export function TopPlayKey() {
-  const { id, live } = useMessageCustom();
-  return (id !== undefined || live) && <KeyWhileTall />;
+  const { message, live } = useRowItem();
+  return (message?.spoken?.id !== undefined || live) && <KeyWhileTall />;
 }

@@ -1,6 +1,7 @@
 import * as v from 'valibot';
 import { fetchServerDraft, saveServerDraft } from '~/core/api/conversations/drafts';
 import { maybe, text } from '~/lib/data/fields';
+import { validItems } from '~/lib/data/schema';
 import { readStored, storedKeys } from '~/lib/storage';
 import { parseStored, removeStored, type Store, storedStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
@@ -20,6 +21,10 @@ export const replyTarget = v.object({
 });
 export type ReplyTarget = v.InferOutput<typeof replyTarget>;
 
+const edit = v.object({ target: replyTarget, text });
+/** An own message that is being edited, or branched from with another text. */
+export type Edit = v.InferOutput<typeof edit>;
+
 const draft = v.object({
   text,
   /** When it was last changed, in seconds; 0 without a draft. An emptied draft keeps its time. */
@@ -28,8 +33,10 @@ const draft = v.object({
   serverAt: maybe(v.number()),
   /** What the text replies to or branches from. Only this device knows. */
   replyTo: maybe(replyTarget),
-  /** An own message that is being edited, or branched from with another text. That text has the box; the draft waits. */
-  edit: maybe(v.object({ target: replyTarget, text })),
+  /** What has the box while the draft waits. */
+  edit: maybe(edit),
+  /** Edits that wait until the box is free. The last one comes first. */
+  laterEdits: maybe(validItems(edit)),
 });
 
 /** What the user has typed into a conversation and not sent. */
@@ -138,7 +145,7 @@ export async function pullDraft(session: string, signal?: AbortSignal): Promise<
 
 /** Replaces the local draft with the server's. */
 export function adoptDraft(session: string, { text, at }: Draft): void {
-  draftStore(session).set(({ edit }) => ({ text, at, edit }));
+  draftStore(session).set(({ edit, laterEdits }) => ({ text, at, edit, laterEdits }));
   noteTaken(session, at);
 }
 

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { AnswerContext, type AnswerOperations } from '~/conversation/AnswerContext';
 import { ApprovalCard } from '~/conversation/questions/ApprovalCard';
+import { AnswerContext, type Answerer } from '~/conversation/questions/answerContext';
 import type { DashboardNeed } from '~/core/sessions/reads/dashboardAnswer';
 import {
   type AnswerResult,
@@ -42,7 +42,7 @@ export function NeedCard({ need, onAnswer, onSettled, onClose }: NeedCardProps) 
   const { session, kind, approval } = need;
   const [answered, setAnswered] = useState<{ need: DashboardNeed; result: AnswerResult; label: string }>();
 
-  const answer: AnswerOperations['answer'] = (asked, choice) =>
+  const answer: Answerer['answer'] = (asked, choice) =>
     onAnswer(async () => {
       const result = await answerQuestion(session, asked, choice, serverOf(need));
       if (result.next === undefined) return result;

@@ -3,12 +3,12 @@ import { TimelineBuilder } from '~/conversation/timeline/timeline';
 import type { Approval } from '~/core/thread/messageTypes';
 import type { ThreadLive } from '~/core/thread/useThreadLive';
 
-/** A thread's timeline items, and a function that hides a message at once. */
+/** A thread's timeline items. */
 export function useTimeline(session: string, live: ThreadLive, sealed: boolean, approval: Approval | null) {
   const [timeline] = useState(() => new TimelineBuilder());
-  const [hidden, setHidden] = useState<ReadonlySet<string>>(() => new Set());
-  const messages = hidden.size ? live.messages.filter(({ id }) => !hidden.has(id)) : live.messages;
-  const items = timeline.build({
+  const { unsent } = live;
+  const messages = unsent.size ? live.messages.filter(({ id }) => !unsent.has(id)) : live.messages;
+  return timeline.build({
     session,
     messages: sealed ? [] : messages,
     approval,
@@ -18,5 +18,4 @@ export function useTimeline(session: string, live: ThreadLive, sealed: boolean, 
     dock: true,
     retracted: live.retracted,
   });
-  return { items, hideMessage: (id: string) => setHidden((now) => new Set([...now, id])) };
 }

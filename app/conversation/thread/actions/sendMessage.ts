@@ -14,30 +14,34 @@ import { renameThread } from '~/core/sessions/changes/rename';
 import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
 import { patchCachedSession, sessionArchived } from '~/core/sessions/knownSessions';
 import { clearArchivedOverride, clearLocalLive } from '~/core/sessions/overrides';
-import { addHeldSend, findSend, markSent, sendAside } from '~/core/thread/sends';
+import { addHeldSend, findSend, markSent, type Outgoing, type SendContext, sendAside } from '~/core/thread/sends';
 import { translate } from '~/i18n/runtime';
 import { unlessPageUnloads } from '~/lib/dom/unload';
 import { nowSeconds } from '~/lib/time';
 import { readRefusal, renameCommand, waitingKind } from './replyOutcome';
-import type { SendOptions, ThreadDeps } from './threadDeps';
+import type { ThreadActions, ThreadActionsPage } from './ThreadActions';
+
+/** How a text is sent. */
+export type SendOptions = Omit<Outgoing, 'text'> & Pick<SendContext, 'fromBox' | 'replaces'>;
 
 /** A new name, an edit and a branch show no message, so a refusal brings their words back into the box. */
-async function rename({ session, showNote }: ThreadDeps, name: string): Promise<void> {
+async function rename({ session, page }: ThreadActions, name: string): Promise<void> {
   const { ok, message } = await renameThread(session, name);
   if (!ok) throw new Error(message);
-  showNote({ text: message });
+  page.showNote({ text: message });
 }
 
-async function edit({ session, showNote }: ThreadDeps, text: string, { id }: ReplyTarget): Promise<void> {
+async function edit({ session, page }: ThreadActions, text: string, { id }: ReplyTarget): Promise<void> {
   await editMessage({ session, id, text }).catch((error) => {
     throw new Error(translate('thread.markFailed', { why: errorText(error) }));
   });
-  showNote(null);
+  page.showNote(null);
 }
 
-async function branch(deps: ThreadDeps, text: string, to: ReplyTarget, mode: BranchBody['mode']): Promise<void> {
-  const { session, showNote } = deps;
-  const agent = mode !== 'quote' && to.agent !== deps.ownAgent ? to.agent : undefined;
+async function branch(actions: ThreadActions, text: string, to: ReplyTarget, mode: BranchBody['mode']): Promise<void> {
+  const { session, page } = actions;
+  const { showNote } = page;
+  const agent = mode !== 'quote' && to.agent !== actions.with.get().agent ? to.agent : undefined;
   showNote({ text: translate('thread.branch.starting') });
   const branched = await branchSession({ session, id: to.id, text, mode, quote: to.text, agent }).catch((error) => {
     throw new Error(translate('thread.branch.failed', { why: errorText(error) }));
@@ -45,16 +49,18 @@ async function branch(deps: ThreadDeps, text: string, to: ReplyTarget, mode: Bra
   const opened = branched.session !== session && branched.session;
   if (opened && branched.held) addHeldSend(opened, text, branched.busy ? 'busy' : 'held');
   showNote(null);
-  if (!opened || deps.docked) return;
+  if (!opened || page.docked) return;
   const notice = branched.loss && translate('thread.continueIn.loss', { loss: branched.loss });
-  deps.navigate(threadPath(opened), { state: notice ? { notice } : null });
+  page.navigate(threadPath(opened), { state: notice ? { notice } : null });
 }
 
 /** The thread continues on another host. If this device is paired with that host, it reads the thread there. */
-function noteForwarded({ session, showNote }: ThreadDeps, to: NonNullable<ReplyAnswer['forwarded']>): void {
+function noteForwarded({ session, page }: ThreadActions, to: NonNullable<ReplyAnswer['forwarded']>): void {
   const owner = serverInUse(to.server, to.server_id);
   if (owner) setThreadServer(session, owner.base);
-  showNote({ text: translate(owner ? 'thread.frozen.forwardedHere' : 'thread.frozen.forwarded', { host: to.host }) });
+  page.showNote({
+    text: translate(owner ? 'thread.frozen.forwardedHere' : 'thread.frozen.forwarded', { host: to.host }),
+  });
 }
 
 /** Makes the lists show at once that the user wrote here last, and that the thread runs again. */
@@ -67,7 +73,7 @@ function updateListRow(session: string): void {
   clearArchivedOverride(session);
 }
 
-function offerToContinue({ showNote, continueHere }: ThreadDeps, text: string, error: string): void {
+function offerToContinue({ showNote, continueHere }: ThreadActionsPage, text: string, error: string): void {
   const run = () => {
     continueHere(text);
     showNote(null);
@@ -76,12 +82,13 @@ function offerToContinue({ showNote, continueHere }: ThreadDeps, text: string, e
   showNote({ text: error, failed: true, act });
 }
 
-async function reply(deps: ThreadDeps, text: string, options: SendOptions): Promise<boolean> {
-  const { session, thread, runNow, showNote } = deps;
+async function reply(actions: ThreadActions, text: string, options: SendOptions): Promise<boolean> {
+  const { session, runNow, page } = actions;
+  const { thread, showNote } = page;
   const { replyTo, fromChip, fromBox, replaces } = options;
   const priority = runNow.get();
-  const reading = deps.keepReading?.beforeSend();
-  const spoken = options.spoken ?? deps.voiceMode?.get();
+  const reading = page.keepReading?.beforeSend();
+  const spoken = options.spoken ?? page.voiceMode?.get();
   const quoted = replyTo && { ...replyTo, part: replyTo.part && hasQuotePart() };
   const send = thread.sending({ text, replyTo, fromChip, spoken }, { fromBox, replaces });
   showNote(null);
@@ -91,7 +98,7 @@ async function reply(deps: ThreadDeps, text: string, options: SendOptions): Prom
     if (priority) runNow.set(false);
     markSent(session, send, waitingKind(answer));
     thread.sent();
-    if (answer.forwarded) noteForwarded(deps, answer.forwarded);
+    if (answer.forwarded) noteForwarded(actions, answer.forwarded);
     else {
       reading?.sent(send);
       updateListRow(session);
@@ -101,7 +108,7 @@ async function reply(deps: ThreadDeps, text: string, options: SendOptions): Prom
   } catch (failure) {
     const refusal = readRefusal(failure);
     thread.failed(send, refusal);
-    if (refusal.frozen) offerToContinue(deps, text, refusal.error);
+    if (refusal.frozen) offerToContinue(page, text, refusal.error);
     // If the message was echoed meanwhile, it did arrive and only the response was lost.
     return !findSend(session, send);
   }
@@ -111,20 +118,20 @@ async function reply(deps: ThreadDeps, text: string, options: SendOptions): Prom
  * Sends what the user has written: to the agent, or as a new name, an edit or a new branch. Resolves to false
  * when it was refused; a message to the agent then stays in the timeline, anything else returns to the box.
  */
-export async function sendMessage(deps: ThreadDeps, text: string, options: SendOptions = {}): Promise<boolean> {
+export async function sendMessage(actions: ThreadActions, text: string, options: SendOptions = {}): Promise<boolean> {
   const { replyTo } = options;
   const name = renameCommand(text);
-  if (!name && !replyTo?.edit && !replyTo?.branch) return reply(deps, text, options);
+  if (!name && !replyTo?.edit && !replyTo?.branch) return reply(actions, text, options);
   const request = async () => {
-    if (name) await rename(deps, name);
-    else if (replyTo?.edit) await edit(deps, text, replyTo);
-    else if (replyTo?.branch) await branch(deps, text, replyTo, replyTo.branch);
+    if (name) await rename(actions, name);
+    else if (replyTo?.edit) await edit(actions, text, replyTo);
+    else if (replyTo?.branch) await branch(actions, text, replyTo, replyTo.branch);
   };
   try {
-    await sendAside(deps.session, { text, replyTo }, request, options);
+    await sendAside(actions.session, { text, replyTo }, request, options);
     return true;
   } catch (error) {
-    deps.showNote({ text: errorText(error), failed: true });
+    actions.page.showNote({ text: errorText(error), failed: true });
     return false;
   }
 }

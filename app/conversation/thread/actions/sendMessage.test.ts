@@ -1,26 +1,23 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { pairedWithBoth, startCore } from '~/core/net/testCore';
-import type { SendOptions, ThreadDeps } from './threadDeps';
+import type { SendOptions } from './sendMessage';
+import { createTestActions } from './testThreadActions';
 
 const refusal = (status: number, body: object) => Response.json({ ok: false, ...body }, { status });
 
 /** Sends a text into a fresh thread whose server responds to every POST with `answer`. */
 async function send(text: string, options: SendOptions, answer: object | 'down') {
   const { sent } = await startCore(pairedWithBoth(), ({ path }) => (path === '/draft' ? {} : answer));
-  const { createStore } = await import('~/lib/store');
   const { LiveThread } = await import('~/core/thread/LiveThread');
   const { loadPendingSends } = await import('~/core/thread/sends');
-  const { sendMessage } = await import('./sendMessage');
-  const [showNote, navigate] = [vi.fn(), vi.fn()];
-  const thread = new LiveThread('t');
-  const deps = { session: 't', thread, runNow: createStore(false), showNote, navigate };
-  const ok = await sendMessage(deps as unknown as ThreadDeps, text, options);
+  const { actions, page } = await createTestActions(new LiveThread('t'));
+  const ok = await actions.send(text, options);
   return {
     ok,
     path: sent.find(({ method }) => method === 'POST')?.path,
     pending: loadPendingSends('t').map(({ state, waiting }) => waiting ?? state),
-    note: showNote.mock.lastCall?.[0]?.text,
-    opened: navigate.mock.lastCall?.[0],
+    note: page.showNote.mock.lastCall?.[0]?.text,
+    opened: page.navigate.mock.lastCall?.[0],
   };
 }
 

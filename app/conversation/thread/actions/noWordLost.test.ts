@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { pairedWithBoth, startCore } from '~/core/net/testCore';
-import type { ThreadDeps } from './threadDeps';
+import { createTestActions } from './testThreadActions';
 
 /**
  * Plays random sequences of what users and networks do against the real modules, and checks after every step that each
@@ -99,8 +99,6 @@ class World {
     const sends = await import('~/core/thread/sends');
     const { readDraft } = await import('~/core/sessions/drafts/drafts');
     const { pruneSends, userSends } = await import('~/core/thread/echoes');
-    const { sendMessage } = await import('./sendMessage');
-    const { threadOperations } = await import('./threadOperations');
     const [text, files] = [createComposerText(), createStore<string[]>([])];
     const close = ComposerDraftKeeper('t', text, files);
     const thread = new LiveThread('t', {
@@ -109,8 +107,7 @@ class World {
       isScreenOff: async () => false,
     } as never);
     const stop = thread.start();
-    const deps = { session: 't', thread, runNow: createStore(false), isRoom: true, showNote() {}, navigate() {} };
-    const threadDeps = deps as unknown as ThreadDeps;
+    const { actions } = await createTestActions(thread, { isRoom: true });
     return {
       ...sends,
       text,
@@ -119,8 +116,7 @@ class World {
       draft: () => readDraft('t'),
       rows: () =>
         pruneSends(sends.loadPendingSends('t'), userSends(thread.view.get().messages)).filter(({ aside }) => !aside),
-      send: (message: string, options: object) => void sendMessage(threadDeps, message, options),
-      operations: threadOperations(threadDeps, true),
+      actions,
       leave() {
         close();
         stop();
@@ -170,7 +166,7 @@ class World {
       const purpose = replyTo?.edit ? '/session/edit' : replyTo ? 'a reply' : '/reply';
       for (const word of wordsIn(message)) this.meant.set(word, purpose);
       this.ask(message);
-      if (message) view.send(message, { replyTo, fromBox: true });
+      if (message) void view.actions.send(message, { replyTo, fromBox: true });
     }
     if (answered && step === 'answer') {
       this.take(answered);
@@ -192,13 +188,13 @@ class World {
     if (step === 'restart') this.tab.clear();
     if (step === 'reload' || step === 'restart') await this.startPage();
     if (step === 'reply') view?.setBoxTarget('t', { id: 'm', text: 'Theirs' });
-    if (step === 'edit') view?.setBoxTarget('t', { id: 'm', text: 'Mine', edit: true });
+    if (step === 'edit') view?.setBoxTarget('t', { id: `m${this.typed}`, text: 'Mine', edit: true });
     // Giving up an edit also gives up its words.
     if (step === 'give up the target' && !view?.draft().edit) view?.setBoxTarget('t', null);
     if (step === 'retry') {
       const failed = view?.rows().find(({ state }) => state === 'failed');
       if (failed) this.ask(failed.text);
-      if (failed) view?.operations.retry?.(failed.id);
+      if (failed) view?.actions.retry(failed.id);
     }
     await vi.advanceTimersByTimeAsync(0);
   }
@@ -220,6 +216,7 @@ class World {
         has(`${text.get()} ${files.get().join(' ')}`) && 'the box',
         ...rows().map((row) => has(row.text) && `a ${row.state} row`),
         ...loadPendingSends('t').map((send) => send.aside && has(send.text) && 'an edit on its way'),
+        ...(draft().laterEdits ?? []).map((edit) => has(edit.text) && 'an edit that waits'),
         // An edit lays the draft aside, and it is back when that ends.
         draft().edit && has(draft().text) && !rows().some((row) => has(row.text)) && 'the draft',
       ].filter(Boolean);

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ServerMessage } from '~/core/thread/messageTypes';
-import { createStopRule, stopKeyMessage } from './stopRule';
+import { createStopRule, stopKeyMessage } from './turnStop';
 
 test('a stop within five seconds of the last also silences', () => {
   const stopMode = createStopRule();

@@ -1,5 +1,7 @@
+import { createContext, useContext } from 'react';
 import { MessageConverter } from '~/conversation/timeline/MessageConverter';
 import type { TimelineItem } from '~/conversation/timeline/timeline';
+import { createStore, type ReadableStore, useStore } from '~/lib/store';
 
 export type StopMode = 'silence' | 'auto';
 
@@ -22,3 +24,14 @@ export function stopKeyMessage(items: TimelineItem[]): string | undefined {
   // A reply without content has no row yet.
   return isReply && MessageConverter(last).content.length > 0 ? last.message.id : undefined;
 }
+
+/** How a view stops the agent's turn. */
+export interface TurnStop {
+  stop: () => void;
+  /** The message that shows the stop key. A store, so that no other row renders again when it changes. */
+  on: ReadableStore<string | undefined>;
+}
+
+export const TurnStopContext = createContext<TurnStop>({ stop() {}, on: createStore<string | undefined>(undefined) });
+
+export const useHasStopKey = (id: string) => useStore(useContext(TurnStopContext).on, (on) => on === id);

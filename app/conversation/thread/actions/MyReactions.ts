@@ -1,0 +1,52 @@
+import type { ServerMessage } from '~/core/thread/messageTypes';
+import { createStore, derivedStore, type ReadableStore } from '~/lib/store';
+
+interface Choice {
+  id: string;
+  /** Empty for a reaction that was removed. */
+  key: string;
+}
+
+/** What the user has chosen here, shown until the thread has it or the server refuses. */
+export class MyReactions {
+  /** The id of the message whose reaction sheet is open. */
+  readonly sheet = createStore<string | null>(null);
+  /** Oldest first. Dropping one uncovers the choice before it. */
+  private readonly choices = createStore<Choice[]>([]);
+  /** The newest choice for each message. */
+  readonly shown = derivedStore(
+    [this.choices],
+    (): ReadonlyMap<string, string> => new Map(this.choices.get().map(({ id, key }) => [id, key])),
+  );
+
+  constructor(private readonly thread: ReadableStore<{ messages: ServerMessage[] }>) {}
+
+  private reactionsOf = (id: string) => this.thread.get().messages.findLast((message) => message.id === id)?.reactions;
+
+  /** Calls back once the thread has what became of a reaction that the server has accepted. */
+  private whenThreadHas({ id, key }: Choice, done: () => void): void {
+    const accepted = this.reactionsOf(id);
+    if ((accepted?.find(({ mine }) => mine)?.key ?? '') === key) {
+      done();
+      return;
+    }
+    const unsubscribe = this.thread.subscribe(() => {
+      if (this.reactionsOf(id) === accepted) return;
+      unsubscribe();
+      done();
+    });
+  }
+
+  show(id: string, key: string) {
+    const choice = { id, key };
+    this.choices.set((all) => [...all, choice]);
+    return {
+      refused: () => this.choices.set((all) => all.filter((other) => other !== choice)),
+      accepted: () =>
+        this.whenThreadHas(choice, () =>
+          // The server has replaced what was chosen before.
+          this.choices.set((all) => all.filter((other, at) => other.id !== id || at > all.indexOf(choice))),
+        ),
+    };
+  }
+}

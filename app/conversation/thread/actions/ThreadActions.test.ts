@@ -1,0 +1,71 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { home, pairedWithBoth, startCore } from '~/core/net/testCore';
+import type { ServerMessage } from '~/core/thread/messageTypes';
+import { createTestActions } from './testThreadActions';
+
+afterEach(() => vi.useRealTimers());
+
+const said = (id: string, text: string): ServerMessage => ({
+  id,
+  role: 'user',
+  at: 1,
+  parts: [{ type: 'text', text }],
+});
+
+/** The actions of a thread with these messages, whose server responds with `answers`, by path. */
+async function openThread(answers: Record<string, object | number>, isRoom = false) {
+  const { sent } = await startCore(pairedWithBoth(), ({ path }) => answers[path] ?? {});
+  const { LiveThread } = await import('~/core/thread/LiveThread');
+  const thread = new LiveThread('t');
+  const { actions, page } = await createTestActions(thread, { isRoom });
+  return {
+    actions,
+    page,
+    says: (...messages: ServerMessage[]) => thread.view.set((view) => ({ ...view, messages })),
+    retracted: () => [...thread.view.get().retracted],
+    unsent: () => [...thread.view.get().unsent],
+    requests: () => sent.filter(({ to }) => to === home).map(({ path, body }) => [path, body]),
+  };
+}
+
+test('a message moves only when the other thread has taken it', async () => {
+  const message = { id: 'm', text: 'Not here' };
+  const refused = await openThread({ '/session/forward': { sent: [], failed: [{ error: 'It is full' }] } });
+  expect(await refused.actions.move(message, 'other')).toBe('It is full');
+  expect([refused.retracted(), refused.page.navigate.mock.calls]).toEqual([[], []]);
+
+  const taken = await openThread({ '/session/forward': { sent: ['other'], failed: [] } });
+  expect(await taken.actions.move(message, 'other')).toBe('');
+  expect(taken.requests()).toEqual([
+    ['/session/forward', { session: 't', id: 'm', text: 'Not here', to: ['other'], move: true }],
+    ['/session/retract', { session: 't', id: 'm', text: 'Not here' }],
+  ]);
+  expect(taken.retracted()).toEqual(['m']);
+  expect(taken.page.navigate.mock.calls[0]?.[0]).toBe('/t/other');
+});
+
+test('forwarding reports how many chats could not take the message', async () => {
+  const { actions, page } = await openThread({
+    '/session/forward': { sent: ['a', 'b'], failed: [{ error: 'No' }] },
+  });
+  expect(await actions.forward({ id: 'm', text: 'News' }, ['a', 'b', 'c'])).toBe('');
+  expect(page.showNote).toHaveBeenCalledWith({ text: 'Forwarded to 2; 1 could not take it.', failed: true });
+});
+
+test('undo finds the message by its text; in a room it unsends it once it is echoed', async () => {
+  const agent = await openThread({});
+  agent.says(said('1', 'Yes'), said('2', ' Yes '), said('3', 'No'));
+  await agent.actions.undo('Yes');
+  expect(agent.retracted()).toEqual(['2']);
+
+  vi.useFakeTimers();
+  const room = await openThread({}, true);
+  const undone = room.actions.undo('Yes');
+  await vi.advanceTimersByTimeAsync(1_000);
+  expect(room.requests()).toEqual([]);
+  room.says(said('4', 'Yes'));
+  await vi.advanceTimersByTimeAsync(200);
+  await undone;
+  expect(room.requests()).toEqual([['/session/unsend', { session: 't', id: '4' }]]);
+  expect(room.unsent()).toEqual(['4']);
+});

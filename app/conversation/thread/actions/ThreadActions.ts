@@ -1,0 +1,299 @@
+import type { NavigateFunction } from 'react-router';
+import { focusComposer, focusComposerSoon } from '~/composer/composerBox';
+import type { ComposerHandle } from '~/composer/draft/ComposerDraftKeeper';
+import type { KeepReading } from '~/conversation/voice/reading/KeepReading';
+import {
+  forwardMessage,
+  reactToMessage,
+  releaseHeldSends,
+  retractMessage,
+  runSessionNow,
+  stopSession,
+  unsendMessage,
+} from '~/core/api/conversations/conversations';
+import { threadPath } from '~/core/links/threadPath';
+import { errorText } from '~/core/net/apiError';
+import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
+import { isLocalChat } from '~/core/sessions/ids';
+import { sessionTitle } from '~/core/sessions/knownSessions';
+import { type AnswerResult, answerQuestion, type QuestionAnswer, type Reply } from '~/core/thread/answers';
+import { pruneSends, userSends } from '~/core/thread/echoes';
+import type { LiveThread } from '~/core/thread/LiveThread';
+import { messageText } from '~/core/thread/messages';
+import type { Approval } from '~/core/thread/messageTypes';
+import { dropFailed, findSend, loadPendingSends, setBoxTarget } from '~/core/thread/sends';
+import { translate } from '~/i18n/runtime';
+import { createStore, type Store } from '~/lib/store';
+import { collapseSpaces } from '~/lib/text';
+import { sleep } from '~/lib/time';
+import type { StatusNote } from '~/shell/notices/useStatusNote';
+import { MyReactions } from './MyReactions';
+import { type SendOptions, sendMessage } from './sendMessage';
+import type { StopMode } from './turnStop';
+
+/** A message of the user: by its id, or by the id of its send while the thread has not echoed it. */
+export interface OwnMessage {
+  text: string;
+  id?: string;
+  sendId?: string;
+}
+
+/** A message that is reacted to. */
+export interface MessageRef {
+  id: string;
+  text: string;
+  role: 'user' | 'assistant';
+}
+
+/** Empty on success, otherwise the error to show where the action was started. */
+type Outcome = Promise<string>;
+
+/** Who takes part in a thread, and so what can be done in it. */
+export interface Participants {
+  /** People, over another network: own messages can be changed and deleted for everyone. */
+  isRoom: boolean;
+  /** An agent, which can go on from any earlier message. */
+  hasAgent: boolean;
+  /** That agent; empty while it isn't known. */
+  agent: string;
+}
+
+/** What the actions need of the page that shows the thread. */
+export interface ThreadActionsPage {
+  thread: LiveThread;
+  box: ComposerHandle;
+  keepReading?: Pick<KeepReading, 'beforeSend'>;
+  /** Whether hands-free is on. */
+  voiceMode?: Store<boolean>;
+  /** The thread is docked over another page, which a new branch must not leave. */
+  docked?: boolean;
+  showNote: (note: StatusNote | null) => void;
+  /** Offers to continue a frozen thread on this host, beginning with the text. */
+  continueHere: (text: string) => void;
+  goTo: (id: string) => void;
+  navigate: NavigateFunction;
+}
+
+/** A chat with people echoes a message once the network has it. */
+const echoTries = 25;
+const echoPauseMs = 200;
+
+/** All that the user can do in one thread. Its rows, cards, header and sheets call the same object. */
+export class ThreadActions {
+  readonly session: string;
+  /** Nothing can be written in a chat that only this device has. */
+  readonly canWrite: boolean;
+  readonly with: Store<Participants>;
+  /** Whether the next message jumps the queue for a free session. */
+  readonly runNow = createStore(false);
+  /** The box holds a message that the user took back to change it. */
+  readonly takenBack = createStore(false);
+  readonly reactions: MyReactions;
+
+  constructor(
+    readonly page: ThreadActionsPage,
+    participants: Participants,
+  ) {
+    this.session = page.thread.session;
+    this.canWrite = !isLocalChat(this.session);
+    this.with = createStore(participants);
+    this.reactions = new MyReactions(page.thread.view);
+  }
+
+  setParticipants(next: Participants): void {
+    this.with.set((now) => (JSON.stringify(now) === JSON.stringify(next) ? now : next));
+  }
+
+  private fail = (text: string) => this.page.showNote({ text, failed: true });
+  private showError = (error: unknown) => this.fail(errorText(error));
+
+  // Writing
+
+  /** Sends a text as if the user had typed it. Resolves to whether it was accepted. */
+  send = async (text: string, options: SendOptions = {}): Promise<boolean> => {
+    const isAccepted = await sendMessage(this, text, options);
+    if (isAccepted && options.fromBox) this.takenBack.set(false);
+    return isAccepted;
+  };
+
+  retry(id: string): void {
+    const send = findSend(this.session, id);
+    if (!send) return;
+    const { text, replyTo, fromChip, spoken } = send;
+    void this.send(text, { replyTo, fromChip, spoken, replaces: id });
+  }
+
+  discard = (id: string) => dropFailed(this.session, id);
+
+  /** Chooses what the words in the box are for; null for a new message. */
+  writeFor = (target: ReplyTarget | null) => setBoxTarget(this.session, target);
+
+  /** Begins a reply, an edit or a branch. */
+  replyTo(target: ReplyTarget | null): void {
+    this.writeFor(target);
+    focusComposer();
+  }
+
+  /** Puts a text into the box. */
+  fill = (text: string) => this.page.box.put(text);
+
+  goTo = (id: string) => this.page.goTo(id);
+
+  // The agent's turn
+
+  stop = (speech: StopMode) => void stopSession({ session: this.session, speech }).catch(this.showError);
+
+  /** Stops the turn that a queued message waits for. */
+  sendNow = () => void stopSession({ session: this.session, speech: 'keep' }).catch(this.showError);
+
+  releaseHeld = () => void releaseHeldSends({ session: this.session }).catch(this.showError);
+
+  runNowHeld = async () => {
+    const { thread, showNote } = this.page;
+    try {
+      const { held, why } = await runSessionNow({ session: this.session });
+      if (!held) showNote(null);
+      else if (why === 'busy') showNote({ text: translate('thread.runNowStill') });
+      else showNote({ text: translate('thread.runNowFailed', { why }) });
+      thread.refresh();
+    } catch (error) {
+      this.fail(translate('thread.runNowFailed', { why: errorText(error) }));
+    }
+  };
+
+  // Questions
+
+  private async reply(asked: Approval, reply: Reply): Promise<AnswerResult> {
+    const { thread } = this.page;
+    const result = await answerQuestion(this.session, asked, reply);
+    if (result.next !== undefined) thread.setApproval(result.next);
+    // Without its card, the error has no other place.
+    if (result.error && thread.view.get().approval?.key !== result.key) this.fail(result.error);
+    return result;
+  }
+
+  /** A permission is answered by an option's number, a question by a list of answers. */
+  answer = (asked: Approval, choice: number | QuestionAnswer[]): Promise<AnswerResult> => this.reply(asked, choice);
+
+  /** Closes a question unanswered, and tells the agent why. */
+  decline = async (asked: Approval, message: string, typeInstead: boolean): Promise<AnswerResult> => {
+    const result = await this.reply(asked, { decline: message });
+    if (!result.error && typeInstead && !this.page.thread.view.get().approval) focusComposerSoon();
+    return result;
+  };
+
+  // Single messages
+
+  private async takeBack({ id, sendId, text }: OwnMessage) {
+    const answer = await retractMessage({ session: this.session, id, text });
+    this.page.thread.markRetracted({ id, sendId });
+    return answer;
+  }
+
+  async retract(message: OwnMessage): Outcome {
+    try {
+      const { why, interrupted } = await this.takeBack(message);
+      const isWorthNoting = why && !interrupted && why !== 'not working';
+      this.page.showNote(isWorthNoting ? { text: translate('thread.takenBack', { why }) } : null);
+      return '';
+    } catch (error) {
+      return errorText(error);
+    }
+  }
+
+  /** Takes a message back into the box. */
+  async changeOwn(message: OwnMessage): Outcome {
+    const why = await this.retract(message);
+    if (why) return why;
+    this.fill(message.text);
+    this.takenBack.set(true);
+    focusComposer();
+    return '';
+  }
+
+  private findOwnMessage(text: string): OwnMessage {
+    const { messages, retracted } = this.page.thread.view.get();
+    const isSameText = (other: string) => collapseSpaces(other) === collapseSpaces(text);
+    const sends = pruneSends(loadPendingSends(this.session), userSends(messages));
+    const send = sends.findLast((one) => isSameText(one.text) && !one.takenBack && !one.aside);
+    if (send) return { sendId: send.id, text };
+    const echoed = messages.findLast(
+      (one) => one.role === 'user' && !one.retracted && !retracted.has(one.id) && isSameText(messageText(one)),
+    );
+    return { id: echoed?.id, text };
+  }
+
+  private async findEcho(text: string): Promise<string | undefined> {
+    for (let tries = 0; tries < echoTries; tries += 1) {
+      const { id } = this.findOwnMessage(text);
+      if (id) return id;
+      await sleep(echoPauseMs);
+    }
+    return undefined;
+  }
+
+  /** Takes back what was just sent, found by its text. */
+  async undo(text: string): Outcome {
+    const echo = this.with.get().isRoom && (await this.findEcho(text));
+    if (echo) return this.unsend(echo);
+    const why = await this.retract(this.findOwnMessage(text));
+    if (why) this.fail(translate('composer.chipUndoFailed', { why }));
+    return why;
+  }
+
+  /** Deletes a message for everyone, in a chat with people. */
+  async unsend(id: string): Outcome {
+    try {
+      await unsendMessage({ session: this.session, id });
+      this.page.thread.markUnsent(id);
+      return '';
+    } catch (error) {
+      const why = errorText(error);
+      this.fail(translate('thread.markFailed', { why }));
+      return why;
+    }
+  }
+
+  /** Moves a message into another thread, or into a new chat for "new". */
+  async move(message: OwnMessage, to: string): Outcome {
+    const { session, page } = this;
+    const { id = '', text } = message;
+    try {
+      if (to !== 'new') {
+        const { sent, failed } = await forwardMessage({ session, id, to: [to], text, move: true });
+        if (!sent.length) return failed[0]?.error || translate('thread.forward.some', { n: 0, failed: 1 });
+      }
+      await this.takeBack(message);
+    } catch (error) {
+      return errorText(error);
+    }
+    if (to === 'new') page.navigate('/new', { state: { carry: { text, at: Date.now() } } });
+    else page.navigate(threadPath(to), { state: { title: sessionTitle(to) } });
+    return '';
+  }
+
+  async forward({ id, text }: { id: string; text: string }, to: string[]): Outcome {
+    try {
+      const { sent, failed } = await forwardMessage({ session: this.session, id, to, text });
+      const counts = { n: sent.length, failed: failed.length };
+      if (!sent.length) return failed[0]?.error || translate('thread.forward.some', counts);
+      if (failed.length) this.fail(translate('thread.forward.some', counts));
+      else this.page.showNote({ text: translate('thread.forward.done', counts) });
+      return '';
+    } catch (error) {
+      return errorText(error);
+    }
+  }
+
+  /** Sets the user's reaction to a message; an empty key removes it. */
+  async react(message: MessageRef, key: string): Promise<void> {
+    const choice = this.reactions.show(message.id, key);
+    try {
+      await reactToMessage({ session: this.session, key, ...message });
+      choice.accepted();
+    } catch (error) {
+      choice.refused();
+      this.fail(translate('thread.react.failed', { why: errorText(error) }));
+    }
+  }
+}

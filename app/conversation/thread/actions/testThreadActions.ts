@@ -1,0 +1,17 @@
+import { vi } from 'vitest';
+import type { LiveThread } from '~/core/thread/LiveThread';
+import type { Participants, ThreadActionsPage } from './ThreadActions';
+
+/** The actions of a thread that no page shows. Its modules are loaded anew, as `startCore` needs. */
+export async function createTestActions(thread: LiveThread, who: Partial<Participants> = {}) {
+  const { ThreadActions } = await import('./ThreadActions');
+  const page = {
+    thread,
+    box: { restore: vi.fn(), put: vi.fn(), insert: vi.fn(), attach: vi.fn(), detach: vi.fn() },
+    showNote: vi.fn(),
+    continueHere: vi.fn(),
+    goTo: vi.fn(),
+    navigate: vi.fn(),
+  } satisfies ThreadActionsPage;
+  return { page, actions: new ThreadActions(page, { isRoom: false, hasAgent: true, agent: '', ...who }) };
+}
