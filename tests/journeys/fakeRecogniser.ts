@@ -57,3 +57,22 @@ export const installTalker = (page: Page) =>
       return output.stream;
     };
   });
+
+/** Lets the browser refuse the microphone, to a recording as well as to its own recogniser. */
+export const blockMicrophone = (page: Page) =>
+  page.addInitScript(() => {
+    navigator.mediaDevices.getUserMedia = async () => {
+      throw new DOMException('Permission denied', 'NotAllowedError');
+    };
+    class Recogniser {
+      onerror?: (event: { error: string }) => void;
+      onend?: () => void;
+      start() {
+        setTimeout(() => {
+          this.onerror?.({ error: 'not-allowed' });
+          this.onend?.();
+        });
+      }
+    }
+    Object.assign(globalThis, { SpeechRecognition: Recogniser, webkitSpeechRecognition: Recogniser });
+  });

@@ -41,7 +41,7 @@ test('a reaction shows at once and rolls back when refused, and follows a change
   await expect.poll(shown).toEqual(['🎉']);
 });
 
-test('a refused edit returns to the box, and the draft waits behind it; a message is forwarded and unsent', async () => {
+test('a refused edit waits beside the box, and takes it on request; a message is forwarded and unsent', async () => {
   const { server, page, others } = await openGroup();
   const openSheet = async () => {
     await row(page, 4).locator('.bubble').hover();
@@ -57,6 +57,8 @@ test('a refused edit returns to the box, and the draft waits behind it; a messag
   await page.getByRole('textbox').fill('And milk.');
   release();
   await page.getByText(/^Not changed — /).waitFor();
+  expect(await boxText(page)).toBe('And milk.');
+  await page.getByTestId('later-edit').getByRole('button', { name: 'Edit' }).click();
   await expect.poll(() => boxText(page)).toBe('I’ll bring tea.');
   await page.locator('.reply-strip').getByRole('button').click();
   await expect.poll(() => boxText(page)).toBe('And milk.');

@@ -4,7 +4,7 @@ import { message } from '../server/SampleThread';
 import { dictation } from '../server/subjects/dictation/dictation';
 import { speech } from '../server/subjects/speech/speech';
 import { go, longPress, openPaired, type Page, startServer, threadPath } from './driver';
-import { installRecogniser, installTalker, isMicOpen, speak } from './fakeRecogniser';
+import { blockMicrophone, installRecogniser, installTalker, isMicOpen, speak } from './fakeRecogniser';
 
 const slowly = { timeout: 15_000 };
 
@@ -49,9 +49,28 @@ test('a whole hands-free round needs no touch after the hold', { timeout: 60_000
 test('hands-free ends after an error of the recogniser', async () => {
   const { page } = await openTalk();
   await holdMic(page);
-  await speak(page, '', 'not-allowed');
+  await speak(page, '', 'audio-capture');
   await page.getByText('Hands-free couldn’t use the microphone.').waitFor();
   expect(await isMicOpen(page)).toBe(false);
+});
+
+test('every mic key says when the microphone is blocked', async () => {
+  const { thread, page, mic } = await openTalk(blockMicrophone);
+  const why = 'The microphone is blocked for this app.';
+  const bubble = page.getByTestId('hands-free').getByText(why);
+  await mic.click();
+  await bubble.waitFor();
+  await page.reload();
+  await holdMic(page);
+  await bubble.waitFor();
+
+  const line = page.getByTestId('mic-refused').getByText(why);
+  thread.ask(question);
+  await page.getByTestId('other-mic').first().click();
+  await line.waitFor();
+  await go(page, '/find');
+  await page.getByTestId('search-mic').click();
+  await line.waitFor();
 });
 
 test('leaving the page closes the microphone', async () => {

@@ -41,15 +41,27 @@ test('the hands-free key of the phone takes a message without a touch', async ()
   expect(await isMicOpen(page)).toBe(false);
 });
 
-test('words for a docked thread never go to the thread under it', { timeout: 60_000 }, async () => {
-  const { ferry, server, page, sent } = await openOnPhone();
-  await longPress(page.getByTestId('mic'));
-  await page.locator('html.hands-free-on').waitFor();
+/** Docks the ferry's thread at the foot of the page, as a hold on the player's main key does while that thread is read. */
+async function dockFerry(
+  { ferry, server, page }: Awaited<ReturnType<typeof openOnPhone>>,
+  prepare: () => Promise<void>,
+) {
   readAloud(server.state(speech), ferry, ferry.say(message('assistant', 'The ferry is late again. '.repeat(40))));
   await page.locator('[data-testid="main-key"].sentence-drag').waitFor({ state: 'attached' });
+  await prepare();
   await page.getByTestId('main-key').dispatchEvent('pointerdown', { isPrimary: true, pointerId: 1 });
   const dock = page.getByTestId('talk-dock');
   await dock.locator('.mic.listening').waitFor();
+  return dock;
+}
+
+test('words for a docked thread never go to the thread under it', { timeout: 60_000 }, async () => {
+  const opened = await openOnPhone();
+  const { ferry, page, sent } = opened;
+  const dock = await dockFerry(opened, async () => {
+    await longPress(page.getByTestId('mic'));
+    await page.locator('html.hands-free-on').waitFor();
+  });
   await page.locator('html:not(.hands-free-on)').waitFor();
 
   await dock.locator('textarea').click();
@@ -59,4 +71,19 @@ test('words for a docked thread never go to the thread under it', { timeout: 60_
   await dock.locator('.msg.user', { hasText: 'Which pier?' }).waitFor();
   await expect.poll(sent).toMatchObject([{ session: ferry.row.session, text: 'Which pier?' }]);
   expect(await page.locator('.msg.user', { hasText: 'Which pier?' }).count()).toBe(1);
+});
+
+test('a dictation that counts down stays unsent when another thread docks over it', { timeout: 60_000 }, async () => {
+  const opened = await openOnPhone();
+  const { ferry, page, sent } = opened;
+  await dockFerry(opened, async () => {
+    await page.getByTestId('mic').click();
+    await speak(page, 'Buy new charts.');
+    await page.getByText(/^Sending in \d… tap to edit it$/).waitFor();
+  });
+  await speak(page, 'Which pier?');
+  await expect.poll(sent, slowly).toMatchObject([{ session: ferry.row.session, text: 'Which pier?' }]);
+  await page.getByTestId('talk-dock-close').click();
+  await expect.poll(() => page.locator('.composer textarea').inputValue()).toBe('Buy new charts.');
+  expect(sent()).toHaveLength(1);
 });

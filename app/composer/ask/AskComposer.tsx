@@ -1,4 +1,4 @@
-import { type Ref, useState } from 'react';
+import type { Ref } from 'react';
 import { AttachKey } from '~/composer/attach/AttachKey';
 import { ClipRecorder } from '~/composer/attach/ClipRecorder';
 import { canRecordClips } from '~/composer/attach/clipFormat';
@@ -6,9 +6,8 @@ import { useAttachStatus, useFilesReady } from '~/composer/attach/incoming';
 import { ComposerTextBox } from '~/composer/box/ComposerTextBox';
 import { ComposerFrame } from '~/composer/chrome/ComposerFrame';
 import { SendHint } from '~/composer/chrome/SendHint';
-import { listenOnce } from '~/core/native/speech/listen';
 import { chipsFromPaths, FileChipList } from '~/files/chips/FileChipList';
-import { MicKey } from '~/shell/controls/mic/MicKey';
+import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { SendButton } from '~/shell/controls/SendButton';
 import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
 import { Note } from '~/shell/ui/Note';
@@ -33,17 +32,11 @@ interface AskComposerProps {
 /** A compact composer for asking an agent about what a screen shows. */
 export function AskComposer(props: AskComposerProps) {
   const { draft, busy, placeholder, label, sendLabel, inputRef, server = null, onSend } = props;
-  const [listening, setListening] = useState(false);
   const canSend = !busy && (draft.text.trim() !== '' || draft.files.length > 0);
   const [status, onStatus] = useAttachStatus(draft.key);
   const { isWaiting, filesReady } = useFilesReady(draft.key);
   const send = async () => {
     if (canSend && (await filesReady())) onSend();
-  };
-  const dictate = async () => {
-    setListening(true);
-    draft.add(await listenOnce(placeholder).catch(() => ''));
-    setListening(false);
   };
 
   const target = { draftKey: draft.key, onFiles: draft.attach, onStatus, server };
@@ -73,13 +66,7 @@ export function AskComposer(props: AskComposerProps) {
             <AttachKey {...target} />
             {canRecordClips() && <ClipRecorder {...target} />}
           </div>
-          <MicKey
-            className={listening ? 'mic listening' : 'mic'}
-            testId="ask-mic"
-            listening={listening}
-            disabled={listening || busy}
-            onClick={dictate}
-          />
+          <DictateButton asKey keepMarks testId="ask-mic" prompt={placeholder} disabled={busy} onHeard={draft.add} />
           <SendButton
             label={sendLabel}
             busy={isWaiting}

@@ -79,9 +79,12 @@ test('a microphone that is granted after the user has left is closed at once', a
 
 test('a refused microphone says why, and an empty recording is dropped silently', async () => {
   const { clip, openMicrophone, keep, onStatus } = setUp({ heard: '' });
-  openMicrophone.mockRejectedValueOnce(new Error('Permission denied'));
+  openMicrophone.mockRejectedValueOnce(new Error('Device not found'));
   await clip.start();
-  expect(onStatus).toHaveBeenLastCalledWith({ text: 'No microphone — Permission denied.', failed: true });
+  expect(onStatus).toHaveBeenLastCalledWith({ text: 'No microphone — Device not found.', failed: true });
+  openMicrophone.mockRejectedValueOnce(new DOMException('Permission denied', 'NotAllowedError'));
+  await clip.start();
+  expect(onStatus).toHaveBeenLastCalledWith({ text: expect.stringContaining('blocked for this app'), failed: true });
 
   await clip.start();
   clip.keep();

@@ -1,9 +1,11 @@
+import { isAccessRefused } from '~/core/native/speech/audioDevices';
 import { errorText } from '~/core/net/apiError';
 import { translate } from '~/i18n/runtime';
 import { createStore } from '~/lib/store';
 import type { Clock } from '~/lib/time';
 import { type AttachTarget, storeFile } from './attachTarget';
 import { clipFile } from './clipFormat';
+import { noteUpload } from './cutOffUploads';
 import { addIncoming, storeHolds } from './incoming';
 
 const clipMaxSeconds = 300;
@@ -33,8 +35,14 @@ function stopTracks(stream: MediaStream): void {
   for (const track of stream.getTracks()) track.stop();
 }
 
+interface UnsavedClip {
+  file: File;
+  /** Ends the note that it is missing in the box. */
+  settle(): void;
+}
+
 /** Clips that could not be stored, by draft key. They outlive the composer, so that the user can return to them. */
-const unsavedClips = createStore<Readonly<Record<string, File | undefined>>>({});
+const unsavedClips = createStore<Readonly<Record<string, UnsavedClip | undefined>>>({});
 
 /** Records one voice clip at a time and stores it as an attachment. */
 export class ClipRecording {
@@ -71,12 +79,12 @@ export class ClipRecording {
     };
   }
 
-  private get unsaved(): File | undefined {
+  private get unsaved(): UnsavedClip | undefined {
     return unsavedClips.get()[this.target().draftKey];
   }
 
-  private keepUnsaved(draftKey: string, file?: File): void {
-    unsavedClips.set((all) => ({ ...all, [draftKey]: file }));
+  private keepUnsaved(draftKey: string, clip?: UnsavedClip): void {
+    unsavedClips.set((all) => ({ ...all, [draftKey]: clip }));
   }
 
   async start(): Promise<void> {
@@ -94,14 +102,17 @@ export class ClipRecording {
       if (attempt !== this.attempt) return;
       this.phase.set('idle');
       const why = errorText(error).replace(/\.$/, '');
-      this.target().onStatus({ text: translate('composer.clip.noMic', { why }), failed: true });
+      const text = isAccessRefused(error)
+        ? translate('composer.micRefused')
+        : translate('composer.clip.noMic', { why });
+      this.target().onStatus({ text, failed: true });
     }
   }
 
   /** Ends the recording and stores the clip, or tries again to store one that failed. */
   keep(): void {
     const { running, unsaved } = this;
-    if (unsaved) return void this.save(unsaved);
+    if (unsaved) return void this.save(unsaved.file, unsaved.settle);
     if (!running || running.recorder.state === 'inactive') return;
     // The last chunk arrives after `stop`, just before this event.
     running.recorder.onstop = () => {
@@ -128,6 +139,7 @@ export class ClipRecording {
 
   /** Throws the clip away. */
   discard(): void {
+    this.unsaved?.settle();
     if (this.unsaved) this.target().onStatus(null);
     this.keepUnsaved(this.target().draftKey);
     this.close();
@@ -174,20 +186,21 @@ export class ClipRecording {
     this.running = undefined;
   }
 
-  private async save(file: File): Promise<void> {
+  private async save(file: File, settle = noteUpload(this.target().draftKey, file.name)): Promise<void> {
     const target = this.target();
     this.phase.set('saving');
     if (this.unsaved) this.keepUnsaved(target.draftKey);
     target.onStatus({ text: translate('composer.clip.saving') });
     try {
       const path = await storeFile(file, target);
+      settle();
       target.onStatus(null);
       target.onFiles([path]);
       this.phase.set('idle');
     } catch (error) {
       target.onStatus({ text: errorText(error), failed: true });
       this.phase.set('idle');
-      this.keepUnsaved(target.draftKey, file);
+      this.keepUnsaved(target.draftKey, { file, settle });
     }
   }
 }

@@ -9,7 +9,7 @@ const upload = v.object({ draftKey: v.string(), page: v.string(), at: v.number()
 /** The files that are being uploaded now. A phone may end the page at any moment. */
 const uploads = storedStore('mivora.composer.uploads', validItems(upload), []);
 
-/** Call it when an upload begins, and the returned function when it has ended. */
+/** Call it when an upload begins, and the returned function when the file is stored or given up. */
 export function noteUpload(draftKey: string, name: string): () => void {
   const noted = { draftKey, page: pageId(), at: Date.now(), name };
   const isNoted = (one: typeof noted) => one.page === noted.page && one.at === noted.at && one.name === name;
@@ -19,12 +19,14 @@ export function noteUpload(draftKey: string, name: string): () => void {
 
 /** Says which files didn't reach a box because their page has ended. */
 export function reportCutOff(draftKey: string, report: (why: string) => void): void {
-  for (const lost of uploads.get()) {
-    if (lost.draftKey !== draftKey || lost.page === pageId()) continue;
-    whenPageEnds(lost.page, lost.at, () => {
-      if (!uploads.get().includes(lost)) return;
-      uploads.set((all) => all.filter((one) => one !== lost));
-      report(`${translate('share.upload.failed', { name: lost.name })}. ${translate('share.upload.cutOff')}`);
+  const others = uploads.get().filter((one) => one.draftKey === draftKey && one.page !== pageId());
+  for (const page of new Set(others.map((one) => one.page))) {
+    const isLost = (one: (typeof others)[number]) => one.draftKey === draftKey && one.page === page;
+    whenPageEnds(page, Math.max(...others.filter(isLost).map(({ at }) => at)), () => {
+      const lost = uploads.get().filter(isLost);
+      uploads.set((all) => all.filter((one) => !isLost(one)));
+      const name = lost.map((one) => one.name).join(', ');
+      if (name) report(`${translate('share.upload.failed', { name })}. ${translate('share.upload.cutOff')}`);
     });
   }
 }

@@ -8,15 +8,16 @@ import { addIncoming } from './incoming';
 async function storeFiles(files: File[], target: AttachTarget): Promise<boolean> {
   const total = files.length;
   const paths: string[] = [];
+  const notes = files.map(({ name }) => noteUpload(target.draftKey, name));
   try {
-    for (const file of files) {
+    for (const [at, file] of files.entries()) {
       const text =
         total > 1
           ? translate('composer.sendingOf', { index: paths.length + 1, total })
           : translate('composer.sendingFile', { name: file.name });
       target.onStatus({ text });
-      const ended = noteUpload(target.draftKey, file.name);
-      paths.push(await storeFile(file, target).finally(ended));
+      paths.push(await storeFile(file, target));
+      notes[at]?.();
     }
     target.onStatus(null);
   } catch (failure) {
@@ -24,6 +25,7 @@ async function storeFiles(files: File[], target: AttachTarget): Promise<boolean>
     const text = paths.length ? translate('composer.attachFailed', { error, count: paths.length }) : error;
     target.onStatus({ text, failed: true });
   }
+  for (const end of notes) end();
   if (paths.length) target.onFiles(paths);
   return paths.length === total;
 }

@@ -1,6 +1,6 @@
 import { type ComposerText, finishedText } from '~/composer/composerText';
 import { adoptDraft, draftStore, keepDraftOver, pullDraft, pushDraft, readDraft } from '~/core/sessions/drafts/drafts';
-import { boxText, joinMessages, writeBox } from '~/core/thread/sends';
+import { boxText, joinMessages, layEditAside, writeBox } from '~/core/thread/sends';
 import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { mergeUnique } from '~/lib/data/lists';
 import { onPageVisibility } from '~/lib/dom/visibility';
@@ -95,8 +95,11 @@ export function insertWords(text: string, words: string, at = text.length): { te
 export interface ComposerHandle {
   /** Puts a text into the box. Does nothing unless the box is blank. */
   restore(text: string): void;
-  /** Puts a text before what is in the box, and the caret between the two. */
-  put(text: string): void;
+  /**
+   * Puts a text before the draft, and the caret between the two. With `isLate` the caret stays: the user may have begun to
+   * write meanwhile. An own message that is being edited gives up the box.
+   */
+  put(text: string, isLate?: boolean): void;
   /** Puts a text where the caret is. */
   insert(text: string): void;
   attach(paths: string[]): void;
@@ -114,10 +117,13 @@ export function composerHandle(session: string, caret: Caret): ComposerHandle {
       const { words, files } = content();
       if (!words.trim()) change(splitSharedFiles(text).words, mergeUnique(files, splitSharedFiles(text).files));
     },
-    put(text) {
+    put(text, isLate) {
+      layEditAside(session);
+      const present = content().words.length;
+      const at = caret.get() ?? present;
       const { words, files } = splitSharedFiles(joinMessages(text, boxText(session)));
       change(words, files);
-      caret.place(splitSharedFiles(text).words.length);
+      caret.place(isLate && present ? words.length - present + at : splitSharedFiles(text).words.length);
     },
     insert(text) {
       const { words, files } = content();

@@ -3,7 +3,6 @@ import type { ComponentProps } from 'react';
 import type { SavedDraft } from '~/core/api/conversations/drafts';
 import { hasNoAnswer } from '~/core/net/apiError';
 import { formatDate, useTranslate } from '~/i18n/runtime';
-import { oneTap } from '~/shell/gestures/oneTap';
 import { Unanswered } from '~/shell/ui/feedback/Unanswered';
 import { Key } from '~/shell/ui/Key';
 import './savedDrafts.css';
@@ -35,22 +34,12 @@ export function SavedDraftsList({ drafts, load, onOpen, onDelete }: SavedDraftsL
       <ul>
         {drafts.map((draft) => (
           <li key={draft.id}>
-            <button
-              type="button"
-              className="saved-draft"
-              data-testid="saved-draft"
-              onClick={(event) => oneTap(event, draft.id, () => onOpen(draft))}
-            >
+            <button type="button" className="saved-draft" data-testid="saved-draft" onClick={() => onOpen(draft)}>
               <strong>{draft.title || t('savedDrafts.untitled')}</strong>
               <small>{draftTimeLabel(draft.at)}</small>
               <span>{draft.text}</span>
             </button>
-            <Key
-              look="icon"
-              aria-label={deleteLabel}
-              title={deleteLabel}
-              onClick={(event) => oneTap(event, draft.id, () => onDelete(draft))}
-            >
+            <Key look="icon" aria-label={deleteLabel} title={deleteLabel} onClick={() => onDelete(draft)}>
               <X size="1em" aria-hidden />
             </Key>
           </li>

@@ -7,7 +7,7 @@ import { MentionList } from '~/composer/complete/MentionList';
 import { SlashCommandList } from '~/composer/complete/SlashCommandList';
 import { ClearTextKey } from '~/composer/tools/ClearTextKey';
 import { useThreadRuntime } from '~/conversation/kit/runtime';
-import { ReplyStrip } from '~/conversation/rows/strips/ReplyStrip';
+import { LaterEdits, ReplyStrip } from '~/conversation/rows/strips/ReplyStrip';
 import { TakenBackStrip } from '~/conversation/rows/strips/TakenBackStrip';
 import type { Sending } from '~/conversation/thread/send/useSending';
 import { VoiceSlot } from '~/conversation/voice/input/LazyVoiceInput';
@@ -76,6 +76,7 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
     <>
       <ComposerFrame {...swipe} ref={frame}>
         <TakenBackStrip />
+        {!options.readOnly && <LaterEdits draftKey={composer.draftKey} />}
         {sending.replyingTo && <ReplyStrip to={sending.replyingTo} onClose={() => sending.setReplyingTo(null)} />}
         <VoiceSlot name="bubble" />
         <ShareUploadChips draftKey={composer.draftKey} />

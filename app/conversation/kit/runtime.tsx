@@ -3,6 +3,7 @@ import type { KeepFile } from '~/composer/attach/attachTarget';
 import type { CommandSource } from '~/composer/complete/commands';
 import type { Composer } from '~/composer/useComposer';
 import type { VoiceLink } from '~/conversation/voice/input/voiceLink';
+import type { ListenRequest } from '~/core/speech/listenRequest';
 
 /** What kind of conversation a view shows, and so what its composer offers. Everything is optional. */
 export interface ViewOptions {
@@ -31,10 +32,8 @@ export interface ViewOptions {
   newChatTo?: string;
   /** The thread that a shared text selection links to. */
   shareFrom?: { session: string; title: string };
-  /** When a launch asked to start listening, hands-free or dictation, in ms. Each is acted on once per tab. */
-  listenNow?: number;
-  handsFreeNow?: number;
-  dictateNow?: number;
+  /** A request to start listening. It is acted on once per tab. */
+  start?: ListenRequest;
   /** Words from another screen. They are placed in the box once for each `at`, as if dictated. */
   carry?: { text: string; at: number };
   /** Offers to hand the words to the phone's other assistants. */

@@ -95,7 +95,7 @@ export function NewChatScreen({ server, servers }: NewChatScreenProps) {
     ...(person ? { placeholder: t('newChat.textPlaceholder', { name: person.name }) } : agentViewOptions(t, setup, at)),
     server: at,
     fileServer,
-    listenNow: arrival.assist,
+    start: arrival.start,
     carry: arrival.carry,
     handOffAlways: true,
   };

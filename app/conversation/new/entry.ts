@@ -1,7 +1,8 @@
 import * as v from 'valibot';
 import { savedDraft } from '~/core/api/conversations/drafts';
 import { newChatAgents } from '~/core/sessions/newChat/agents';
-import { filledText, id, maybe, maybeNumbers, text, texts } from '~/lib/data/fields';
+import { listenRequest } from '~/core/speech/listenRequest';
+import { filledText, id, maybe, text, texts } from '~/lib/data/fields';
 import { isRecord } from '~/lib/data/records';
 import { isNewBubbleRequest } from '~/shell/bubble/bubble';
 
@@ -9,8 +10,8 @@ const routerState = v.object({
   /** The page that the user was looking at, and the id of its screenshot. */
   about: maybe(v.object({ label: filledText, ...texts('summary', 'folder', 'path') })),
   shot: text,
-  /** When a launch asked to start listening, in ms. */
-  ...maybeNumbers('assist'),
+  /** A request to start listening. */
+  start: maybe(listenRequest),
   /** The request for the phone's microphone that the new chat answers. */
   micAsk: maybe(id),
   /** Dictated words that were moved here from a thread. */

@@ -151,6 +151,21 @@ test('the last spoken answer sends the set', async () => {
   expect([nextQuestionPart('spoken'), pickAnswer('spoken', 0, [1])]).toEqual([-1, false]);
 });
 
+test('after a failure, only the answer that was given last can be repeated by voice', async () => {
+  const answer = vi.fn(async (): Promise<AnswerResult> => went);
+  answer.mockResolvedValueOnce({ error: 'offline', key: 'repeated' });
+  await show(ask('repeated', [colour, { question: 'Which shape?', options: options('Round', 'Square') }]), { answer });
+  pickAnswer('repeated', 0, [2]);
+  pickAnswer('repeated', 1, [1]);
+  await expect.element(page.getByText('offline')).toBeVisible();
+  expect(nextQuestionPart('repeated')).toBe(1);
+  expect(pickAnswer('repeated', 1, [2])).toBe(true);
+  expect(answer).toHaveBeenLastCalledWith(expect.anything(), [
+    { question_index: 0, selected: [2] },
+    { question_index: 1, selected: [2] },
+  ]);
+});
+
 test('with dictation by keyboard, the mic key puts the caret into the next open question', async () => {
   const before = currentDictationMode();
   onTestFinished(() => setDictationMode(before));

@@ -15,6 +15,7 @@ function UnsendItem({ onUnsend }: { onUnsend: () => void }) {
     <MenuItem
       className={armed ? 'danger' : undefined}
       data-testid="unsend-own"
+      data-sure={armed || undefined}
       onClick={armed ? onUnsend : () => setArmed(true)}
     >
       <Trash2 />

@@ -6,7 +6,6 @@ import type { PendingSend, Waiting } from '~/core/thread/sends';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useTicker } from '~/lib/clock';
-import { oneTap } from '~/shell/gestures/oneTap';
 import { Key } from '~/shell/ui/Key';
 
 const SlotWait = lazyPart(async () => (await import('~/sessions/slots/SlotWait')).SlotWait);
@@ -69,10 +68,8 @@ function FailedMark({ send }: { send: PendingSend }) {
   return (
     <div className="send-state failed" role="alert">
       <span>{send.error || t(send.unanswered ? 'thread.maybeSent' : 'thread.notSent')}</span>
-      {failed && (
-        <Key onClick={(event) => oneTap(event, send.text, () => actions.retry(send.id))}>{t('common.retry')}</Key>
-      )}
-      <Key look="quiet" onClick={(event) => oneTap(event, send.text, () => actions.discard(send.id))}>
+      {failed && <Key onClick={() => actions.retry(send.id)}>{t('common.retry')}</Key>}
+      <Key look="quiet" onClick={() => actions.discard(send.id)}>
         {t(failed ? 'thread.discard' : 'thread.ok')}
       </Key>
     </div>

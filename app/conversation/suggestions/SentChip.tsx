@@ -39,16 +39,18 @@ export function SentChip({ sent, chips, context }: SentChipProps) {
     return () => clearTimeout(timer);
   }, [inUse]);
 
-  const takeBack = async () => {
+  /** Resolves to why that failed, if it did. Then the message stays as it was sent. */
+  const takeBack = () => {
     chips.endUndo(sent);
-    await actions.undo(sent.text);
+    return actions.undo(sent.text);
   };
-  const edit = () => {
-    void takeBack();
-    actions.fill(sent.text);
+  const edit = async () => {
+    if (!(await takeBack())) actions.fill(sent.text);
   };
   // One after the other: taking back stops the agent's turn, which must not be the new message's.
-  const sendInstead = (text: string) => takeBack().then(() => chips.send(text, sent.from));
+  const sendInstead = async (text: string) => {
+    if (!(await takeBack())) await chips.send(text, sent.from);
+  };
 
   const more = t('composer.chipInsteadMore');
   return (

@@ -1,7 +1,5 @@
-import type { MouseEvent } from 'react';
 import { TidyRegisterChips } from '~/composer/tools/TidyRegisterChips';
 import { useTranslate } from '~/i18n/runtime';
-import { swallowClickNear } from '~/shell/gestures/swallowClick';
 import { Key } from '~/shell/ui/Key';
 import { TidyCardText } from './TidyCardText';
 import './tidyCard.css';
@@ -11,17 +9,12 @@ import type { Tidy } from './useTidy';
 export function TidyCard({ tidy: { held, registers, actions } }: { tidy: Tidy }) {
   const t = useTranslate();
   if (!held) return null;
-  // The card goes with the press, and a second tap would hit what slides into its place.
-  const once = (action: () => void) => (tap: MouseEvent) => {
-    swallowClickNear(tap.clientX, tap.clientY);
-    action();
-  };
   if (held.tidy === undefined) {
     return (
       <div className="tidy-card checking" role="status" aria-busy data-testid="tidy-held">
         <span className="spinner" aria-hidden="true" />
         <p>{t('composer.tidy.checking')}</p>
-        <Key data-testid="tidy-held-skip" onClick={once(actions.skip)}>
+        <Key data-testid="tidy-held-skip" onClick={actions.skip}>
           {t(held.explicit ? 'composer.tidy.putBack' : 'composer.tidy.sendAsTyped')}
         </Key>
       </div>
@@ -32,13 +25,13 @@ export function TidyCard({ tidy: { held, registers, actions } }: { tidy: Tidy })
       <TidyCardText text={held.tidy} />
       <TidyRegisterChips registers={registers.intents} active={held.intent} busy={held.busy} onPick={actions.retidy} />
       <div className="tidy-card-keys">
-        <Key look="primary" data-testid="tidy-held-send" onClick={once(actions.sendTidy)}>
+        <Key look="primary" data-testid="tidy-held-send" onClick={actions.sendTidy}>
           {t('composer.tidy.send')}
         </Key>
-        <Key data-testid="tidy-held-mine" onClick={once(actions.sendMine)}>
+        <Key data-testid="tidy-held-mine" onClick={actions.sendMine}>
           {t('composer.tidy.sendMine')}
         </Key>
-        <Key look="quiet" data-testid="tidy-held-edit" onClick={once(actions.edit)}>
+        <Key look="quiet" data-testid="tidy-held-edit" onClick={actions.edit}>
           {t('composer.check.edit')}
         </Key>
       </div>

@@ -16,21 +16,26 @@ export function useThreadVoice(approval: Approval | null, onResync: () => void):
       return Promise.reject(error);
     });
   const question = approval?.kind === 'question' ? approval : undefined;
-  return { question, quiet: row?.speech === 'quiet', onInterrupt, onVoiceMode: voiceMode.set, onResync };
+  return {
+    question,
+    asks: approval,
+    quiet: row?.speech === 'quiet',
+    onInterrupt,
+    onVoiceMode: voiceMode.set,
+    onResync,
+  };
 }
 
 /** The view's options for a launch that asks to listen. They can change while the page is open. */
 export function useLaunchOptions(): ViewOptions {
   const { dock } = useThreadPage();
   const navigate = useNavigate();
-  const { assist, handsFree, dictate } = readArrival(useLocation().state);
-  if (dock) return { docked: true, handsFreeNow: dock.handsFree, dictateNow: dock.dictate };
+  const { start } = readArrival(useLocation().state);
+  if (dock) return { docked: true, start: dock.start };
   const toNewChat = (text: string) => void navigate('/new', { state: { carry: { text, at: Date.now() } } });
   return {
-    listenNow: assist,
-    handsFreeNow: handsFree,
-    dictateNow: dictate,
+    start,
     // The assistant key opens the last thread, and the words may have been meant for another place.
-    onNewChatInstead: assist === undefined ? undefined : toNewChat,
+    onNewChatInstead: start?.kind === 'assist' ? toNewChat : undefined,
   };
 }

@@ -7,10 +7,9 @@ const shell = installFakeShell({
   FileOpen: { save: { where: 'downloads' } },
   App: { getInfo: { version: '2.1', build: '45' } },
 });
-const { onHandsFreeKey } = await import('./eyesFree');
 const { holdScreenOn, isScreenCovered, isScreenOff, turnScreenOff } = await import('./screen');
 const { onNoticeTap } = await import('./surfaces/notices');
-const { handOffTargets } = await import('./assist');
+const { handOffTargets, onHandsFreeKey } = await import('./assist');
 const { saveToDevice } = await import('./files/saveToDevice');
 const { shellVersion } = await import('./shell/shellVersion');
 

@@ -142,38 +142,46 @@ export function writeBox(session: string, text: string): void {
 /** The message itself is what the user changes, so the draft is laid aside. */
 const hasOwnText = ({ edit, branch }: ReplyTarget) => edit || branch === 'before';
 
-/** Gives the box to the next edit that waits, else to the draft. */
-const endEdit = ({ laterEdits = [], ...draft }: Draft): Draft => ({
-  ...draft,
-  edit: laterEdits.at(-1),
-  laterEdits: laterEdits.length > 1 ? laterEdits.slice(0, -1) : undefined,
-});
-
 const isChanged = ({ target, text }: Edit) => text.trim() !== target.text.trim();
 const isSameTarget = (one: ReplyTarget, other: ReplyTarget) =>
   one.id === other.id && one.edit === other.edit && one.branch === other.branch;
 
+/** Gives the box back to the draft. An edit that was begun waits until the user takes it up again. */
+const withoutEdit = ({ edit, laterEdits = [], ...draft }: Draft): Draft => {
+  const waiting = edit && isChanged(edit) ? [...laterEdits, edit] : laterEdits;
+  return { ...draft, laterEdits: waiting.length ? waiting : undefined };
+};
+
 /**
- * Chooses what the words in a box are for. Changing a message lays the draft aside until that is sent, or given up with
- * null. So does any other choice with an edit that was begun.
+ * Chooses what the words in a box are for; null gives up what was chosen. Changing a message lays the draft aside until
+ * that is sent or given up.
  */
 export const setBoxTarget = (session: string, target: ReplyTarget | null) =>
   draftStore(session).set((draft) => {
-    const { edit, laterEdits = [] } = draft;
-    if (!target) return edit ? endEdit(draft) : { ...draft, replyTo: undefined };
-    const begun = edit && isChanged(edit) ? [...laterEdits, edit] : laterEdits;
-    if (!hasOwnText(target)) return { ...draft, replyTo: target, edit: undefined, laterEdits: begun };
-    const same = begun.find((one) => isSameTarget(one.target, target));
+    if (!target) return draft.edit ? { ...draft, edit: undefined } : { ...draft, replyTo: undefined };
+    const free = withoutEdit(draft);
+    if (!hasOwnText(target)) return { ...free, replyTo: target };
+    const begun = free.laterEdits?.find((edit) => isSameTarget(edit.target, target));
     return {
-      ...draft,
-      edit: { target, text: same?.text ?? target.text },
-      laterEdits: begun.filter((one) => one !== same),
+      ...free,
+      edit: { target, text: begun?.text ?? target.text },
+      laterEdits: free.laterEdits?.filter((edit) => edit !== begun),
     };
   });
 
+/** What is put into the box from now on belongs to the draft. */
+export const layEditAside = (session: string) =>
+  draftStore(session).set((draft) => (draft.edit ? withoutEdit(draft) : draft));
+
+export const dropLaterEdit = (session: string, dropped: Edit) =>
+  draftStore(session).set((draft) => ({
+    ...draft,
+    laterEdits: draft.laterEdits?.filter((edit) => !isSameTarget(edit.target, dropped.target)),
+  }));
+
 function emptyBox(session: string): void {
   draftStore(session).set((draft) =>
-    endEdit(draft.edit ? draft : { text: '', at: nextChangeAt(draft), laterEdits: draft.laterEdits }),
+    draft.edit ? { ...draft, edit: undefined } : { text: '', at: nextChangeAt(draft), laterEdits: draft.laterEdits },
   );
   void pushDraft(session);
 }
@@ -186,18 +194,20 @@ export const joinMessages = (...texts: string[]) => {
 };
 
 /**
- * Puts words into a box, before what it holds, for the purpose that they had. An edit takes the place of the draft, but
- * not of another edit.
+ * Puts words into a box, before what it holds, for the purpose that they had. An edit never takes the box from other
+ * words, which the user may be writing.
  */
 export function returnToBox(session: string, { text, replyTo }: Outgoing): void {
   draftStore(session).set((draft) => {
+    const present = draftText(session, draft);
     if (replyTo && hasOwnText(replyTo)) {
-      const waiting = { ...draft, laterEdits: [...(draft.laterEdits ?? []), { target: replyTo, text }] };
-      return draft.edit ? waiting : endEdit(waiting);
+      const edit = { target: replyTo, text };
+      if (!draft.edit && !present.trim()) return { ...draft, edit };
+      return { ...draft, laterEdits: [...(draft.laterEdits ?? []), edit] };
     }
     return {
       ...draft,
-      text: joinMessages(text, draftText(session, draft)),
+      text: joinMessages(text, present),
       at: nextChangeAt(draft),
       replyTo: draft.replyTo ?? replyTo,
     };
@@ -259,12 +269,18 @@ export function addSend(session: string, outgoing: Outgoing, context: SendContex
   return id;
 }
 
-const lastAccepted = createStore({ session: '' });
-const announceAccepted = (session: string) => lastAccepted.set({ session });
+/** What became of words that this page has sent. A failed message can be sent again, or given up. */
+type SendOutcome = 'accepted' | 'failed' | 'givenUp';
 
-/** Calls the listener for all words of a thread that this page has sent and the server has accepted. */
-export const onAccepted = (session: string, listener: () => void) =>
-  lastAccepted.subscribe(() => lastAccepted.get().session === session && listener());
+const lastOutcome = createStore<{ session: string; outcome: SendOutcome }>({ session: '', outcome: 'accepted' });
+const announce = (session: string, outcome: SendOutcome) => lastOutcome.set({ session, outcome });
+
+/** Follows all that leaves the box of a thread, whichever key has sent it. Returns an unsubscribe function. */
+export const onSendOutcome = (session: string, listener: (outcome: SendOutcome) => void) =>
+  lastOutcome.subscribe(() => {
+    const last = lastOutcome.get();
+    if (last.session === session) listener(last.outcome);
+  });
 
 /** Removes what the thread has echoed. */
 export function takeEchoes(session: string, messages: ServerMessage[]): void {
@@ -277,7 +293,7 @@ export function takeEchoes(session: string, messages: ServerMessage[]): void {
   for (const { id, state, text, page } of before) {
     if (ids.has(id)) continue;
     if (state === 'failed') clearDraftAfterSend(session, text);
-    if (state === 'sending' && page === pageId()) announceAccepted(session);
+    if (state === 'sending' && page === pageId()) announce(session, 'accepted');
   }
 }
 
@@ -290,7 +306,7 @@ export function addHeldSend(session: string, text: string, waiting: 'busy' | 'he
 export function markSent(session: string, id: string, waiting?: Waiting): void {
   if (findSend(session, id)?.state !== 'sending') return;
   patchSend(session, id, { state: 'sent', waiting });
-  announceAccepted(session);
+  announce(session, 'accepted');
 }
 
 export interface SendFailure {
@@ -304,6 +320,11 @@ export interface SendFailure {
 export function markFailed(session: string, id: string, { error, untaken, unanswered }: SendFailure): void {
   const send = findSend(session, id);
   if (send?.state !== 'sending') return;
+  if (send.takenBack) {
+    discardSend(session, id);
+    return;
+  }
+  if (send.page === pageId()) announce(session, 'failed');
   if (send.aside) {
     returnToBox(session, send);
     discardSend(session, id);
@@ -324,7 +345,9 @@ export const discardSend = (session: string, id: string) =>
 export function dropFailed(session: string, id: string): void {
   const send = findSend(session, id);
   discardSend(session, id);
-  if (send) clearDraftAfterSend(session, send.text);
+  if (!send) return;
+  clearDraftAfterSend(session, send.text);
+  announce(session, 'givenUp');
 }
 
 /** The same for whatever holds these words: they have gone another way. */
@@ -348,7 +371,7 @@ export async function sendAside<T>(
   try {
     const answer = await request();
     discardSend(session, id);
-    announceAccepted(session);
+    announce(session, 'accepted');
     return answer;
   } catch (error) {
     markFailed(session, id, { error: '' });

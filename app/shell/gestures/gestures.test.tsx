@@ -1,7 +1,9 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { useState } from 'react';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from '~/shell/ui/render';
 import { isKeyboardUp } from './keyboard';
+import { ignoreStraySecondTaps } from './secondTap';
 import { swallowClickNear } from './swallowClick';
 import { tailPosition } from './tail';
 import { pressOn } from './testPointer';
@@ -171,4 +173,49 @@ test.each([
     { start: 100, end: 120 },
   ];
   expect(tailPosition(popover, 1, anchors)).toBe(place);
+});
+
+function Rows({ pressed }: { pressed: string[] }) {
+  const [rows, setRows] = useState(['a', 'b']);
+  const [sure, setSure] = useState(false);
+  const remove = (row: string) => {
+    pressed.push(row);
+    setRows((all) => all.filter((other) => other !== row));
+  };
+  return (
+    <>
+      {rows.map((row) => (
+        <button key={row} type="button" style={{ display: 'block', height: 40, width: 99 }} onClick={() => remove(row)}>
+          {row}
+        </button>
+      ))}
+      <button
+        type="button"
+        data-sure={sure || undefined}
+        style={{ position: 'fixed', left: 0, top: 300, height: 40, width: 99 }}
+        onClick={() => (sure ? pressed.push('sure') : setSure(true))}
+      >
+        ask
+      </button>
+    </>
+  );
+}
+
+test('the second tap of a double tap never hits what has come under the finger, nor a key that has begun to ask', async () => {
+  onTestFinished(ignoreStraySecondTaps());
+  const pressed: string[] = [];
+  await render(<Rows pressed={pressed} />);
+  const tapTwice = async (x: number, y: number) => {
+    for (const detail of [1, 2]) {
+      const target = document.elementFromPoint(x, y);
+      const at = { bubbles: true, cancelable: true, clientX: x, clientY: y };
+      target?.dispatchEvent(new PointerEvent('pointerdown', { ...at, isPrimary: true, pointerType: 'touch' }));
+      target?.dispatchEvent(new MouseEvent('click', { ...at, detail }));
+      await new Promise((done) => setTimeout(done, 50));
+    }
+  };
+  const { x, y } = page.getByRole('button', { name: 'a', exact: true }).element().getBoundingClientRect();
+  await tapTwice(x + 20, y + 20);
+  await tapTwice(20, 320);
+  expect(pressed).toEqual(['a']);
 });

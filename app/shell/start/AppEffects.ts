@@ -8,6 +8,7 @@ import { unpocketAll } from '~/core/thread/pocket';
 import { loadOtherLanguages } from '~/i18n/runtime';
 import { startBlackReport } from '~/shell/bars/screenOff/blackReport';
 import { useDpad } from '~/shell/dpad/useDpad';
+import { ignoreStraySecondTaps } from '~/shell/gestures/secondTap';
 import { useIdlePreload } from './firstContent';
 import { useHeldShares } from './launch/useHeldShares';
 import { useBuildReport } from './reportBuild';
@@ -33,6 +34,7 @@ export function AppEffects(): null {
   useScreenContext();
   useNotifier();
   useHeldShares();
+  useEffect(ignoreStraySecondTaps, []);
   useEffect(() => (pairing && !demo ? startRoomWarming() : undefined), [pairing, demo]);
   useEffect(() => {
     if (demo) return;

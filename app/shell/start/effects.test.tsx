@@ -112,13 +112,15 @@ test('a microphone request is answered only for a paired server', async () => {
   const tap = (route: string) => shell.fire('BackgroundNotify', 'open', { route });
 
   tap(`/new?listen=1&ask=7&server=${boat}`);
-  await expect.poll(place).toEqual([`/new?server=${encodeURIComponent(boat)}`, { assist: 1_000_000, micAsk: '7' }]);
+  await expect
+    .poll(place)
+    .toEqual([`/new?server=${encodeURIComponent(boat)}`, { start: { kind: 'assist', at: 1_000_000 }, micAsk: '7' }]);
   await expect.poll(micPosts).toEqual([`POST ${boat}/mic/answer boat-token {"id":"7"}`]);
 
   tap('/new?listen=1&ask=8&server=https://evil.test');
-  await expect.poll(place).toEqual(['/new', { assist: 1_000_000 }]);
+  await expect.poll(place).toEqual(['/new', { start: { kind: 'assist', at: 1_000_000 } }]);
   tap('/t/a%2Fb?listen=1&at=9');
-  await expect.poll(place).toEqual(['/t/a%2Fb', { assist: 1_000_000 }]);
+  await expect.poll(place).toEqual(['/t/a%2Fb', { start: { kind: 'assist', at: 1_000_000 } }]);
   tap('/t/c?at=9');
   await expect.poll(place).toEqual(['/t/c?at=9', null]);
   expect(micPosts()).toHaveLength(1);
@@ -134,20 +136,20 @@ test('the assistant key continues the open thread, and a quick second press star
   const press = (launch = {}) => shell.fire('Assist', 'assist', { headset: true, ...launch });
 
   press();
-  await expect.poll(place).toEqual(['/t/a?at=3', { assist: 1_000_000 }]);
+  await expect.poll(place).toEqual(['/t/a?at=3', { start: { kind: 'assist', at: 1_000_000, eyesFree: false } }]);
   now = 1_020_000;
   press();
-  await expect.poll(place).toEqual(['/new', { assist: 1_020_000 }]);
+  await expect.poll(place).toEqual(['/new', { start: { kind: 'assist', at: 1_020_000, eyesFree: false } }]);
   await router.navigate(-1);
   await expect.poll(() => place()?.[0]).toBe('/t/a?at=3');
   now = 1_025_000;
   press();
-  await expect.poll(place).toEqual(['/t/a?at=3', { assist: 1_025_000 }]);
+  await expect.poll(place).toEqual(['/t/a?at=3', { start: { kind: 'assist', at: 1_025_000, eyesFree: false } }]);
 
   await unpair();
   press({ dark: true });
   await expect.poll(() => shell.calls).toContainEqual(['Screen.off', { delay: 0 }]);
-  await expect.poll(place).toEqual(['/t/a?at=3', { assist: 1_025_000 }]);
+  await expect.poll(place).toEqual(['/t/a?at=3', { start: { kind: 'assist', at: 1_025_000, eyesFree: false } }]);
 });
 
 test('the hands-free key answers what is being read, else the open thread', async () => {
@@ -157,10 +159,10 @@ test('the hands-free key answers what is being read, else the open thread', asyn
   await expect.poll(place).toEqual(['/threads', null]);
   spokenNow.set({ live: true, session: 'b' } as never);
   press(2);
-  await expect.poll(place).toEqual(['/t/b', { assist: 2 }]);
+  await expect.poll(place).toEqual(['/t/b', { start: { kind: 'assist', at: 2, eyesFree: true } }]);
   spokenNow.set(null);
   press(3);
-  await expect.poll(place).toEqual(['/t/b', { assist: 3 }]);
+  await expect.poll(place).toEqual(['/t/b', { start: { kind: 'assist', at: 3, eyesFree: true } }]);
   expect(router.state.historyAction).toBe('REPLACE');
 });
 

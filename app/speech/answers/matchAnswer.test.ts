@@ -1,7 +1,5 @@
 import { describe, expect, it } from 'vitest';
 import type { Language } from '~/i18n/languages';
-import { spokenPhrases } from '~/i18n/spokenPhrases';
-import { tidyChoice, yesNoAnswer } from './confirmations';
 import { isEcho } from './echo';
 import { matchAnswer, matchChip } from './matchAnswer';
 
@@ -62,16 +60,13 @@ describe('matchAnswer', () => {
   });
 
   it.each<[Language, string, string, string | null]>([
-    ['es', 'la segunda, por favor', colours, '2 number'],
-    ['fr', 'la deuxième option, s’il vous plaît', colours, '2 number'],
-    ['de', 'nicht die zweite', colours, null],
     ['de', 'die Tests starten', 'Die Tests starten|Warten', '1 label'],
-    ['it', 'l’ultima', colours, '3 number'],
-    ['ja', '2番目でお願いします', colours, '2 number'],
-    ['ja', '12番目', colours, null],
+    ['de', 'ja danke', 'Ja, löschen|Nein', '1 yesno'],
     ['ja', 'そのままで', 'そのままで|やり直す', '1 label'],
-    ['zh', '我选第三个', colours, '3 number'],
-  ])('in %s: “%s”', (lang, text, labels, expected) => {
+    ['ja', 'はい、お願いします', 'はい、削除する|いいえ', '1 yesno'],
+    ['zh', '最后一步', '第一步|最后一步', '2 label'],
+    ['zh', '好的', '是的，删除|不，保留', '1 yesno'],
+  ])('in %s: “%s” of %s', (lang, text, labels, expected) => {
     expect(answer(text, labels, { lang })).toBe(expected);
   });
 
@@ -97,27 +92,87 @@ it.each([
   expect(matchChip(text, ['Sounds good', 'Not now', 'Three more'])).toBe(index);
 });
 
-it.each([
-  ['Yeah.', 'yes', 'tidy'],
-  ['That’s right', 'yes', 'tidy'],
-  ['Yes, yes!', 'yes', 'tidy'],
-  ["that's not it", 'no', 'mine'],
-  ['no no no', 'no', 'mine'],
-  ['send mine as is', null, 'mine'],
-  ['L’originale', null, 'mine'],
-  ['yes but', null, null],
-  ['…', null, null],
-])('confirming with “%s”', (text, yesNo, choice) => {
-  expect([yesNoAnswer(text), tidyChoice(text)]).toEqual([yesNo, choice]);
+/** What picks the first, second and third option, and what picks none. */
+const positions: Record<Language, [first: string, second: string, third: string, none: string]> = {
+  en: [
+    'number one | the first one | option one, please',
+    'two | I’d like the second one please | go for number two',
+    'the last option, thanks',
+    'the one | one moment please | just a second | at three | all three | the second one is broken',
+  ],
+  es: [
+    'uno | la uno | número uno | la 1.ª | la primera opción',
+    'número dos por favor | la segunda, por favor | me quedo con la dos, muchas gracias | la de en medio | 2ª',
+    'la última',
+    'las dos | a las tres | un segundo | un momento | la segunda no | ninguna',
+  ],
+  fr: [
+    'un | numéro un | l’option un | la une | le numéro un, s’il vous plaît | la 1ère',
+    'la deuxième option, s’il vous plaît | on va prendre la deux | plutôt la deuxième, merci | la 2e | celle du milieu',
+    'c’est la dernière',
+    'les deux | tous les trois | une seconde | un moment | un peu plus grand | pas la deuxième',
+  ],
+  de: [
+    'die eins | nummer eins | ich nehme die eins, bitte',
+    'zwo | die zwo | nehmen wir die zwei | ich hätte gern die zweite | lieber die zweite, danke | die 2.',
+    'die letzte',
+    'die eine | ein Moment | um drei | alle drei | beide | nicht die zweite | die vorletzte',
+  ],
+  it: [
+    'uno | la uno | l’opzione uno | la prima, grazie',
+    'numero due per favore | prendiamo la due | va bene la seconda | quella di mezzo',
+    'l’ultima',
+    'le due | tutte e tre | un secondo | un attimo | nessuna | la penultima',
+  ],
+  sv: [
+    'ett | nummer ett | alternativ ett | ettan | jag tar alternativ ett, tack',
+    'två | vi tar tvåan | det andra alternativet | den i mitten | 2:an | vi kör på tvåan',
+    'den sista tack',
+    'ett ögonblick | en till | båda | alla tre | allt i ett | de andra | den näst sista',
+  ],
+  ja: [
+    '一 | １ | 一番で | 選択肢一 | 最初のやつ',
+    '二 | ２ | 選択肢2 | オプション2 | オプション２ | 2番目でお願いします | 2にします | はい、2番で | 二つ目の選択肢',
+    '一番最後',
+    '12番目 | 十二 | 2時 | 二人で行く | 一番いいやつ | 2番以外 | 2番は何ですか | 最後から二番目',
+  ],
+  zh: [
+    '一 | １ | 选项一 | 一号 | 头一个',
+    '二 | ２ | 二号 | 2号 | 选项二 | 选项2 | 我选二 | 第二个选项，谢谢 | 好，第二个 | 那就第二个吧',
+    '我选第三个',
+    '二十 | 十二号 | 等一下 | 第二天 | 第二个是什么 | 不要第二个 | 倒数第二个 | 二号服务器坏了',
+  ],
+};
+
+it.each(Object.entries(positions))('positions in %s', (lang, phrases) => {
+  const pick = (text: string) => answer(text, colours, { lang: lang as Language });
+  const picked = phrases.map((listed) => listed.split(' | ').map((text) => `${text}: ${pick(text)}`));
+  const expected = ['1 number', '2 number', '3 number', null];
+  expect(picked).toEqual(phrases.map((listed, at) => listed.split(' | ').map((text) => `${text}: ${expected[at]}`)));
 });
 
-it.each(Object.keys(spokenPhrases) as Language[])('understands what the app tells the user to say in %s', (lang) => {
-  const phrases = spokenPhrases[lang];
-  const chipOf = (text: string) => matchChip(text, ['Sounds good', 'Not now'], lang);
-  expect(phrases['composer.handsFree.didYouMean']?.map(yesNoAnswer)).toEqual(['yes', 'no']);
-  expect(phrases['composer.tidy.sendThis']?.map(tidyChoice)).toEqual(['tidy', 'mine']);
-  expect(phrases['composer.handsFree.chipsByVoice']?.map(chipOf)).toEqual([0, 1]);
-  expect(phrases['composer.chipsTip']?.map(chipOf)).toEqual([1]);
+it.each<[Language, string, string]>([
+  ['es', 'la uno y la tres', 'las tres'],
+  ['fr', 'un et trois', 'tous les trois'],
+  ['de', 'die eins und die drei', 'alle drei'],
+  ['it', 'la prima e la terza', 'tutte e tre'],
+  ['sv', 'ett och tre', 'alla tre'],
+  ['ja', '1番と3番', '1と2と3'],
+  ['zh', '第一个和第三个', '一、二、三'],
+])('several positions in %s', (lang, two, all) => {
+  const pick = (text: string) => answer(text, colours, { lang, multiSelect: true })?.split(' ')[0];
+  expect([two, all].map(pick)).toEqual(['1,3', '1,2,3']);
+});
+
+it.each<[Language, string, string]>([
+  ['es', 'R dos | erre dos | respuesta dos', 'dos'],
+  ['fr', 'R deux | numéro deux', 'un'],
+  ['de', 'Nummer zwei | die 2. bitte', 'zwei'],
+  ['zh', '二号', '二'],
+])('matchChip in %s: “%s”, but not “%s”', (lang, phrases, bare) => {
+  const pick = (text: string) => matchChip(text, ['Sounds good', 'Not now'], lang);
+  expect(phrases.split(' | ').filter((text) => pick(text) !== 1)).toEqual([]);
+  expect(pick(bare)).toBeNull();
 });
 
 it.each([

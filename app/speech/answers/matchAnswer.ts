@@ -11,7 +11,7 @@ import {
   without,
 } from './matchLabel';
 import { numbersFromWords, type SpokenNumbers } from './spokenNumbers';
-import { spokenTokens } from './spokenWords';
+import { spokenTokens, stemWord } from './spokenWords';
 import { fillerWords, listJoiners, negationWords, numberWords } from './wordTables';
 
 /** A question, as far as matching needs it. */
@@ -80,8 +80,10 @@ function matchOneQuestion(tokens: string[], question: SpokenQuestion, strict: bo
 
 function meansAll(tokens: string[], count: number): boolean {
   const words = without(tokens, ',', 'the', 'of', 'them', 'please', 'one', 'ones', 'options', 'these', 'those');
-  if (words.join(' ') === 'both') return count === 2;
-  return words.length > 0 && without(words, 'all', 'every', 'everything', 'each').length === 0;
+  const alls = ['all', 'every', 'everything', 'each', ...(count === 2 ? ['both'] : [])];
+  return (
+    words.some((word) => alls.includes(word)) && without(words, ...alls).every((word) => stemWord(word) === `${count}`)
+  );
 }
 
 /** Cuts a spoken list at its commas and joiners, and drops the pieces that are only filler. */
@@ -120,6 +122,8 @@ export function matchAnswer(
   { options, multiSelect }: SpokenQuestion,
   { lang = 'en', strict = false }: { lang?: Language; strict?: boolean } = {},
 ): AnswerMatch | null {
+  const named = matchLabelExactly(spokenTokens(text), options);
+  if (named) return matchOf(named, 'label');
   const tokens = spokenTokens(foldAnswerLanguage(text, lang));
   if (options.length === 0 || tokens.length === 0) return null;
   const question = {
@@ -129,14 +133,13 @@ export function matchAnswer(
   return multiSelect ? matchSeveral(tokens, question) : matchOneQuestion(tokens, question, strict);
 }
 
-const chipNumber = String.raw`\s*[-#.]?\s*(\d{1,2}|${[...numberWords.keys()].join('|')})\b`;
-// Recognisers write "R2" as "are two" or "our 2", too.
-const shortChipCall = new RegExp(`^(?:r|are|our)${chipNumber}[.!?]?$`, 'i');
-const chipCall = new RegExp(String.raw`\b(?:quick\s+)?reply${chipNumber}`, 'gi');
+// Recognisers write "R2" as "are two", "our 2" or the Spanish "erre dos", too.
+const shortChipCall = /^(?:r|are|our|erre)(?:[-#.\s]+(?=\S+$)|(?=\d))/i;
+const chipCall = /\b(?:quick\s+)?reply(?=[-#.\s]*\S)/gi;
 
 /** The index of the quick reply that a phrase picks ("reply two", "R2", its own words), or null. */
 export function matchChip(text: string, chips: readonly string[], lang: Language = 'en'): number | null {
-  const spoken = text.trim().replace(shortChipCall, ' number $1 ').replace(chipCall, ' number $1 ');
+  const spoken = text.trim().replace(shortChipCall, 'number ').replace(chipCall, 'number');
   const options = chips.map((label, index) => ({ n: index, label }));
   return matchAnswer(spoken, { options }, { lang, strict: true })?.selected[0] ?? null;
 }

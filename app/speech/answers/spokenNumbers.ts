@@ -1,4 +1,12 @@
-import { fillerWords, listJoiners, numberWords, optionWords, ordinalWords, soundAlikeNumbers } from './wordTables';
+import {
+  amountWords,
+  fillerWords,
+  listJoiners,
+  numberWords,
+  optionWords,
+  ordinalWords,
+  soundAlikeNumbers,
+} from './wordTables';
 
 /** The positions that an answer names, and what else it holds. */
 export interface SpokenNumbers {
@@ -25,7 +33,8 @@ function namedPosition(token: string, after: string | undefined, count: number):
   return ordinalWords.get(token);
 }
 
-function plainNumber(token: string, maySoundAlike: boolean): number | undefined {
+function plainNumber(token: string, before: string | undefined, maySoundAlike: boolean): number | undefined {
+  if (before !== undefined && amountWords.has(before)) return undefined;
   if (/^\d+$/.test(token)) return Number(token);
   return numberWords.get(token) ?? (maySoundAlike ? soundAlikeNumbers.get(token) : undefined);
 }
@@ -38,8 +47,9 @@ export function numbersFromWords(tokens: string[], count: number): SpokenNumbers
     const before = tokens[at - 1];
     if (token === ',' || (token === 'one' && isPronounAfter(before))) continue;
     const announced = before !== undefined && optionWords.has(before);
-    const named = namedPosition(token, tokens[at + 1], count);
-    const number = named ?? plainNumber(token, single || announced);
+    // "A second" is a moment.
+    const named = before === 'a' ? undefined : namedPosition(token, tokens[at + 1], count);
+    const number = named ?? plainNumber(token, before, single || announced);
     if (number !== undefined) {
       found.numbers.push(number);
       found.said.push(token);

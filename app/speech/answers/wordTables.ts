@@ -18,6 +18,9 @@ export const soundAlikeNumbers: ReadonlyMap<string, number> = new Map(
 /** Words that announce a position, as in "option two". */
 export const optionWords = wordSet('option number choice answer');
 
+/** After these words a number is a time or an amount: "at three", "all three". */
+export const amountWords = wordSet('at by from in into all both this these those');
+
 export const listJoiners = wordSet('and plus also');
 
 /** Words that don't help to tell one label from another. */
@@ -42,7 +45,9 @@ export const negationWords = wordSet(`
   not don't dont doesn't isn't won't neither nor except but without never instead rather or unless if none no nothing
 `);
 
-export const yesWords = wordSet('yes yeah yep yup sure ok okay please go ahead do it absolutely definitely');
+export const yesWords = wordSet(
+  'yes yeah yep yup sure ok okay please thanks thank you go ahead do it absolutely definitely',
+);
 export const strongYesWords = wordSet('yes yeah yep yup sure ok okay ahead absolutely definitely');
 export const noWords = wordSet('no nope nah please thanks thank you');
 export const strongNoWords = wordSet('no nope nah');

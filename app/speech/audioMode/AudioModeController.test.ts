@@ -85,7 +85,7 @@ it('sends a confirmed reply to the chat being read, and tells how it went', asyn
 
 it.each([
   ['cancelled', 'I didn’t hear anything.'],
-  ['not-allowed', 'I couldn’t listen: not-allowed.'],
+  ['record_no-stt', 'Couldn’t write down what you said. Please say it again.'],
 ])('explains a hearing that ended with “%s”', async (error, said) => {
   const { make, listen } = briefed();
   listen.mockResolvedValue({ text: '', error });

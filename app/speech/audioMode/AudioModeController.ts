@@ -1,6 +1,8 @@
-import type { QuietListenResult } from '~/core/native/speech/listen';
+import { isRefused, type QuietListenResult } from '~/core/native/speech/listen';
 import { errorText } from '~/core/net/apiError';
+import { translate } from '~/i18n/runtime';
 import { createStore } from '~/lib/store';
+import { isNotWritten } from '~/speech/handsFree/phraseListener';
 import { BriefingQueue } from './BriefingQueue';
 import { type BriefingItem, briefingOpening } from './briefing';
 import type { Gesture } from './gestures';
@@ -31,6 +33,12 @@ type Option = keyof typeof audioModeOptions;
 const optionAfter: Record<Option, Option> = { reply: 'remind', remind: 'open', open: 'reply' };
 
 const asSentence = (text: string) => (/[.!?…]$/.test(text) ? text : `${text}.`);
+
+function whyUnheard(error?: string): string {
+  if (!error || error === 'cancelled') return 'I didn’t hear anything.';
+  if (isRefused(error)) return translate('composer.micRefused');
+  return isNotWritten(error) ? translate('composer.dictateFailed') : `I couldn’t listen: ${error}.`;
+}
 
 type Actions = Partial<Record<Gesture, () => void>>;
 
@@ -160,7 +168,7 @@ export class AudioModeController {
     if (hearing !== this.hearing) return;
     if (text.trim()) return this.confirm(text.trim());
     this.deps.playEarcon('error');
-    this.say(error && error !== 'cancelled' ? `I couldn’t listen: ${error}.` : 'I didn’t hear anything.');
+    this.say(whyUnheard(error));
   }
 
   private confirm(reply: string): void {

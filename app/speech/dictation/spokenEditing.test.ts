@@ -1,20 +1,5 @@
 import { expect, test } from 'vitest';
-import { deleteLastPhrase, joinDictated, parseVoiceCommand } from './spokenEditing';
-
-const text = (words: string, send = false) => ({ kind: 'text', text: words, send });
-
-test.each([
-  ['Send it.', { kind: 'send' }],
-  ['That’s all!', { kind: 'stop' }],
-  ['delete that', { kind: 'undo' }],
-  ['delete all', { kind: 'clear' }],
-  ['Delete the last sentence.', { kind: 'delete', phrase: 'the last sentence' }],
-  ['send it now', text('send it now')],
-  ['Buy milk, send it', text('Buy milk', true)],
-  ['please resend it', text('please resend it')],
-  ['a periodic command', text('a periodic command')],
-  ['hello comma how are you question mark new line see you full stop', text('hello, how are you?\nSee you.')],
-])('“%s”', (heard, command) => expect(parseVoiceCommand(heard)).toEqual(command));
+import { deleteLastPhrase, joinDictated } from './spokenEditing';
 
 test.each([
   [' ', 'hi', 'hi'],
@@ -29,4 +14,5 @@ test.each([
   ['ein Café bitte', 'café', 'ein bitte'],
   ['use c++ here', 'c++', 'use here'],
   ['worldwide', 'world', null],
+  ['Is it there?', 'it', null],
 ])('%j without %j', (whole, phrase, rest) => expect(deleteLastPhrase(whole, phrase)).toBe(rest));

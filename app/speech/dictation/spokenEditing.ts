@@ -1,4 +1,6 @@
+import type { Language } from '~/i18n/languages';
 import { collapseSpaces, withoutEnd } from '~/lib/text';
+import { spokenCommand } from '~/speech/heard/spokenCommands';
 
 const blanks = ' \t';
 
@@ -9,8 +11,8 @@ export function joinDictated(text: string, words: string): string {
   return before.endsWith('\n') || /^[,.?!:;\n]/.test(words) ? before + words : `${before} ${words}`;
 }
 
-/** Heard words in the form in which they are compared with phrases. */
-export const normalizeCommand = (heard: string) =>
+/** Heard words in the form in which they are compared with the editing words. */
+const normalizeCommand = (heard: string) =>
   collapseSpaces(
     heard
       .toLowerCase()
@@ -18,59 +20,129 @@ export const normalizeCommand = (heard: string) =>
       .replaceAll('’', "'"),
   );
 
-/** Normalised words that take back what was just said. */
-export const cancelPattern = /^(?:cancel|never ?mind|scratch that|start again)$/;
+const marks: Record<string, string> = {
+  'new paragraph': '\n\n',
+  'new line': '\n',
+  comma: ',',
+  'full stop': '.',
+  period: '.',
+  'question mark': '?',
+  'exclamation mark': '!',
+  'exclamation point': '!',
+};
 
-/** Normalised words that end the listening. */
-export const stopPattern = /^(?:stop|stop listening|that'?s all|that is all)$/;
+/** Words for marks that mean something else in a language. */
+const everydayWords: Partial<Record<Language, string>> = { sv: 'period', it: 'comma' };
 
-const punctuation: [spoken: RegExp, written: string][] = [
-  [/[ \t]*\bnew paragraph\b[ \t]*/gi, '\n\n'],
-  [/[ \t]*\bnew line\b[ \t]*/gi, '\n'],
-  [/\s*\bcomma\b/gi, ','],
-  [/\s*\b(?:full stop|period)\b/gi, '.'],
-  [/\s*\bquestion mark\b/gi, '?'],
-  [/\s*\bexclamation (?:mark|point)\b/gi, '!'],
-];
+/** What makes a mark the subject of a sentence: "add a new line", "the trailing comma", "comma separated". */
+const beforeNoun = String.raw`(?<!\b(?:an?|the|another|each|every|my|our|your|their|trailing|leading|missing|extra)\s+)`;
+const afterNoun = String.raw`(?![\s-]+(?:separated|delimited|characters?|symbols?|icons?|keys?|buttons?)\b)`;
+/** "Split it by comma", "remove the last comma". */
+const beforeComma = String.raw`(?<!\b(?:by|add|insert|remove|delete|replace|the\s+(?:first|second|last|only|wrong))\s+)`;
+/** "the trial period", which may also end a sentence. */
+const beforeTime = String.raw`(?<!\b(?:trial|test|grace|notice|waiting|time|billing|same|whole|long|short)\s+)`;
 
-/** Writes spoken punctuation as marks, and begins each sentence after one with a capital. */
-export const spokenPunctuation = (text: string) =>
-  punctuation
-    .reduce((written, [spoken, mark]) => written.replace(spoken, mark), text)
-    .replace(/(?:[.?!][ \t]+|\n)[a-z]/g, (start) => start.toUpperCase());
+/** Finds the marks that were spoken, with the blanks before them and the recogniser's own marks around them. */
+function markPattern(language: Language): RegExp {
+  const words = Object.keys(marks)
+    .filter((word) => word !== everydayWords[language] && word !== 'period')
+    .map((word) => (word === 'comma' ? beforeComma + word : word));
+  // "The trial period ends on Friday": a period in mid-sentence is a time.
+  if (everydayWords[language] !== 'period')
+    words.push(String.raw`${beforeTime}period(?=\s*$|\s+(?:${words.join('|')})\b)`);
+  return new RegExp(String.raw`(?:,(?=\s+(?!new)))?\s*${beforeNoun}\b(${words.join('|')})\b${afterNoun}[.,!?]?`, 'i');
+}
 
+/** Writes spoken punctuation as marks, and begins a sentence after one with a capital. */
+function spokenPunctuation(text: string, language: Language): string {
+  const [first = '', ...parts] = text.split(markPattern(language));
+  let written = first;
+  for (let at = 0; at < parts.length; at += 2) {
+    const mark = marks[parts[at]?.toLowerCase() ?? ''] ?? '';
+    const words = parts[at + 1] ?? '';
+    written +=
+      mark +
+      (mark.startsWith('\n') ? words.trimStart() : words).replace(/^\s*\p{Ll}/u, (start) =>
+        mark === ',' ? start : start.toUpperCase(),
+      );
+  }
+  return written;
+}
+
+/** `said` is the heard text, for when there is nothing to edit. A `bare` command, such as "undo", means nothing as text. */
 export type VoiceCommand =
-  | { kind: 'send' | 'stop' | 'clear' | 'undo' }
-  | { kind: 'delete'; phrase: string }
+  | { kind: 'send' }
+  | { kind: 'stop' }
+  | { kind: 'clear' | 'undo'; said: string; bare: boolean }
+  | { kind: 'delete'; phrase: string; said: string }
   | { kind: 'text'; text: string; send: boolean };
 
-const wholeCommands = [
-  ['send', /^send(?: it| that| now| the message| message)?$/],
-  ['stop', stopPattern],
-  ['stop', /^cancel$/],
+const sendPattern = /^send(?: it| that| now| the message| message)?$/;
+const editPatterns = [
   ['clear', /^(?:clear(?: all| it| everything)?|delete (?:all|everything))$/],
   ['undo', /^(?:undo(?: that)?|delete (?:that|last)|scratch that|never ?mind)$/],
 ] as const;
+const barePattern = /^(?:clear|undo|scratch that|never ?mind)$/;
 
-const trailingSend = /^(.+?)[ ,.;:!?-]+send (?:it|that|now|the message)[.!]?$/is;
+const trailingSend = /^(.+?)(,?)[\s,;:–—-]+send (?:it|that|now|the message)[.!]?$/is;
 
-/** What a stretch of dictation asks for. Whatever is no command is text. */
-export function parseVoiceCommand(heard: string): VoiceCommand {
-  const said = normalizeCommand(heard);
-  const whole = wholeCommands.find(([, phrases]) => phrases.test(said));
-  if (whole) return { kind: whole[0] };
-  if (said.startsWith('delete ')) return { kind: 'delete', phrase: said.slice('delete '.length) };
-  const beforeSend = trailingSend.exec(heard.trim())?.[1];
-  return { kind: 'text', text: spokenPunctuation(beforeSend ?? heard.trim()), send: beforeSend !== undefined };
+/** The last words before "send it" that make it a part of the sentence, with or without a comma between them. */
+const leadsOn = new RegExp(
+  String.raw`(?:^|\s)(?:${[
+    'and|or|but|then|so|to|not|never|cannot|please|kindly|just|also|only|always|still|simply|first|finally|now|who|that',
+    "i|we|they|he|she|can|could|will|would|shall|should|may|might|must|do|does|did|let's|lets|don't|dont",
+    String.raw`\S+(?:n't|'ll|'d)|click|press|tap|hit|says?|said`,
+    String.raw`(?<!\b(?:thank|see|love|miss|are|for|with|to)\s)you`,
+  ].join('|')})$`,
+  'i',
+);
+/** "Did Bob send it", "let me send it". */
+const hasSender =
+  /(?:^|\s)(?:can|could|will|would|shall|should|may|might|must|does|did|let|saw|watched|heard|(?<!\S\s)(?:have|make|help))\s\S+$/i;
+const condition = /\b(?:if|when|whenever|once|before|after|until|unless|as soon as|in case)\b/i;
+
+/** "Yes, send it" and "Looks good, send it" are answers. */
+const approval =
+  /^(?:(?:yes|yeah|yep|no|ok|okay|sure|right|great|good|fine|perfect|nice|alright|well|now|thanks|all|it|that|this|is|it's|that's|looks?|sounds?)\b[\s,]*)+$|\b(?:ready|done)$/i;
+
+/** Whether a message is complete, so that "send it" after it is a command. */
+function isWhole(text: string, comma: boolean): boolean {
+  const sentence =
+    text
+      .split(/[.?!…\n]+/)
+      .at(-1)
+      ?.replaceAll('’', "'")
+      .trim() ?? '';
+  const isOpen = [condition, leadsOn, approval].some((pattern) => pattern.test(sentence));
+  return !isOpen && (comma || !hasSender.test(sentence));
 }
 
-const asPattern = (word: string) => word.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&').replaceAll("'", "['’]");
+/** What a stretch of dictation asks for. Whatever is no command is text. */
+export function parseVoiceCommand(heard: string, language: Language): VoiceCommand {
+  const command = normalizeCommand(heard);
+  if (sendPattern.test(command)) return { kind: 'send' };
+  const said = spokenPunctuation(heard.trim(), language);
+  const edit = editPatterns.find(([, phrases]) => phrases.test(command));
+  if (edit) return { kind: edit[0], said, bare: barePattern.test(command) };
+  if (spokenCommand(heard, 'stop', 'cancel')) return { kind: 'stop' };
+  const phrase = /^delete\s+(.*[^\s.,!?])/is.exec(heard.trim())?.[1];
+  if (phrase) return { kind: 'delete', phrase, said };
+
+  const [, before = '', comma] = trailingSend.exec(heard.trim()) ?? [];
+  const message = spokenPunctuation(before, language);
+  return message && isWhole(message, comma === ',')
+    ? { kind: 'text', text: message, send: true }
+    : { kind: 'text', text: said, send: false };
+}
+
+const asPattern = (word: string) => word.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&').replace(/['’]/g, "['’]");
 
 /** A text without the last occurrence of a phrase; null when the phrase is not in it. */
 export function deleteLastPhrase(text: string, phrase: string): string | null {
-  const words = phrase.split(/\s+/).filter(Boolean);
-  if (!words.length) return null;
-  const wholeWords = `(?<![\\p{L}\\p{N}_])${words.map(asPattern).join('\\s+')}(?![\\p{L}\\p{N}_])[.,!?]?`;
+  const words = phrase.split(/[\s.,!?]+/).filter(Boolean);
+  // "Delete it" speaks of something else than the word.
+  if (!words.length || /^(?:it|them|this|that|these|those)$/i.test(words.join(' '))) return null;
+  const wholeWords = `(?<![\\p{L}\\p{N}_])${words.map(asPattern).join('[\\s.,!?]+')}(?![\\p{L}\\p{N}_])[.,!?]?`;
   const last = [...text.matchAll(new RegExp(wholeWords, 'giu'))].at(-1);
   if (!last) return null;
   const before = withoutEnd(text.slice(0, last.index), blanks);

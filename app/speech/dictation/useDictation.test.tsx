@@ -98,11 +98,11 @@ test('a launch listens once per tab and only while fresh, and leaving closes the
   vi.stubGlobal('__fakeSpeech', recogniser);
   setDictationMode('phone');
   const box = createComposerText();
-  const listenNow = Date.now();
-  const draw = await render(<Composer box={box} listenNow={listenNow} />);
+  const start = { kind: 'assist', at: Date.now() } as const;
+  const draw = await render(<Composer box={box} start={start} />);
   await expect.poll(() => recogniser.quiet).toHaveBeenCalledOnce();
-  await draw(<Composer key="again" box={box} listenNow={listenNow} />);
-  await draw(<Composer key="again" box={box} listenNow={listenNow - 16_000} />);
+  await draw(<Composer key="again" box={box} start={start} />);
+  await draw(<Composer key="again" box={box} start={{ ...start, at: start.at - 16_000 }} />);
   expect(recogniser.quiet).toHaveBeenCalledOnce();
   expect(recogniser.cancel).toHaveBeenCalledOnce();
 });

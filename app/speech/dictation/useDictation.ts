@@ -1,8 +1,7 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
 import type { ComposerText } from '~/composer/composerText';
-import { isEyesFreeLaunch } from '~/core/native/eyesFree';
+import { type ListenRequest, takeListenRequest, takeOnce } from '~/core/speech/listenRequest';
 import { useTranslate } from '~/i18n/runtime';
-import { readTab, writeTab } from '~/lib/storage';
 import { useStore } from '~/lib/store';
 import { DictationController, type DictationState } from './controller/DictationController';
 import type { DictationOptions } from './controller/deps';
@@ -12,8 +11,8 @@ import { useCanDictate } from './useCanDictate';
 export interface DictationInputs extends Omit<DictationOptions, 'prompt'> {
   /** What the system's own listening dialog asks, where the box has a placeholder of its own. */
   prompt?: string;
-  /** When a launch asked to start listening, in ms. */
-  listenNow?: number;
+  /** A request to listen. Only one of the kind `assist` counts here. */
+  start?: ListenRequest;
   /** Words handed over by another screen. They are placed once for each `at`. */
   carry?: { text: string; at: number };
 }
@@ -26,7 +25,7 @@ export interface Dictation extends DictationState {
 }
 
 /** The dictation of one composer. `box` must stay the same store while the component is mounted. */
-export function useDictation(box: ComposerText, { listenNow, carry, prompt, ...rest }: DictationInputs): Dictation {
+export function useDictation(box: ComposerText, { start, carry, prompt, ...rest }: DictationInputs): Dictation {
   const t = useTranslate();
   const options = { ...rest, prompt: prompt || t('composer.dictatePrompt') };
   const [controller] = useState(() => new DictationController(box, options, deviceDeps));
@@ -35,11 +34,14 @@ export function useDictation(box: ComposerText, { listenNow, carry, prompt, ...r
   useLayoutEffect(() => controller.setOptions(options));
   useEffect(() => controller.attach(), [controller]);
   useEffect(() => {
-    if (can && takeStartStamp('mivora.assistTaken', listenNow)) controller.listenOnLaunch(isEyesFreeLaunch(listenNow));
-  }, [controller, can, listenNow]);
+    if (can && takeListenRequest(start, 'assist')) controller.listenOnLaunch(Boolean(start?.eyesFree));
+  }, [controller, can, start]);
 
   const carriedAt = carry?.at;
-  const placeCarried = useEffectEvent(() => carry?.text && controller.place(carry.text));
+  // Back and a reload bring the same words again.
+  const placeCarried = useEffectEvent(() => {
+    if (carry?.text && takeOnce('mivora.carryTaken', carry.at)) controller.place(carry.text);
+  });
   useEffect(() => {
     if (carriedAt === undefined) return;
     // After the other effects of this render, one of which puts the stored draft into the box.
@@ -48,13 +50,4 @@ export function useDictation(box: ComposerText, { listenNow, carry, prompt, ...r
   }, [carriedAt]);
 
   return { ...useStore(controller.state), can, controller };
-}
-
-const stampFreshMs = 15_000;
-
-/** Whether to act on a launch's wish to listen: only while it is fresh, and once per tab, also across a reload. */
-export function takeStartStamp(key: string, stamp: number | undefined, now = Date.now()): boolean {
-  if (!stamp || now - stamp > stampFreshMs || readTab(key) === String(stamp)) return false;
-  writeTab(key, String(stamp));
-  return true;
 }

@@ -34,7 +34,7 @@ it('goes a whole round without a touch', async () => {
 
   const { question, form } = openQuestion();
   await change({ isRunning: true }, 30_000);
-  await change({ isRunning: false, speechBusy: true, question }, 5_000);
+  await change({ isRunning: false, speechBusy: true, asks: question }, 5_000);
   expect([phase(), mic.isOpen()]).toEqual(['speaking', false]);
   await change({ speechBusy: false }, 3_000);
   expect(line()).toMatch(/^Say an option’s number/);
@@ -44,7 +44,7 @@ it('goes a whole round without a touch', async () => {
   expect(form.pick).toHaveBeenCalledExactlyOnceWith(0, [2]);
   expect([sent.length, box.get()]).toEqual([1, '']);
 
-  await change({ question: null, speechBusy: true }, 1_000);
+  await change({ asks: null, speechBusy: true }, 1_000);
   await change({ speechBusy: false }, 3_000);
   await mic.say('Stop.');
   expect([line(), mic.isOpen(), onChange.mock.calls]).toEqual([
@@ -58,7 +58,8 @@ it('goes a whole round without a touch', async () => {
 
 describe('listening', () => {
   it('drops an echo of the reply, but only when speech played shortly before', async () => {
-    const { mic, state, box, change, outcomes } = await started({ speechBusy: true });
+    const { mic, state, box, change, outcomes } = await started();
+    await change({ speechBusy: true }, 500);
     await mic.partial('the deploy');
     await mic.say('the deploy is finished now');
     expect([state().notice, box.get(), mic.isOpen()]).toEqual(['echo', '', true]);
@@ -105,7 +106,7 @@ describe('listening', () => {
 
   it.each<[string, Partial<HandsFreeInputs>]>([
     ['a new reply', { replies: () => ['Something new.'] }],
-    ['a new question', { question: openQuestion().question }],
+    ['a new question', { asks: openQuestion().question }],
     ['the agent working', { isRunning: true, working: true }],
     ['speech', { speechBusy: true }],
   ])('rests after 12 s of silence, and is woken by %s', async (_, news) => {
@@ -158,6 +159,15 @@ describe('the countdown', () => {
     expect(sent).toEqual([]);
     await pass(1);
     expect(sent).toEqual(['run the tests and the linter']);
+  });
+
+  it('goes on when the music is stopped by voice', async () => {
+    const { mic, deps, sent } = await started();
+    await mic.say('Update the tables.');
+    deps.runSongCommand.mockReturnValueOnce(true);
+    await mic.say('stop the music');
+    await pass(3_000);
+    expect(sent).toEqual(['Update the tables.']);
   });
 
   it('sends once a noise that held it up has come to nothing', async () => {
@@ -238,7 +248,7 @@ describe('the countdown', () => {
 
   it('gives words that pick no option as the own answer, and takes them back on “cancel”', async () => {
     const { question, form } = openQuestion();
-    const { mic, sent, phase } = await started({ question });
+    const { mic, sent, phase } = await started({ asks: question });
     await mic.say('pink');
     await mic.say('cancel');
     await mic.say('a dark green');
@@ -255,7 +265,7 @@ describe('the countdown', () => {
   it('sends the words as a message when the form refuses them', async () => {
     const { question, form } = openQuestion();
     form.pick.mockReturnValue(false);
-    const { mic, sent } = await started({ question });
+    const { mic, sent } = await started({ asks: question });
     await mic.say('blue');
     await pass(3_000);
     expect(sent).toEqual(['blue']);
@@ -263,11 +273,93 @@ describe('the countdown', () => {
 
   it('drops the answer to a question that was answered elsewhere', async () => {
     const { question, form } = openQuestion();
-    const { mic, box, sent, phase, change } = await started({ question });
+    const { mic, box, sent, phase, change } = await started({ asks: question });
     await mic.say('blue');
-    await change({ question: null, isRunning: true }, 10_000);
+    await change({ asks: null, isRunning: true }, 10_000);
     expect([box.get(), sent, form.pick.mock.calls, phase()]).toEqual(['', [], [], 'waiting']);
   });
+});
+
+describe('a question', () => {
+  it('is not answered by words that were begun before it', async () => {
+    const { question, form } = openQuestion();
+    const { mic, sent, change } = await started();
+    await mic.partial('blue');
+    await change({ asks: question });
+    await mic.say('blue');
+    await pass(3_000);
+    expect([sent, form.pick.mock.calls, form.own.mock.calls]).toEqual([['blue'], [], []]);
+  });
+
+  it('that comes while nobody speaks is read before the microphone opens again', async () => {
+    const { mic, phase, change } = await started();
+    await change({ asks: openQuestion().question }, 1_000);
+    expect([phase(), mic.isOpen()]).toEqual(['waiting', false]);
+    await change({ speechBusy: true }, 4_000);
+    await change({ speechBusy: false }, 3_000);
+    expect(mic.isOpen()).toBe(true);
+  });
+
+  it('gets the own words that were confirmed by voice', async () => {
+    const { question, form } = openQuestion();
+    const { mic, deps, sent } = await started({ asks: question, checkWords: true });
+    deps.voiceCheck.mockResolvedValue({ sure: false, gist: 'under the table', spoken: false });
+    await mic.say('Put them under the table');
+    await mic.say('yes');
+    expect(form.own).toHaveBeenLastCalledWith(0, 'Put them under the table', true);
+    expect(sent).toEqual([]);
+  });
+
+  it('is followed at once by the next one of its set', async () => {
+    const { question, form } = openQuestion();
+    vi.spyOn(form, 'nextPart').mockReturnValue(0);
+    const { mic } = await started({ asks: question });
+    await mic.say('blue');
+    await pass(3_500);
+    expect(mic.isOpen()).toBe(true);
+  });
+
+  it('for a permission gets no yes, and the user is told to tap', async () => {
+    const { mic, sent, state, phase } = await started({ asks: { kind: 'permission', key: 'k', questions: [] } });
+    await mic.say('Yes, please.');
+    expect([state().notice, phase()]).toEqual(['permission', 'listening']);
+    await mic.say('look at the log first');
+    await pass(3_000);
+    expect(sent).toEqual(['look at the log first']);
+  });
+});
+
+describe('what the user has typed', () => {
+  const draft = 'My typed draft.';
+
+  it.each<[string, Partial<HandsFreeInputs>, string[], string[]]>([
+    ['stays after “cancel”', {}, ['And thanks.', 'cancel'], []],
+    ['stays when an option is picked', { asks: openQuestion().question }, ['blue'], []],
+    ['stays when the question is answered in own words', { asks: openQuestion().question }, ['pink'], []],
+    ['stays when a quick reply is picked', { chips: { offered: () => ['Not now'], send() {} } }, ['reply one'], []],
+    ['is continued by a message', {}, ['And thanks.'], ['My typed draft. And thanks.']],
+  ])('%s', async (_, inputs, said, messages) => {
+    const { mic, box, sent } = await started(inputs);
+    box.set(draft);
+    for (const words of said) await mic.say(words);
+    await pass(3_000);
+    expect([box.get(), sent]).toEqual([messages.length ? '' : draft, messages]);
+  });
+});
+
+describe('a message that could not be sent', () => {
+  it.each(['sent', 'sendGivenUp'] as const)(
+    'stops the loop until the user sends it again or gives it up: %s',
+    async (after) => {
+      const { loop, mic, line, change } = await waiting();
+      loop.sendFailed();
+      await pass(60_000);
+      expect([line(), mic.isOpen()]).toEqual(['Not sent.', false]);
+      loop[after]();
+      await change({ speechOff: true }, 7_000);
+      expect(mic.isOpen()).toBe(true);
+    },
+  );
 });
 
 describe('checking and confirming', () => {

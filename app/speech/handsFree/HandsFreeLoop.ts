@@ -1,5 +1,6 @@
 import { errorText } from '~/core/net/apiError';
 import type { ReadableStore } from '~/lib/store';
+import { type Step, Steps } from '~/speech/steps/Step';
 import type { HandsFreeDeps, HandsFreeInputs } from './deps';
 import { LoopContext } from './LoopContext';
 import { awaitsReply, betweenSteps, type HandsFreeNotice, type HandsFreeState, takesWords } from './state';
@@ -7,7 +8,7 @@ import { checkHeard } from './steps/checkHeard';
 import { confirmByVoice } from './steps/confirmByVoice';
 import { countDown, sendDraft } from './steps/countDown';
 import { listenTurn } from './steps/listenTurn';
-import { type Next, Step } from './steps/Step';
+import type { Next } from './steps/next';
 import { begin, waitForReply } from './steps/waitForReply';
 
 /**
@@ -17,23 +18,32 @@ import { begin, waitForReply } from './steps/waitForReply';
 export class HandsFreeLoop {
   readonly state: ReadableStore<HandsFreeState>;
   private readonly context: LoopContext;
-  private step = new Step();
+  private readonly steps: Steps<Next>;
   private interrupting = false;
 
   constructor(deps: HandsFreeDeps, inputs: HandsFreeInputs) {
     this.context = new LoopContext(deps, inputs);
     this.state = this.context.state;
+    this.steps = new Steps(
+      (next, step) => this.run(next, step),
+      (next) => this.go(next),
+      (error) => this.end('', errorText(error)),
+    );
   }
 
   /** Takes the conversation's latest values. */
   setInputs(inputs: HandsFreeInputs): void {
     const { context } = this;
+    const before = context.question?.key;
     context.setInputs(inputs);
-    const { phase } = this.state.get();
-    if (!context.answering || context.answering === context.question?.key || !takesWords(phase)) return;
-    // The question was answered elsewhere, so what was said to it must not be sent.
+    const asked = context.question?.key;
+    const { phase, picking } = this.state.get();
+    if (asked === before || !takesWords(phase)) return;
+    // Words under way were not said to the question that has come meanwhile, so they are taken first.
+    if (!context.answering && (phase !== 'listening' || context.isUserSpeaking)) return;
+    // What was said to a question that was answered elsewhere must not be sent. The user's own words stay in the box.
+    if (phase === 'countdown' && picking && !context.box.edited()) context.box.takeBack();
     context.answering = '';
-    if (phase === 'countdown' && !context.box.edited()) context.box.take();
     this.go({ to: 'wait', turn: 'running' });
     context.box.preview('');
   }
@@ -41,7 +51,7 @@ export class HandsFreeLoop {
   start = (): void => {
     if (this.state.get().on) return;
     this.context.notify('');
-    this.context.show({ on: true, error: '' });
+    this.context.show({ on: true });
     this.context.inputs.onChange?.(true);
     this.go({ to: 'begin' });
   };
@@ -86,7 +96,23 @@ export class HandsFreeLoop {
   sent = (): void => {
     this.context.answering = '';
     this.context.holdRequested = false;
+    this.context.notify('');
     this.go({ to: 'wait', turn: 'unknown' });
+  };
+
+  /** A message could not be sent. The loop stands still until the user sends it again or gives it up. */
+  sendFailed = (): void => {
+    if (!this.state.get().on) return;
+    this.go({ to: 'hold' });
+    this.context.notify('notSent');
+    this.context.deps.listener.playCue('end');
+  };
+
+  /** The user has given up a message that could not be sent. */
+  sendGivenUp = (): void => {
+    if (this.state.get().notice !== 'notSent') return;
+    this.context.notify('');
+    this.go({ to: 'listen' });
   };
 
   /** Turns the loop off without a sound or a notice, because its conversation goes away. */
@@ -100,18 +126,12 @@ export class HandsFreeLoop {
       this.end(next.notice, next.error);
       return;
     }
-    this.step.end();
-    const step = new Step();
-    this.step = step;
     this.interrupting = next.to === 'interrupt';
     this.context.show(betweenSteps);
-    this.run(next, step).then(
-      (after) => after && !step.over && this.go(after),
-      (error) => !step.over && this.end('', errorText(error)),
-    );
+    this.steps.go(next);
   }
 
-  private async run(next: Exclude<Next, { to: 'end' }>, step: Step): Promise<Next | undefined> {
+  private async run(next: Next, step: Step): Promise<Next | undefined> {
     const { context } = this;
     switch (next.to) {
       case 'begin':
@@ -123,7 +143,7 @@ export class HandsFreeLoop {
       case 'confirm':
         return confirmByVoice(context, step, next);
       case 'countdown':
-        return countDown(context, step, next.words, next.earlier);
+        return countDown(context, step, next);
       case 'hold':
         context.holdRequested = false;
         context.show({ phase: 'countdown' });
@@ -131,7 +151,7 @@ export class HandsFreeLoop {
       case 'send':
         return sendDraft(context, next.draft);
       case 'wait':
-        return waitForReply(context, step, next.turn);
+        return waitForReply(context, step, next);
       case 'interrupt':
         context.notify('');
         try {
@@ -140,20 +160,21 @@ export class HandsFreeLoop {
         } catch {
           return { to: 'end', notice: 'interruptFailed' };
         }
+      case 'end':
+        return undefined;
     }
   }
 
   private end(notice: HandsFreeNotice | '', error = ''): void {
     this.turnOff();
-    this.context.notify(notice);
-    this.context.show({ error });
+    this.context.notify(notice, error);
     this.context.deps.listener.playCue('end');
   }
 
   private turnOff(): void {
     const { context } = this;
     context.show({ ...betweenSteps, on: false, phase: 'off' });
-    this.step.end();
+    this.steps.end();
     this.interrupting = false;
     context.answering = '';
     context.holdRequested = false;

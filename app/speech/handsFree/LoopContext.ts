@@ -1,11 +1,18 @@
 import { sameJson } from '~/lib/data/records';
 import { afterVisible, failureMs } from '~/lib/dom/visibility';
 import { createStore, type Store } from '~/lib/store';
+import { offeredNow } from '~/speech/heard/offered';
 import type { HandsFreeDeps, HandsFreeInputs } from './deps';
 import { SpeechWatch } from './SpeechWatch';
 import { type HandsFreeNotice, type HandsFreeState, handsFreeOff } from './state';
 
-const clearsItself = (notice: string) => notice === 'quiet' || notice === 'echo' || notice.startsWith('ended');
+const troubleMs = 9_000;
+
+/** How long a notice stays; 0 until the next one. */
+function shownMs(notice: string, error: string): number {
+  if (error || notice === 'interruptFailed') return troubleMs;
+  return ['quiet', 'echo', 'permission', 'notWritten'].includes(notice) || notice.startsWith('ended') ? failureMs : 0;
+}
 
 /** What the steps of one hands-free loop share. */
 export class LoopContext {
@@ -13,6 +20,8 @@ export class LoopContext {
   readonly speech: SpeechWatch;
   /** The key of the question that the words being heard answer; empty when they answer none. */
   answering = '';
+  /** Someone is speaking into the open microphone. */
+  isUserSpeaking = false;
   /** The user wants to edit the words being heard, so they must not be counted down. */
   holdRequested = false;
   private readonly latest: Store<HandsFreeInputs>;
@@ -46,9 +55,12 @@ export class LoopContext {
 
   /** The agent's open question. */
   get question() {
-    const { question } = this.inputs;
-    return question?.kind === 'question' ? question : undefined;
+    const { asks } = this.inputs;
+    return asks?.kind === 'question' ? asks : undefined;
   }
+
+  /** What can be answered now. */
+  offered = () => offeredNow(this.inputs.asks, this.chips);
 
   get chips(): string[] {
     return this.inputs.chips?.offered() ?? [];
@@ -63,9 +75,11 @@ export class LoopContext {
     if (!sameJson(before, after)) this.state.set(after);
   }
 
-  notify(notice: HandsFreeNotice | ''): void {
+  /** Tells the user something, or why the listener has failed. */
+  notify(notice: HandsFreeNotice | '', error = ''): void {
     this.cancelNoticeTimer?.();
-    this.show({ notice });
-    if (clearsItself(notice)) this.cancelNoticeTimer = afterVisible(failureMs, () => this.notify(''));
+    this.show({ notice, error });
+    const ms = shownMs(notice, error);
+    if (ms) this.cancelNoticeTimer = afterVisible(ms, () => this.notify(''));
   }
 }

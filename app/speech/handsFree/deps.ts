@@ -1,8 +1,8 @@
 import type { Cue } from '~/core/native/speech/chime';
 import type { QuietListenResult } from '~/core/native/speech/listen';
-import type { Approval } from '~/core/thread/messageTypes';
 import type { Language } from '~/i18n/languages';
 import type { BoxOperations, DictationDeps, VoiceChips } from '~/speech/dictation/controller/deps';
+import type { AskedApproval } from '~/speech/heard/offered';
 import type { TidySettings } from '~/speech/tidy/tidyOffer';
 
 /** What a conversation tells the loop. Every step reads the latest values. */
@@ -11,8 +11,8 @@ export interface HandsFreeInputs {
   dictation: BoxOperations;
   /** Absent in a chat that has not started. */
   session?: string;
-  /** What the agent asks. Only a question counts, not a request for a permission. */
-  question?: Pick<Approval, 'kind' | 'key' | 'questions'> | null;
+  /** What the agent waits for: an answer, or a permission. */
+  asks?: AskedApproval | null;
   chips?: VoiceChips;
   /** The texts of the agent's newest replies, newest first. */
   replies(): string[];

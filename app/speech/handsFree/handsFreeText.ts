@@ -1,10 +1,17 @@
-import type { Translate } from '~/i18n/runtime';
-import type { HandsFreeState } from './state';
+import { isRefused } from '~/core/native/speech/listen';
+import type { TextKey, Translate } from '~/i18n/runtime';
+import type { HandsFreeNotice, HandsFreeState } from './state';
+
+const otherTexts: Partial<Record<HandsFreeNotice, TextKey>> = {
+  notSent: 'thread.notSent',
+  notWritten: 'composer.dictateFailed',
+};
+
+const noticeText = (notice: HandsFreeNotice, t: Translate) =>
+  t(otherTexts[notice] ?? (`composer.handsFree.${notice}` as TextKey));
 
 function listeningText({ notice, micListening, asking, chipsUp }: HandsFreeState, t: Translate): string {
-  if (notice === 'cancelled' || notice === 'unclear' || notice === 'sayAgain' || notice === 'echo') {
-    return t(`composer.handsFree.${notice}`);
-  }
+  if (notice && notice !== 'quiet') return noticeText(notice, t);
   if (!micListening) return t('composer.handsFree.opening');
   if (asking) return t('composer.handsFree.answerByVoice');
   return chipsUp ? t('composer.handsFree.chipsByVoice') : '';
@@ -13,7 +20,8 @@ function listeningText({ notice, micListening, asking, chipsUp }: HandsFreeState
 /** What the loop has to tell the user now, or how it ended; empty when there is nothing. */
 export function handsFreeText(state: HandsFreeState, t: Translate): string {
   const { on, phase, notice, error, heard, gist, tidy, picking } = state;
-  if (!on && notice) return t(`composer.handsFree.${notice}`);
+  if (!on && notice) return noticeText(notice, t);
+  if (!on && isRefused(error)) return t('composer.micRefused');
   if (!on) return error ? t('composer.handsFreeCouldNot') : '';
   switch (phase) {
     case 'listening':
@@ -23,7 +31,7 @@ export function handsFreeText(state: HandsFreeState, t: Translate): string {
     case 'confirming':
       return tidy ? t('composer.tidy.sendThis', { tidy }) : t('composer.handsFree.didYouMean', { gist });
     case 'countdown':
-      if (notice === 'echo') return t('composer.handsFree.echo');
+      if (notice === 'echo' || notice === 'notSent') return noticeText(notice, t);
       return picking && t('composer.handsFree.picking', { choice: picking });
     case 'idle':
       return notice === 'quiet' ? t('composer.handsFree.quiet') : '';

@@ -1,18 +1,33 @@
 import { onListenReady, onQuietPartial, onQuietSpeech } from '~/core/native/speech/hearing';
-import { cancelQuietListen, listenQuiet, playCue, stopQuietListen } from '~/core/native/speech/listen';
+import { cancelQuietListen, canListen, listenQuiet, playCue, stopQuietListen } from '~/core/native/speech/listen';
 import { currentDictationMode } from '~/speech/dictation/dictationMode';
 import { canRecord } from '~/speech/dictation/recording/microphone';
 import { recordOnce } from '~/speech/dictation/recording/recordStretches';
 import type { PhraseListener } from './deps';
 
 const recordedQuietMs = 6_000;
+/** For this long after the server failed to write speech down, the recogniser is asked at once. */
+const serverRestMs = 300_000;
 
-/** Hears a phrase the way the user dictates: recorded for the server to write down, or through the recogniser. */
+/** How a recording ends whose speech the server could not write down. */
+export const isNotWritten = (error: string | undefined) => error === 'record_no-stt' || error === 'record_transcribe';
+
+let serverFailedAt = Number.NEGATIVE_INFINITY;
+
+/**
+ * Hears a phrase the way the user dictates: recorded for the server to write down, or through the recogniser. That one
+ * also takes over while the server can't write speech down.
+ */
 export const phraseListener: PhraseListener = {
-  listen({ chime }) {
-    if (currentDictationMode() !== 'transcribe' || !canRecord()) return listenQuiet({ chime });
+  async listen({ chime }) {
+    const isRecorded = currentDictationMode() === 'transcribe' && canRecord();
+    if (!isRecorded || (Date.now() - serverFailedAt < serverRestMs && (await canListen())))
+      return listenQuiet({ chime });
     if (chime) playCue('listen');
-    return recordOnce({ chime, quietMs: recordedQuietMs });
+    const result = await recordOnce({ chime, quietMs: recordedQuietMs });
+    if (!isNotWritten(result.error)) return result;
+    serverFailedAt = Date.now();
+    return (await canListen()) ? listenQuiet({ chime: true }) : result;
   },
   stop: stopQuietListen,
   cancel: cancelQuietListen,

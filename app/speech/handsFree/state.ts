@@ -1,7 +1,6 @@
 export type HandsFreePhase =
   'off' | 'listening' | 'checking' | 'confirming' | 'countdown' | 'waiting' | 'speaking' | 'idle';
 
-/** Each has its text under `composer.handsFree.`. */
 export type HandsFreeNotice =
   | 'echo'
   | 'quiet'
@@ -11,7 +10,13 @@ export type HandsFreeNotice =
   | 'endedStop'
   | 'endedTap'
   | 'endedUnclear'
-  | 'interruptFailed';
+  | 'interruptFailed'
+  /** A permission needs a tap. */
+  | 'permission'
+  /** The server could not write down what was said. */
+  | 'notWritten'
+  /** The message could not be sent. */
+  | 'notSent';
 
 /** What a view shows of the hands-free loop. */
 export interface HandsFreeState {

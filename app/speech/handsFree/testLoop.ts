@@ -91,7 +91,8 @@ export function testLoop(given: Partial<HandsFreeInputs> = {}) {
     dictation: {
       preview: (words) => text.preview(words),
       put: (words) => text.place(words),
-      take: () => text.take(),
+      takeBack: () => text.takeBack(),
+      newMessage: () => text.begin(false),
       edited: () => text.isEdited,
       sendNow() {
         sent.push(text.take());
@@ -135,7 +136,19 @@ export function testLoop(given: Partial<HandsFreeInputs> = {}) {
 
 /** A single-choice question, and its form. */
 export function openQuestion(key = 'colour') {
-  const form = { nextPart: () => 0, pick: vi.fn(() => true), own: vi.fn(() => true), listen: () => false };
+  let isAnswered = false;
+  const form = {
+    nextPart: () => (isAnswered ? -1 : 0),
+    pick: vi.fn(() => {
+      isAnswered = true;
+      return true;
+    }),
+    own: vi.fn((_part: number, _words: string, final: boolean) => {
+      isAnswered ||= final;
+      return true;
+    }),
+    listen: () => false,
+  };
   registerQuestionForm(key, form);
   const options = ['Red', 'Blue (Recommended)'].map((label, index) => ({ n: index + 1, label }));
   return { form, question: { kind: 'question', key, questions: [{ question: 'Which colour?', options }] } };

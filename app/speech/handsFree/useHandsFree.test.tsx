@@ -13,7 +13,7 @@ afterEach(() => {
   setDictationMode('transcribe');
 });
 
-const reading = { isRunning: false, working: false, speechBusy: true, speechHere: true, speechThinking: false };
+const reading = { isRunning: false, working: false, speechBusy: false, speechHere: true, speechThinking: false };
 
 function Talk({ box, send, onInterrupt }: { box: ComposerText; send(): void; onInterrupt(): Promise<void> }) {
   const { controller } = useDictation(box, { send });

@@ -1,13 +1,12 @@
+import type { ListenRequest } from '~/core/speech/listenRequest';
 import { createStore, useStore } from '~/lib/store';
 
 /** The thread whose talk panel is docked at the foot of other pages. */
 export interface TalkDockTarget {
   session: string;
   title?: string;
-  /** When the hands-free loop was asked for, in ms. */
-  handsFree?: number;
-  /** When dictation was asked for, in ms. */
-  dictate?: number;
+  /** How to start listening. */
+  start?: ListenRequest;
 }
 
 const talkDock = createStore<TalkDockTarget | null>(null);

@@ -7,9 +7,9 @@ import { openTalkDock } from './talkDock';
 export function useTalkTo() {
   const navigate = useNavigate();
   const location = useLocation();
-  return (session: string, title: string, mode: 'dictate' | 'handsFree'): void => {
-    const onItsPage = location.pathname === threadPath(session);
-    if (onItsPage) talkInThread(navigate, location, session, { title, dictate: mode === 'dictate' });
-    else openTalkDock({ session, title, [mode]: Date.now() });
+  return (session: string, title: string, kind: 'dictate' | 'handsFree'): void => {
+    const start = { kind, at: Date.now() };
+    if (location.pathname === threadPath(session)) talkInThread(navigate, location, session, start, title);
+    else openTalkDock({ session, title, start });
   };
 }

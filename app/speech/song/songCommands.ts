@@ -1,34 +1,42 @@
-import { type SongCommand, songCommandPhrases } from './songCommandPhrases';
+import { phraseFinder } from '~/speech/answers/wholePhrase';
 
-const commands: SongCommand[] = ['keep', 'radio', 'stop'];
+export type SongCommand = 'keep' | 'radio' | 'stop';
 
-// biome-ignore format: a short table
-const pleaseWords = [
-  'please', 'bitte', 'por favor', 's’il te plaît', 's’il vous plaît', 'per favore', 'tack', 'snälla', '请', 'ください',
-];
-const closingPleaseWords = [...pleaseWords, 's’il t’plaît'];
-
-/** A text without accents, capitals, punctuation and spaces. */
-const normaliseSongPhrase = (text: string) =>
-  text
-    .normalize('NFD')
-    .replace(/[\u0300-\u036f]/g, '')
-    .toLowerCase()
-    .replace(/[.,!?;:'"。、！？・«»“”‘’\s]+/g, '');
-
-function withoutPlease(text: string): string {
-  const opening = pleaseWords.map(normaliseSongPhrase).find((word) => text.startsWith(word));
-  if (opening) return text.slice(opening.length);
-  const closing = closingPleaseWords.map(normaliseSongPhrase).find((word) => text.endsWith(word));
-  return closing ? text.slice(0, -closing.length) : text;
-}
+/** What steers a song, a language a line. */
+const findCommand = phraseFinder<SongCommand>({
+  keep: `
+    keep playing, keep it playing, keep the song, keep the song playing, play it all,
+    play the whole song, let it play, play on,
+    weiterspielen, spiel weiter,
+    sigue tocando, sigue sonando, seguir reproduciendo, sigue reproduciendo, dejala sonar,
+    continue de jouer, continue a jouer, continuer la lecture, laisse jouer, continue la musique,
+    continua a suonare, continua a riprodurre, lasciala suonare, fai continuare,
+    そのまま再生, このまま再生, 再生を続けて, 続けて再生, このまま流して,
+    fortsatt spela, spela vidare, lat den spela,
+    继续播放, 接着放, 继续放`,
+  radio: `
+    start the radio, start radio, start a radio, start a radio station, play the radio,
+    radio from this song, start radio from this song,
+    radio starten, starte das radio, starte radio, radio an,
+    inicia la radio, iniciar radio, iniciar la radio, pon la radio, empieza la radio,
+    lance la radio, lancer la radio, demarre la radio, demarrer la radio,
+    avvia la radio, avvia radio, fai partire la radio, metti la radio,
+    ラジオを開始, ラジオを開始して, ラジオをスタート, ラジオをかけて,
+    starta radion, starta radio, satt pa radion,
+    开始电台, 打开电台, 播放电台, 开电台`,
+  stop: `
+    stop the music, stop music, stop the song, music off, turn off the music, turn the music off, stop playing,
+    musik stoppen, stopp die musik, stoppe die musik, mach die musik aus, musik aus,
+    para la musica, detén la musica, parar la musica, apaga la musica, quita la musica,
+    arrete la musique, arreter la musique, stop la musique, coupe la musique, éteins la musique,
+    ferma la musica, stop musica, spegni la musica,
+    音楽を止めて, 音楽を停止, 音楽を停止して, 音楽を消して, 曲を止めて, 音楽停止,
+    stoppa musiken, stang av musiken,
+    停止音乐, 停止播放音乐, 关掉音乐, 停止歌曲, 关闭音乐`,
+});
 
 /** The command that a whole text is, with or without a please before and after it. */
-export function matchSongCommand(heard: string): SongCommand | null {
-  const said = withoutPlease(withoutPlease(normaliseSongPhrase(heard)));
-  const isSaid = (phrase: string) => normaliseSongPhrase(phrase) === said;
-  return commands.find((command) => songCommandPhrases[command].some(isSaid)) ?? null;
-}
+export const matchSongCommand = (heard: string): SongCommand | null => findCommand(heard, ['keep', 'radio', 'stop']);
 
 /** What each command does to the song that plays. */
 export type SongSteering = Record<SongCommand, () => unknown>;

@@ -43,11 +43,11 @@ test('an undo that fails says so and is not offered again', async () => {
 test('talking opens the thread, and on its own page only replaces the request', () => {
   const router = createMemoryRouter([{ path: '*', element: null }]);
   const navigate = router.navigate as NavigateFunction;
-  talkInThread(navigate, router.state.location, 'a b', { title: 'Tides', at: 1 });
+  talkInThread(navigate, router.state.location, 'a b', { kind: 'handsFree', at: 1 }, 'Tides');
   expect(router.state).toMatchObject({ historyAction: 'PUSH', location: { pathname: '/t/a%20b' } });
-  talkInThread(navigate, router.state.location, 'a b', { dictate: true, at: 2 });
+  talkInThread(navigate, router.state.location, 'a b', { kind: 'dictate', at: 2 });
   expect([router.state.historyAction, router.state.location.state]).toEqual([
     'REPLACE',
-    { title: 'Tides', dictate: 2 },
+    { title: 'Tides', start: { kind: 'dictate', at: 2 } },
   ]);
 });

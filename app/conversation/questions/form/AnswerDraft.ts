@@ -9,6 +9,7 @@ export class AnswerDraft {
   readonly picks: Store<Pick[]>;
   /** The questions that the user has dealt with, whether or not they have an answer now. */
   private readonly settled = new Set<number>();
+  private lastSettled = -1;
 
   constructor(
     private readonly session: string,
@@ -29,6 +30,11 @@ export class AnswerDraft {
   /** The first such question that takes the user's own words. */
   nextOwn(): number {
     return this.questions.findIndex((question, at) => question.free_text !== false && !this.settled.has(at));
+  }
+
+  /** Lets the question that was answered last be answered again, since its answer didn't arrive. */
+  reopenLast(): void {
+    this.settled.delete(this.lastSettled);
   }
 
   tap(at: number, option: number): void {
@@ -64,6 +70,7 @@ export class AnswerDraft {
     this.picks.set(before.map((pick, index) => (index === at ? changed : pick)));
     if (keeps) {
       this.settled.add(at);
+      this.lastSettled = at;
       keepPicks(this.session, this.questions, this.picks.get());
     }
     return true;

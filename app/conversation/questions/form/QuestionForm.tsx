@@ -74,6 +74,7 @@ function OpenForm({ approval }: { approval: Approval }) {
         />
       ))}
       {error && <Note failed>{error}</Note>}
+      {form.micRefusal}
       <div className="question-keys">
         {form.canDecline && (
           <GrantKeys of={approval.key} className="decline-keys" busy={busy}>

@@ -1,6 +1,7 @@
 import { createRef, useEffect, useState } from 'react';
 import { cancelQuietListen, listenQuiet } from '~/core/native/speech/listen';
 import { createStore, useStore } from '~/lib/store';
+import { useMicRefusal } from '~/shell/controls/mic/useMicRefusal';
 import { currentDictationMode } from '~/speech/dictation/dictationMode';
 
 const nowhere = -1;
@@ -9,6 +10,7 @@ const nowhere = -1;
 export function useDictatedWords(count: number, onHeard: (question: number, words: string) => void) {
   const [listening] = useState(() => createStore(nowhere));
   const [boxes] = useState(() => Array.from({ length: count }, () => createRef<HTMLTextAreaElement>()));
+  const refusal = useMicRefusal();
   useEffect(
     () => () => {
       if (listening.get() !== nowhere) cancelQuietListen();
@@ -18,8 +20,9 @@ export function useDictatedWords(count: number, onHeard: (question: number, word
 
   const hear = async (question: number) => {
     listening.set(question);
-    const { text } = await listenQuiet({ chime: true });
+    const { text, error } = await listenQuiet({ chime: true });
     listening.set(nowhere);
+    refusal.noteError(error);
     if (text) onHeard(question, text);
   };
   return {
@@ -27,6 +30,8 @@ export function useDictatedWords(count: number, onHeard: (question: number, word
     boxes,
     /** The question that is listened for. */
     question: useStore(listening),
+    /** Says why the microphone doesn't open, when it is refused. */
+    refusal: refusal.line,
     /** Returns whether it started, which it does not while another question has the microphone. */
     listen(question: number): boolean {
       if (listening.get() !== nowhere) return false;

@@ -24,7 +24,12 @@ export function useQuestionForm(approval: Approval) {
   const dictation = useDictatedWords(questions.length, (at, words) => isBusy() || draft.add(at, words));
 
   const send = () => {
-    if (draft.isComplete()) void run(() => answer(approval, answersOf(draft.picks.get())));
+    if (!draft.isComplete()) return;
+    void run(async () => {
+      const result = await answer(approval, answersOf(draft.picks.get()));
+      if (result.error) draft.reopenLast();
+      return result;
+    });
   };
   const close = (message: string, typeInstead: boolean) => {
     if (decline) void run(() => decline(approval, message, typeInstead));
@@ -66,6 +71,7 @@ export function useQuestionForm(approval: Approval) {
     },
     boxes: dictation.boxes,
     listeningTo: dictation.question,
+    micRefusal: dictation.refusal,
     listen(at: number) {
       if (!isBusy()) dictation.listen(at);
     },

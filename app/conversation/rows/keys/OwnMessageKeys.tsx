@@ -35,6 +35,7 @@ function NewestKeys({ message }: { message: OwnMessage }) {
     <>
       <MessageKey
         testId="my-cancel"
+        data-sure={sure}
         label={t(sure ? 'composer.cancelSure' : 'composer.cancelIt')}
         icon={<X />}
         className={sure ? 'sure danger' : 'danger'}
@@ -84,13 +85,14 @@ function NewestKeys({ message }: { message: OwnMessage }) {
 function EarlierKeys({ id, text }: { id: string; text: string }) {
   const t = useTranslate();
   const actions = useThreadActions();
-  const editAgain = () => {
-    actions.replyTo(null);
-    actions.fill(text);
-  };
   return (
     <>
-      <MessageKey testId="my-edit-again" label={t('composer.editAgain')} icon={<RotateCcw />} onClick={editAgain} />
+      <MessageKey
+        testId="my-edit-again"
+        label={t('composer.editAgain')}
+        icon={<RotateCcw />}
+        onClick={() => actions.writeAnew(text)}
+      />
       <MessageKey
         testId="my-branch"
         label={t('composer.branchHere')}

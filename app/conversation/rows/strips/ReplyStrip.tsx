@@ -1,10 +1,12 @@
 import type { ReactNode } from 'react';
 import { useParticipants, useThreadActions } from '~/conversation/thread/actions/context';
 import { useConvertTargets } from '~/core/net/features/featureHooks';
-import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
+import { draftStore, type ReplyTarget } from '~/core/sessions/drafts/drafts';
 import { agentLabel } from '~/core/sessions/harnesses';
+import { dropLaterEdit, setBoxTarget } from '~/core/thread/sends';
 import { quoteOf } from '~/core/thread/sharedFiles';
 import { type Translate, useTranslate } from '~/i18n/runtime';
+import { useStore } from '~/lib/store';
 import { clip } from '~/lib/text';
 import { Key } from '~/shell/ui/Key';
 import './strips.css';
@@ -75,6 +77,25 @@ export function Strip({ className = '', testId, role, heading, text, onClose, ch
       </Key>
     </div>
   );
+}
+
+/** Edits that were begun and then gave up the box, so that the user can go on with them. */
+export function LaterEdits({ draftKey }: { draftKey: string }) {
+  const t = useTranslate();
+  const edits = useStore(draftStore(draftKey), ({ laterEdits }) => laterEdits);
+  return edits?.map((edit) => (
+    <Strip
+      key={edit.target.id}
+      testId="later-edit"
+      heading={headingOf(edit.target, t)}
+      text={clip(quoteOf(edit.text), maxLength)}
+      onClose={() => dropLaterEdit(draftKey, edit)}
+    >
+      <Key look="link" onClick={() => setBoxTarget(draftKey, edit.target)}>
+        {t('composer.check.edit')}
+      </Key>
+    </Strip>
+  ));
 }
 
 /** Says that the next send replies to a message, edits it, or branches a new chat from it. */

@@ -21,7 +21,7 @@ import { pruneSends, userSends } from '~/core/thread/echoes';
 import type { LiveThread } from '~/core/thread/LiveThread';
 import { messageText } from '~/core/thread/messages';
 import type { Approval } from '~/core/thread/messageTypes';
-import { dropFailed, findSend, loadPendingSends, setBoxTarget } from '~/core/thread/sends';
+import { boxText, dropFailed, findSend, loadPendingSends, setBoxTarget } from '~/core/thread/sends';
 import { translate } from '~/i18n/runtime';
 import { createStore, type Store } from '~/lib/store';
 import { collapseSpaces } from '~/lib/text';
@@ -89,6 +89,8 @@ export class ThreadActions {
   /** The box holds a message that the user took back to change it. */
   readonly takenBack = createStore(false);
   readonly reactions: MyReactions;
+  /** Messages that another thread has, but that could not be taken back here yet. */
+  private readonly copies = new Set<string>();
 
   constructor(
     readonly page: ThreadActionsPage,
@@ -129,13 +131,19 @@ export class ThreadActions {
   writeFor = (target: ReplyTarget | null) => setBoxTarget(this.session, target);
 
   /** Begins a reply, an edit or a branch. */
-  replyTo(target: ReplyTarget | null): void {
+  replyTo(target: ReplyTarget): void {
     this.writeFor(target);
     focusComposer();
   }
 
   /** Puts a text into the box. */
   fill = (text: string) => this.page.box.put(text);
+
+  /** Puts a text into the box as a message of its own. */
+  writeAnew(text: string): void {
+    this.fill(text);
+    this.writeFor(null);
+  }
 
   goTo = (id: string) => this.page.goTo(id);
 
@@ -203,11 +211,11 @@ export class ThreadActions {
 
   /** Takes a message back into the box. */
   async changeOwn(message: OwnMessage): Outcome {
+    const before = boxText(this.session);
     const why = await this.retract(message);
     if (why) return why;
-    this.fill(message.text);
+    this.page.box.put(message.text, boxText(this.session) !== before);
     this.takenBack.set(true);
-    focusComposer();
     return '';
   }
 
@@ -258,10 +266,13 @@ export class ThreadActions {
   async move(message: OwnMessage, to: string): Outcome {
     const { session, page } = this;
     const { id = '', text } = message;
+    const copy = `${id} ${to}`;
     try {
-      if (to !== 'new') {
+      // After a failure to take it back here, the other thread has it already.
+      if (to !== 'new' && !this.copies.has(copy)) {
         const { sent, failed } = await forwardMessage({ session, id, to: [to], text, move: true });
         if (!sent.length) return failed[0]?.error || translate('thread.forward.some', { n: 0, failed: 1 });
+        this.copies.add(copy);
       }
       await this.takeBack(message);
     } catch (error) {

@@ -27,6 +27,7 @@ const steps = [
   'edit',
   'give up the target',
   'retry',
+  'take up an edit',
   'wait',
 ] as const;
 type Step = (typeof steps)[number];
@@ -191,6 +192,10 @@ class World {
     if (step === 'edit') view?.setBoxTarget('t', { id: `m${this.typed}`, text: 'Mine', edit: true });
     // Giving up an edit also gives up its words.
     if (step === 'give up the target' && !view?.draft().edit) view?.setBoxTarget('t', null);
+    if (step === 'take up an edit') {
+      const [edit] = view?.draft().laterEdits ?? [];
+      if (edit) view?.setBoxTarget('t', edit.target);
+    }
     if (step === 'retry') {
       const failed = view?.rows().find(({ state }) => state === 'failed');
       if (failed) this.ask(failed.text);

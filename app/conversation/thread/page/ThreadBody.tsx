@@ -17,7 +17,7 @@ import { useThreadVoice } from '~/conversation/voice/useThreadVoice';
 import { errorText } from '~/core/net/apiError';
 import { isRoom } from '~/core/sessions/rowKinds';
 import { onAnsweredElsewhere } from '~/core/thread/answers';
-import { onAccepted } from '~/core/thread/sends';
+import { onSendOutcome } from '~/core/thread/sends';
 import type { ReplyAction } from '~/core/thread/spoken/liveRecords';
 import type { ThreadLive } from '~/core/thread/useThreadLive';
 import { useTranslate } from '~/i18n/runtime';
@@ -65,7 +65,7 @@ export function ThreadBody({ live, settings, headerOpen, note, jumpTo }: ThreadB
   });
   useEffect(() => onAnsweredElsewhere(session, () => sayAnswered()), [session]);
   const recheck = useEffectEvent(delegation.recheck);
-  useEffect(() => onAccepted(session, () => recheck()), [session]);
+  useEffect(() => onSendOutcome(session, (outcome) => outcome === 'accepted' && recheck()), [session]);
   const inRoom = isRoom(row);
 
   const onReplyAction = async (action: ReplyAction) => {

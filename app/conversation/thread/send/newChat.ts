@@ -3,6 +3,7 @@ import { useNavigate } from 'react-router';
 import { focusComposer } from '~/composer/composerBox';
 import type { Composer } from '~/composer/useComposer';
 import { newChatDraftKey, readDraft } from '~/core/sessions/drafts/drafts';
+import type { ListenRequest } from '~/core/speech/listenRequest';
 import { addToDraft, boxText, writeBox } from '~/core/thread/sends';
 import { collapseSpaces } from '~/lib/text';
 
@@ -17,8 +18,8 @@ declare global {
 export interface NewChatHandOver {
   /** Words carried out of a thread's box, and the new-chat draft as it was before they were added. */
   brought?: { from: string; text: string; before: string };
-  /** When the user asked for the new chat by voice, in ms. */
-  assist?: number;
+  /** Set when the user asked for the new chat by voice. */
+  start?: ListenRequest;
 }
 
 const keyboardSendMs = 2_000;
@@ -35,7 +36,7 @@ let lastPhrase = { at: 0, byKeyboard: false };
 function notePhrase(): NewChatHandOver {
   const at = Date.now();
   lastPhrase = { at, byKeyboard: at - (window.__mivoraImeSend ?? 0) < keyboardSendMs };
-  return lastPhrase.byKeyboard ? {} : { assist: at };
+  return lastPhrase.byKeyboard ? {} : { start: { kind: 'assist', at } };
 }
 
 /** A phone's keyboard may commit the phrase once more into the next box that it finds. This removes it there. */
@@ -73,7 +74,7 @@ export function useNewChat(composer: Composer, route: string | undefined) {
   const open = (extra: NewChatHandOver) => {
     if (!route) return;
     const state = { ...carryWords(composer), ...extra };
-    void navigate(route, { state: state.brought || state.assist ? state : undefined });
+    void navigate(route, { state: state.brought || state.start ? state : undefined });
   };
   return { open: () => open({}), openByPhrase: () => open(notePhrase()) };
 }

@@ -10,8 +10,7 @@ const voiceInput = lateModule(() => import('./VoiceInput'));
 export function LazyVoiceInput(props: VoiceInputProps) {
   const { voice, options } = useThreadRuntime();
   const isPressed = useStore(voice.earlyPress) !== null;
-  const isWanted =
-    isPressed || Boolean(options.listenNow ?? options.handsFreeNow ?? options.dictateNow ?? options.carry);
+  const isWanted = isPressed || Boolean(options.start ?? options.carry);
   // Without the code the press is dropped, so that the next one tries again.
   const code = useLateModule(voiceInput, isWanted, () => voice.earlyPress.set(null));
   return code && <code.VoiceInput {...props} />;

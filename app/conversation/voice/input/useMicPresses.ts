@@ -1,12 +1,12 @@
 import { useEffect, useEffectEvent } from 'react';
 import { focusComposer } from '~/composer/composerBox';
 import { useThreadRuntime } from '~/conversation/kit/runtime';
+import { takeListenRequest } from '~/core/speech/listenRequest';
 import type { Approval } from '~/core/thread/messageTypes';
 import type { TextKey } from '~/i18n/runtime';
 import { useTimedState } from '~/lib/useTimedState';
 import { listenForQuestion } from '~/speech/answers/spokenAnswers';
 import { currentDictationMode } from '~/speech/dictation/dictationMode';
-import { takeStartStamp } from '~/speech/dictation/useDictation';
 import { onHandsFreeHold } from './handsFreeHold';
 import type { VoiceMachines } from './useVoiceMachines';
 
@@ -16,7 +16,7 @@ const noteMs = 3_500;
 export function useMicPresses(machines: VoiceMachines, question: Approval | undefined) {
   const { dictation, handsFree, phoneMic, isActive } = machines;
   const { voice, options } = useThreadRuntime();
-  const { handsFreeNow, dictateNow } = options;
+  const { start } = options;
   const { controller, listening, can } = dictation;
   const { loop, on } = handsFree;
   const { borrow, isKnown, ask } = phoneMic;
@@ -49,8 +49,8 @@ export function useMicPresses(machines: VoiceMachines, question: Approval | unde
     const early = voice.earlyPress.get();
     voice.earlyPress.set(null);
     if (early) ({ tap, toggleHandsFree })[early]();
-    if (takeStartStamp('mivora.handsFreeTaken', handsFreeNow)) loop.start();
-    if (can && !borrow && takeStartStamp('mivora.dictateTaken', dictateNow)) tap();
+    if (takeListenRequest(start, 'handsFree')) loop.start();
+    if (can && !borrow && takeListenRequest(start, 'dictate')) tap();
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these can make a request possible
   useEffect(() => {
@@ -58,7 +58,7 @@ export function useMicPresses(machines: VoiceMachines, question: Approval | unde
     // Deferred, since development mode unmounts a new component once, and that would end what was started.
     const timer = setTimeout(actOnRequests);
     return () => clearTimeout(timer);
-  }, [can, isKnown, handsFreeNow, dictateNow]);
+  }, [can, isKnown, start?.at]);
 
   return { tap, toggleHandsFree, note };
 }

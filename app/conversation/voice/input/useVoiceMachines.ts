@@ -5,7 +5,7 @@ import { isOwnSendItem, type TimelineItem } from '~/conversation/timeline/timeli
 import { isSpeechBusy, isSpeechHere } from '~/conversation/voice/reading/speechFacts';
 import { messageText } from '~/core/thread/messages';
 import type { Approval } from '~/core/thread/messageTypes';
-import { onAccepted } from '~/core/thread/sends';
+import { addToDraft, onSendOutcome } from '~/core/thread/sends';
 import { type ReadableStore, useStore } from '~/lib/store';
 import type { VoiceChips } from '~/speech/dictation/controller/deps';
 import { usePhoneMicBorrow } from '~/speech/dictation/phoneMic/usePhoneMicBorrow';
@@ -17,7 +17,9 @@ import { useVoiceCheckOn } from '~/speech/tidy/switches';
 
 /** What a thread's page tells the voice features of its view. */
 export interface ThreadVoice {
-  /** The open question; a request for a permission doesn't count. */
+  /** What the agent waits for: an answer, or a permission. */
+  asks?: Approval | null;
+  /** The same, if it is a question. */
   question?: Approval;
   /** The thread's replies are not read aloud. */
   quiet?: boolean;
@@ -65,14 +67,16 @@ export function useVoiceMachines({ thread = {}, timeline, sending, chips, workin
   const speechThinking = useStore(speech.state, ({ now }) => speechHere && Boolean(now?.thinking));
   const speechOff = useStore(speech.state, ({ now }) => Boolean(thread.quiet) || !now || now.muted);
   const checkWords = useVoiceCheckOn();
-  const shared = { session, chips, tidy, checkWords, speechOff, replies: () => newestReplies(timeline.get()) };
+  const { asks } = thread;
+  const shared = { session, asks, chips, tidy, checkWords, speechOff, replies: () => newestReplies(timeline.get()) };
 
-  const { placeholder: prompt, listenNow, carry } = options;
-  const dictation = useDictation(composer.text, { ...shared, send, prompt, listenNow, carry });
+  const { placeholder: prompt, start, carry } = options;
+  const { draftKey } = composer;
+  const keepWords = (words: string) => addToDraft(draftKey, words);
+  const dictation = useDictation(composer.text, { ...shared, send, prompt, start, carry, keepWords });
   const handsFree = useHandsFree({
     ...shared,
     dictation: dictation.controller,
-    question: thread.question,
     isRunning,
     working,
     speechBusy,
@@ -83,8 +87,10 @@ export function useVoiceMachines({ thread = {}, timeline, sending, chips, workin
   });
   const phoneMic = usePhoneMicBorrow(session, useStore(timeline, lastOwnMessageId));
   const { loop } = handsFree;
-  const { draftKey } = composer;
-  useEffect(() => onAccepted(draftKey, loop.sent), [draftKey, loop]);
+  useEffect(() => {
+    const tell = { accepted: loop.sent, failed: loop.sendFailed, givenUp: loop.sendGivenUp };
+    return onSendOutcome(draftKey, (outcome) => tell[outcome]());
+  }, [draftKey, loop]);
 
   // A docked thread hides the page's own composer, and needs the microphone for itself.
   const isActive = useTalkDock() === null || Boolean(options.docked);

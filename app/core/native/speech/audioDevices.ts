@@ -40,6 +40,9 @@ export const stopTracks = (stream: MediaStream | undefined) => {
   for (const track of stream?.getTracks() ?? []) track.stop();
 };
 
+/** Whether `getUserMedia` failed because the page may not use the microphone. */
+export const isAccessRefused = (error: unknown) => error instanceof DOMException && error.name === 'NotAllowedError';
+
 const listDevices = async () => (await navigator.mediaDevices?.enumerateDevices().catch(() => [])) ?? [];
 
 /**

@@ -32,6 +32,12 @@ const heard = v.object({
 
 export type QuietListenResult = v.InferOutput<typeof heard>;
 
+/** What the browser, the phone and a recording report when the app may not use the microphone. */
+const refusals = ['not-allowed', 'service-not-allowed', 'error_9', 'refused', 'record_refused'];
+
+/** Whether a listen ended because the app may not use the microphone. */
+export const isRefused = (error: string | undefined) => error !== undefined && refusals.includes(error);
+
 interface ListenPlugin {
   available(): Promise<unknown>;
   listen(request: { prompt: string; keepSwearing: boolean }): Promise<unknown>;

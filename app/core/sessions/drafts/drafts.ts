@@ -35,7 +35,7 @@ const draft = v.object({
   replyTo: maybe(replyTarget),
   /** What has the box while the draft waits. */
   edit: maybe(edit),
-  /** Edits that wait until the box is free. The last one comes first. */
+  /** Edits that were begun, and wait until the user takes them up again. */
   laterEdits: maybe(validItems(edit)),
 });
 

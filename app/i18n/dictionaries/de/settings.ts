@@ -74,7 +74,7 @@ export const settings = {
   'settings.dictation.phoneSub': 'Googles Spracherkennung, wie bisher: Bei jeder Pause hört sie auf und fängt neu an, die Pieptöne so leise, wie das Telefon es zulässt.',
   'settings.dictation.keyboard': 'Das Mikrofon der Tastatur',
   'settings.dictation.keyboardSub': 'Ein Tipp auf die Mikrofontaste öffnet die Tastatur am Eingabefeld; tippe auf ihr Mikrofon, um per Stimme zu schreiben, mit ihren eigenen Befehlen.',
-  'settings.dictationHint': 'Wie die Mikrofontaste aufschreibt, was du sagst. Das Freisprechen bleibt unverändert bei der Spracherkennung des Telefons. Nur auf diesem Gerät.',
+  'settings.dictationHint': 'Wie die Mikrofontaste aufschreibt, was du sagst. Nur auf diesem Gerät.',
   'settings.sttNow': 'Aufgeschrieben von {service} ({model}).',
   'settings.sttNone': 'Auf diesem Server ist keine Umwandlung von Sprache in Text eingerichtet: Das Diktat nutzt die Spracherkennung des Telefons, und Sprachclips gehen ohne Text raus.',
   'settings.sttService': 'Dienst',

@@ -74,7 +74,7 @@ export const settings = {
   'settings.dictation.phoneSub': 'Google’s recogniser, as before: it stops at every pause and starts again, its beeps muted as far as the phone allows.',
   'settings.dictation.keyboard': 'The keyboard’s mic',
   'settings.dictation.keyboardSub': 'A tap on the mic key opens the keyboard on the box; tap its mic to type by voice, with its own commands.',
-  'settings.dictationHint': 'How the mic key types what you say. Hands-free is not changed: it keeps the phone’s recogniser. On this device only.',
+  'settings.dictationHint': 'How the mic key types what you say. On this device only.',
   'settings.sttNow': 'Written down by {service} ({model}).',
   'settings.sttNone': 'No speech-to-text is set up on this server: dictation falls back to the phone’s recogniser, and voice clips go without their words.',
   'settings.sttService': 'Service',

@@ -74,7 +74,7 @@ export const settings = {
   'settings.dictation.phoneSub': 'El reconocedor de Google, como antes: se detiene en cada pausa y empieza otra vez, con los pitidos silenciados hasta donde deja el teléfono.',
   'settings.dictation.keyboard': 'El micrófono del teclado',
   'settings.dictation.keyboardSub': 'Un toque en el botón del micrófono abre el teclado en el cuadro; toca su micrófono para escribir con la voz, con sus propios comandos.',
-  'settings.dictationHint': 'Cómo escribe el botón del micrófono lo que dices. Manos libres no cambia: sigue con el reconocedor del teléfono. Solo en este dispositivo.',
+  'settings.dictationHint': 'Cómo escribe el botón del micrófono lo que dices. Solo en este dispositivo.',
   'settings.sttNow': 'Lo transcribe {service} ({model}).',
   'settings.sttNone': 'Este servidor no tiene transcripción de voz configurada: el dictado usa el reconocedor del teléfono y los clips de voz van sin sus palabras.',
   'settings.sttService': 'Servicio',

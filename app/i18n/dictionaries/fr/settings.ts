@@ -74,7 +74,7 @@ export const settings = {
   'settings.dictation.phoneSub': 'La reconnaissance de Google, comme avant : elle s’arrête à chaque pause et repart, ses bips coupés autant que le téléphone le permet.',
   'settings.dictation.keyboard': 'Le micro du clavier',
   'settings.dictation.keyboardSub': 'Toucher le micro ouvre le clavier sur la zone de saisie ; touchez son micro pour écrire à la voix, avec ses propres commandes.',
-  'settings.dictationHint': 'Comment la touche du micro écrit ce que vous dites. Les mains libres ne changent pas : elles gardent la reconnaissance du téléphone. Sur cet appareil uniquement.',
+  'settings.dictationHint': 'Comment la touche du micro écrit ce que vous dites. Sur cet appareil uniquement.',
   'settings.sttNow': 'Écrit par {service} ({model}).',
   'settings.sttNone': 'Aucune transcription n’est configurée sur ce serveur : la dictée se rabat sur la reconnaissance du téléphone, et les clips vocaux partent sans leurs mots.',
   'settings.sttService': 'Service',

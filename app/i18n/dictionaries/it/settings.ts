@@ -74,7 +74,7 @@ export const settings = {
   'settings.dictation.phoneSub': 'Il riconoscimento di Google, come prima: si ferma a ogni pausa e riparte, con i segnali acustici silenziati per quanto il telefono consente.',
   'settings.dictation.keyboard': 'Microfono della tastiera',
   'settings.dictation.keyboardSub': 'Un tocco sul tasto del microfono apre la tastiera sulla casella; tocca il suo microfono per scrivere a voce, con i suoi comandi.',
-  'settings.dictationHint': 'Come il tasto del microfono scrive ciò che dici. Le mani libere non cambiano: usano sempre il riconoscimento vocale del telefono. Solo su questo dispositivo.',
+  'settings.dictationHint': 'Come il tasto del microfono scrive ciò che dici. Solo su questo dispositivo.',
   'settings.sttNow': 'Trascritta da {service} ({model}).',
   'settings.sttNone': 'Su questo server non è configurata la trascrizione vocale: la dettatura usa il riconoscimento del telefono e le clip vocali partono senza le loro parole.',
   'settings.sttService': 'Servizio',

@@ -74,7 +74,7 @@ export const settings = {
   'settings.dictation.phoneSub': 'これまでどおり Google の音声認識を使います。間が空くたびに止まって再開し、ビープ音はスマホが許す範囲で消します。',
   'settings.dictation.keyboard': 'キーボードのマイク',
   'settings.dictation.keyboardSub': 'マイクボタンをタップすると入力欄にキーボードが開きます。キーボードのマイクをタップすると、そのコマンドも使って声で入力できます。',
-  'settings.dictationHint': 'マイクボタンで話した内容を文字にする方法です。ハンズフリーは変わらず、スマホの音声認識を使います。このデバイスのみ。',
+  'settings.dictationHint': 'マイクボタンで話した内容を文字にする方法です。このデバイスのみ。',
   'settings.sttNow': '文字起こし：{service}（{model}）。',
   'settings.sttNone': 'このサーバーには文字起こしが設定されていません。音声入力はスマホの音声認識を使い、ボイスクリップには文字が付きません。',
   'settings.sttService': 'サービス',

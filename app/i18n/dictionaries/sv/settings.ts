@@ -74,7 +74,7 @@ export const settings = {
   'settings.dictation.phoneSub': 'Googles taligenkänning, som förut: den stannar vid varje paus och börjar om, med pipen dämpade så långt telefonen tillåter.',
   'settings.dictation.keyboard': 'Tangentbordets mikrofon',
   'settings.dictation.keyboardSub': 'Ett tryck på mikrofonknappen öppnar tangentbordet i rutan; tryck på dess mikrofon för att skriva med rösten, med dess egna kommandon.',
-  'settings.dictationHint': 'Hur mikrofonknappen skriver det du säger. Handsfree ändras inte: där används telefonens taligenkänning. Bara på den här enheten.',
+  'settings.dictationHint': 'Hur mikrofonknappen skriver det du säger. Bara på den här enheten.',
   'settings.sttNow': 'Skrivs ned av {service} ({model}).',
   'settings.sttNone': 'Ingen tal till text är inställd på servern: dikteringen använder telefonens taligenkänning i stället, och röstklipp får ingen text.',
   'settings.sttService': 'Tjänst',

@@ -74,7 +74,7 @@ export const settings = {
   'settings.dictation.phoneSub': 'Google 的语音识别，与以前一样：每次停顿都会停止再重新开始，提示音会在手机允许的范围内静音。',
   'settings.dictation.keyboard': '键盘的麦克风',
   'settings.dictation.keyboardSub': '点按麦克风键会打开输入框的键盘；点按键盘上的麦克风即可语音输入，并可使用它自己的口令。',
-  'settings.dictationHint': '麦克风键以何种方式输入你说的话。免提不受影响，仍使用手机的语音识别。仅限本设备。',
+  'settings.dictationHint': '麦克风键以何种方式输入你说的话。仅限本设备。',
   'settings.sttNow': '由 {service} 转写（{model}）。',
   'settings.sttNone': '此服务器未设置语音转文字：听写会改用手机的语音识别，语音片段发送时不附文字。',
   'settings.sttService': '服务',

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { listenOnce, listenQuiet } from '~/core/native/speech/listen';
 import { MicKey } from './MicKey';
+import { useMicRefusal } from './useMicRefusal';
 import '~/shell/controls/send.css';
 
 interface DictateButtonProps {
@@ -11,31 +12,37 @@ interface DictateButtonProps {
   keepMarks?: boolean;
   /** Styled as a composer key rather than as a key inside a field. */
   asKey?: boolean;
-}
-
-async function dictate(prompt: string): Promise<string> {
-  const { text, error } = await listenQuiet();
-  return (error ? await listenOnce(prompt) : text).trim();
+  disabled?: boolean;
+  testId?: string;
 }
 
 /** Fills a field from one dictation. Shows only where the device can listen. */
-export function DictateButton({ onHeard, prompt, keepMarks = false, asKey = false }: DictateButtonProps) {
+export function DictateButton(props: DictateButtonProps) {
+  const { onHeard, prompt, keepMarks = false, asKey = false, disabled, testId = 'search-mic' } = props;
   const [listening, setListening] = useState(false);
+  const refusal = useMicRefusal();
 
   const listen = async () => {
     setListening(true);
-    const heard = await dictate(prompt).catch(() => '');
+    const { text, error } = await listenQuiet();
+    // The phone's own dialog may listen even where this app may not.
+    const heard = (error ? await listenOnce(prompt).catch(() => '') : text).trim();
     setListening(false);
     const words = keepMarks ? heard : heard.replace(/[.!?]+$/, '');
+    refusal.noteError(words ? undefined : error);
     if (words) onHeard(words);
   };
   const [look, whileListening] = asKey ? ['mic', 'listening'] : ['icon search-mic', 'on'];
   return (
-    <MicKey
-      className={listening ? `${look} ${whileListening}` : look}
-      testId="search-mic"
-      listening={listening}
-      onClick={listening ? undefined : listen}
-    />
+    <>
+      <MicKey
+        className={listening ? `${look} ${whileListening}` : look}
+        testId={testId}
+        listening={listening}
+        disabled={disabled}
+        onClick={listening ? undefined : listen}
+      />
+      {refusal.line}
+    </>
   );
 }

@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import { onAssistLaunch } from '~/core/native/assist';
-import { markEyesFreeLaunch } from '~/core/native/eyesFree';
 import { turnScreenOff } from '~/core/native/screen';
 import { isPaired } from '~/core/pairing/pairings';
+import type { ListenRequest } from '~/core/speech/listenRequest';
 import { useThreadOnScreen } from './useThreadOnScreen';
 
 /** A second press within this time starts a new conversation instead of continuing the open one. */
@@ -22,12 +22,12 @@ export function useAssistKey(): void {
       return;
     }
     const at = Date.now();
-    if (dark) markEyesFreeLaunch(at);
+    const start: ListenRequest = { kind: 'assist', at, eyesFree: dark };
     const isRepeat = at - reopenedAt.current <= repeatMs;
     const continuesThread = session && (shown || headset) && !isRepeat;
     reopenedAt.current = continuesThread ? at : 0;
-    if (continuesThread) listenAgain(at);
-    else void navigate('/new', { replace: pathname === '/new', state: { assist: at } });
+    if (continuesThread) listenAgain(start);
+    else void navigate('/new', { replace: pathname === '/new', state: { start } });
   });
   useEffect(() => onAssistLaunch((...launch) => onAssist(...launch)), []);
 }

@@ -1,8 +1,9 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useNavigate } from 'react-router';
 import { threadPath } from '~/core/links/threadPath';
-import { markEyesFreeLaunch, onHandsFreeKey } from '~/core/native/eyesFree';
+import { onHandsFreeKey } from '~/core/native/assist';
 import { isPaired } from '~/core/pairing/pairings';
+import type { ListenRequest } from '~/core/speech/listenRequest';
 import { spokenSession } from '~/core/speech/spokenNow';
 import { useThreadOnScreen } from './useThreadOnScreen';
 
@@ -14,9 +15,9 @@ export function useHandsFreeKey(): void {
   const onHandsFree = useEffectEvent((at: number) => {
     const target = spokenSession() || session;
     if (!target || !isPaired()) return;
-    markEyesFreeLaunch(at);
-    if (target === session) listenAgain(at);
-    else void navigate(threadPath(target), { state: { assist: at } });
+    const start: ListenRequest = { kind: 'assist', at, eyesFree: true };
+    if (target === session) listenAgain(start);
+    else void navigate(threadPath(target), { state: { start } });
   });
   useEffect(() => onHandsFreeKey((at) => onHandsFree(at)), []);
 }

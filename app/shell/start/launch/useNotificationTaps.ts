@@ -5,6 +5,7 @@ import { threadPath } from '~/core/links/threadPath';
 import { onNotificationOpen } from '~/core/native/notify/taps';
 import { isOtherServerInUse, isPaired } from '~/core/pairing/pairings';
 import { baseKeyOf, currentServerBase } from '~/core/pairing/serverBase';
+import type { ListenRequest } from '~/core/speech/listenRequest';
 import { readNotifiedRoute } from './notifiedRoute';
 
 const isServer = (base: string) => baseKeyOf(base) === baseKeyOf(currentServerBase()) || isOtherServerInUse(base);
@@ -20,9 +21,9 @@ export function useNotificationTaps(): void {
     if (!isPaired()) return void navigate('/');
     // Listening starts here even if the other device cannot be notified.
     if (ask) answerMicAskAt(ask.id, ask.server).catch(() => {});
-    const assist = Date.now();
-    if (!/^\/new(\?|$)/.test(to)) return void navigate(to, { state: { assist } });
-    const state = ask ? { assist, micAsk: ask.id } : { assist };
+    const start: ListenRequest = { kind: 'assist', at: Date.now() };
+    if (!/^\/new(\?|$)/.test(to)) return void navigate(to, { state: { start } });
+    const state = ask ? { start, micAsk: ask.id } : { start };
     void navigate(to, { replace: pathname === '/new', state });
   });
 

@@ -1,4 +1,5 @@
 import { useLocation, useNavigate } from 'react-router';
+import type { ListenRequest } from '~/core/speech/listenRequest';
 import { threadInPath } from '~/shell/bubble/bubble';
 
 /** The open thread, and a function that re-enters its page so that it starts listening. */
@@ -7,7 +8,7 @@ export function useThreadOnScreen() {
   const { pathname, search, hash, state } = useLocation();
   return {
     session: threadInPath(pathname)?.session ?? '',
-    listenAgain: (assist: number) =>
-      void navigate({ pathname, search, hash }, { replace: true, state: { ...state, assist } }),
+    listenAgain: (start: ListenRequest) =>
+      void navigate({ pathname, search, hash }, { replace: true, state: { ...state, start } }),
   };
 }

@@ -1,12 +1,14 @@
 import { translate } from '~/i18n/runtime';
-import { tidyChoice, yesNoAnswer } from '~/speech/answers/confirmations';
-import type { DictationParts } from '~/speech/dictation/controller/DictationController';
-import { cancelPattern, normalizeCommand, stopPattern } from '~/speech/dictation/spokenEditing';
+import type { DictatedText } from '~/speech/dictation/controller/DictatedText';
+import type { DictationDeps, DictationOptions } from '~/speech/dictation/controller/deps';
+import type { DictationNext } from '~/speech/dictation/controller/next';
+import { spokenCommand } from '~/speech/heard/spokenCommands';
+import type { Step } from '~/speech/steps/Step';
 import { plainRegister } from '~/speech/tidy/registers';
 import type { VoiceCheck } from '~/speech/tidy/services';
 import { tidyOfferApplies, tidyRequest } from '~/speech/tidy/tidyOffer';
 import { rememberVetted } from '~/speech/tidy/vetted';
-import { hearAnswer, type SpokenAnswer, waitForSpokenQuestion } from './spokenQuestion';
+import { hearAnswer, waitForSpokenQuestion } from './spokenQuestion';
 
 const mostAttempts = 2;
 
@@ -28,217 +30,191 @@ export interface DictationCheck {
   busy: boolean;
 }
 
-const says = (phrases: RegExp, words: string) => phrases.test(normalizeCommand(words));
+/** What the check shares with its dictation. */
+interface CheckHost {
+  text: Pick<DictatedText, 'takeBack' | 'restate'>;
+  card(): DictationCheck | null;
+  show(card: DictationCheck): void;
+  /** The screen is off, so the rest happens by voice. */
+  beginEyesFree(): void;
+}
+
+type CheckStep = Extract<DictationNext, { to: 'confirm' | 'doubt' | 'tidy' | 'accept' }>;
 
 /** Makes sure that dictated words were heard right, and offers a tidied version of messy ones to a person. */
 export class WordsCheck {
-  private card: DictationCheck | null = null;
-  /** Aborted when the user moves on: whatever still waits for an answer then stops without effect. */
-  private run = new AbortController();
-  private inFlight = false;
-  private sendDue = false;
-
   constructor(
-    private readonly parts: Omit<DictationParts, 'check'>,
-    private readonly onCard: (card: DictationCheck | null) => void,
+    private readonly deps: DictationDeps,
+    private readonly options: () => DictationOptions,
+    private readonly host: CheckHost,
   ) {}
 
   isWantedFor(words: string): boolean {
-    const { checkWords, tidy } = this.parts.options();
+    const { checkWords, tidy } = this.options();
     return Boolean(checkWords) || tidyOfferApplies(tidy, words);
   }
 
-  /** Drops the card and whatever is under way. */
-  cancel(): void {
-    this.restart();
-    this.setCard(null);
-  }
-
-  /** The countdown has run out: sends now, or as soon as the check in the background has found nothing. */
-  sendWhenChecked(): void {
-    if (this.inFlight) this.sendDue = true;
-    else this.parts.send();
-  }
-
-  dropDueSend(): void {
-    this.sendDue = false;
-  }
-
-  /** Checks words while the countdown runs, and stops it only in case of doubt. */
-  async inBackground(words: string, confidence?: number): Promise<void> {
-    const { deps, text, countdown } = this.parts;
-    const signal = this.restart();
-    this.inFlight = true;
-    const { sure, gist } = await this.askServer(words, confidence);
-    if (signal.aborted) return;
-    if (sure) {
-      if (await this.offerTidy(words, false, signal)) return;
-      this.inFlight = false;
-      if (this.sendDue && text.isAsPlaced) this.parts.send();
-      return;
+  async run(next: CheckStep, step: Step): Promise<DictationNext | undefined> {
+    switch (next.to) {
+      case 'confirm':
+        return this.confirm(step, next);
+      case 'doubt':
+        this.show({ phase: 'shown', words: next.words, gist: next.gist });
+        return undefined;
+      case 'tidy':
+        return this.askTidy(step, next);
+      case 'accept':
+        return (await this.offerTidy(step, next.words, false)) ?? this.sendWords(next.words);
     }
-    this.inFlight = false;
-    if (!text.isAsPlaced) return;
-    countdown.stop();
-    const aloud = this.canAskAloud && (await deps.isScreenOff());
-    if (signal.aborted) return;
-    if (!aloud) return this.show({ phase: 'shown', words, gist });
-    this.parts.eyesFree.set(true);
-    await this.askDidYouMean(words, confidence);
   }
 
-  /** Checks words before any countdown, for a user who may not be looking: a doubt is read aloud. */
-  async askDidYouMean(words: string, confidence?: number, attempt = 0): Promise<void> {
-    const signal = this.restart();
-    if (attempt >= mostAttempts) {
-      this.setCard(null);
-      return this.tidyOrCountDown(words, signal);
-    }
-    if (!this.canAskAloud) {
-      this.setCard(null);
-      this.parts.countdown.start();
-      return this.inBackground(words, confidence);
-    }
-    this.show({ phase: 'checking', words });
-    // The placeholder stays in: the server fills it.
-    const say = translate('composer.handsFree.didYouMeanSay');
-    const { sure, gist, spoken } = await this.askServer(words, confidence, say);
-    if (signal.aborted) return;
-    if (sure) return this.tidyOrCountDown(words, signal);
-    this.show({ phase: spoken ? 'asking' : 'shown', words, gist });
-    if (!spoken) return;
-
-    const answer = await this.answerTo(translate('composer.handsFree.didYouMeanSay', { gist }), signal);
-    if (signal.aborted) return;
-    if (answer === 'failed') return this.show({ phase: 'shown', words, gist });
-    if (answer === 'none' || says(stopPattern, answer.words)) return this.setCard(null);
-    const verdict = says(cancelPattern, answer.words) ? 'no' : yesNoAnswer(answer.words);
-    if (!verdict) return this.takeInstead(answer, attempt + 1);
-    this.setCard(null);
-    if (verdict === 'no') {
-      this.parts.text.take();
-      this.parts.dictateAgain();
-    } else if (!(await this.offerTidy(words, true, signal))) this.sendWords(words);
+  /** Checks words while the countdown runs. Nothing comes of it unless there is a doubt, or something to tidy. */
+  async inBackground(step: Step, words: string, confidence?: number): Promise<DictationNext | undefined> {
+    const { sure, gist } = await step.until(this.askServer(words, confidence));
+    if (sure) return this.offerTidy(step, words, false);
+    if (!this.canAskAloud || !(await step.until(this.deps.isScreenOff()))) return { to: 'doubt', words, gist };
+    this.host.beginEyesFree();
+    return { to: 'confirm', words, confidence };
   }
 
   /** The card's Send, or Send mine. */
-  async sendAsHeard(): Promise<void> {
-    const { card } = this;
-    if (!card) return;
-    this.cancel();
+  accept(): DictationNext {
+    const card = this.host.card();
+    if (!card) return { to: 'rest' };
     const wasInDoubt = card.phase === 'shown' || card.phase === 'asking';
-    const offersTidy = wasInDoubt && tidyOfferApplies(this.parts.options().tidy, card.words);
-    if (offersTidy && (await this.offerTidy(card.words, false, this.run.signal))) return;
-    this.sendWords(card.words);
+    const maybeMessy = wasInDoubt && tidyOfferApplies(this.options().tidy, card.words);
+    return maybeMessy ? { to: 'accept', words: card.words } : this.sendWords(card.words);
   }
 
   /** The card's Send tidy. Also tells the server the register. */
-  sendTidied(): void {
-    const { card } = this;
-    this.cancel();
-    if (!card?.tidy) return;
-    this.parts.deps.noteTidySent(this.parts.options().session, card.intent);
-    this.sendWords(card.tidy);
+  acceptTidy(): DictationNext {
+    const card = this.host.card();
+    if (!card?.tidy) return { to: 'rest' };
+    this.deps.noteTidySent(this.options().session, card.intent);
+    return this.sendWords(card.tidy);
   }
 
   /** Tidies the card's words again in a register. True when the card then shows that text. */
   async retidy(intent: string): Promise<boolean> {
-    const { card } = this;
-    const { signal } = this.run;
-    const { tidy: settings, session } = this.parts.options();
+    const card = this.host.card();
+    const { tidy: settings, session } = this.options();
     if (card?.phase !== 'tidy' || card.busy || !settings?.person) return false;
-    this.setCard({ ...card, busy: true });
-    const { messy, tidy } = await this.parts.deps.tidyText(tidyRequest({ ...settings, intent }, card.words, session));
-    if (signal.aborted) return false;
-    this.setCard(messy ? { ...card, tidy, intent } : card);
+    const busy = { ...card, busy: true };
+    this.host.show(busy);
+    const { messy, tidy } = await this.deps.tidyText(tidyRequest({ ...settings, intent }, card.words, session));
+    if (this.host.card() !== busy) return false;
+    this.host.show(messy ? { ...card, tidy, intent } : card);
     return messy;
   }
 
-  /** True when the caller has nothing left to do: the offer has taken over, or the user has moved on. */
-  private async offerTidy(words: string, asking: boolean, signal: AbortSignal): Promise<boolean> {
-    const { deps, options, countdown } = this.parts;
-    const { tidy: settings, session } = options();
-    if (!tidyOfferApplies(settings, words)) return false;
-    const aloud = this.canAskAloud && (asking || (await deps.isScreenOff()));
-    if (signal.aborted) return true;
-    if (aloud && !asking) this.parts.eyesFree.set(true);
+  private async confirm(
+    step: Step,
+    { words, confidence, attempt = 0 }: Extract<CheckStep, { to: 'confirm' }>,
+  ): Promise<DictationNext | undefined> {
+    const asTheyAre = async (): Promise<DictationNext> =>
+      (await this.offerTidy(step, words, true)) ?? { to: 'count', isChecked: true };
+    if (attempt >= mostAttempts) return asTheyAre();
+    if (!this.canAskAloud) return { to: 'count', confidence };
 
-    const say = aloud ? translate('composer.tidy.say') : undefined;
-    const { messy, tidy, spoken } = await deps.tidyText(tidyRequest(settings, words, session, say));
-    if (signal.aborted) return true;
-    rememberVetted(words);
-    if (!messy) return false;
-    countdown.stop();
-    this.inFlight = false;
-    const offer = { words, tidy, intent: settings.intent || plainRegister };
-    this.show({ phase: spoken ? 'tidyAsking' : 'tidy', ...offer });
-    if (spoken) await this.hearTidyChoice(offer, signal);
-    return true;
-  }
+    this.show({ phase: 'checking', words });
+    // The placeholder stays in: the server fills it.
+    const say = translate('composer.handsFree.didYouMeanSay');
+    const { sure, gist, spoken } = await step.until(this.askServer(words, confidence, say));
+    if (sure) return asTheyAre();
+    this.show({ phase: spoken ? 'asking' : 'shown', words, gist });
+    if (!spoken) return undefined;
 
-  private async hearTidyChoice(offer: Pick<DictationCheck, 'words' | 'tidy' | 'intent'>, signal: AbortSignal) {
-    const answer = await this.answerTo(translate('composer.tidy.say', { tidy: offer.tidy }), signal);
-    if (signal.aborted) return;
-    if (answer === 'failed') return this.show({ phase: 'tidy', ...offer });
-    if (answer === 'none' || says(stopPattern, answer.words)) return this.setCard(null);
-    if (says(cancelPattern, answer.words)) {
-      this.setCard(null);
-      return void this.parts.text.take();
+    const answer = await this.answerTo(step, translate('composer.handsFree.didYouMeanSay', { gist }));
+    if (answer === 'failed') {
+      this.show({ phase: 'shown', words, gist });
+      return undefined;
     }
-    const choice = tidyChoice(answer.words);
-    if (choice === 'tidy') this.sendTidied();
-    else if (choice === 'mine') this.sendWords(offer.words);
-    else await this.takeInstead(answer, 1);
+    if (answer === 'none') return { to: 'rest' };
+    switch (spokenCommand(answer.words, 'yes', 'no', 'stop', 'leave', 'cancel')) {
+      case 'yes':
+        return (await this.offerTidy(step, words, true)) ?? this.sendWords(words);
+      case 'no':
+      case 'cancel':
+        return { to: 'again' };
+      case 'stop':
+      case 'leave':
+        return { to: 'rest' };
+      default:
+        return this.takeInstead(answer, attempt + 1);
+    }
   }
 
-  private async tidyOrCountDown(words: string, signal: AbortSignal): Promise<void> {
-    if (await this.offerTidy(words, true, signal)) return;
-    this.setCard(null);
-    if (this.parts.text.isAsPlaced) this.parts.countdown.start();
+  /** A tidied version, if the words are messy and go to a person. */
+  private async offerTidy(step: Step, words: string, asking: boolean): Promise<DictationNext | undefined> {
+    const { deps } = this;
+    const { tidy: settings, session } = this.options();
+    if (!tidyOfferApplies(settings, words)) return undefined;
+    const aloud = this.canAskAloud && (asking || (await step.until(deps.isScreenOff())));
+    if (aloud && !asking) this.host.beginEyesFree();
+    const say = aloud ? translate('composer.tidy.say') : undefined;
+    const { messy, tidy, spoken } = await step.until(deps.tidyText(tidyRequest(settings, words, session, say)));
+    rememberVetted(words);
+    return messy ? { to: 'tidy', words, tidy, isSpoken: spoken } : undefined;
   }
 
-  /** An answer that is neither yes nor no is the message said again. */
-  private takeInstead({ words, confidence }: Exclude<SpokenAnswer, string>, attempt: number): Promise<void> {
-    this.parts.text.replace(words);
-    return this.askDidYouMean(words, confidence, attempt);
+  private async askTidy(
+    step: Step,
+    { words, tidy, isSpoken }: Extract<CheckStep, { to: 'tidy' }>,
+  ): Promise<DictationNext | undefined> {
+    const offer = { words, tidy, intent: this.options().tidy?.intent || plainRegister };
+    this.show({ phase: isSpoken ? 'tidyAsking' : 'tidy', ...offer });
+    if (!isSpoken) return undefined;
+    const answer = await this.answerTo(step, translate('composer.tidy.say', { tidy }));
+    if (answer === 'failed') {
+      this.show({ phase: 'tidy', ...offer });
+      return undefined;
+    }
+    if (answer === 'none') return { to: 'rest' };
+    switch (spokenCommand(answer.words, 'mine', 'yes', 'no', 'stop', 'leave', 'cancel')) {
+      case 'yes':
+        return this.acceptTidy();
+      case 'mine':
+      case 'no':
+        return this.sendWords(words);
+      case 'cancel':
+        this.host.text.takeBack();
+        return { to: 'rest' };
+      case 'stop':
+      case 'leave':
+        return { to: 'rest' };
+      default:
+        return this.takeInstead(answer, 1);
+    }
   }
 
-  private async answerTo(question: string, signal: AbortSignal): Promise<SpokenAnswer> {
-    await waitForSpokenQuestion(this.parts.deps, question, signal);
-    return hearAnswer(this.parts.deps, question, signal);
+  /** An answer that is none is the message said again. */
+  private takeInstead({ words, confidence }: { words: string; confidence?: number }, attempt: number): DictationNext {
+    this.host.text.restate(words);
+    return { to: 'confirm', words, confidence, attempt };
+  }
+
+  private async answerTo(step: Step, question: string) {
+    await waitForSpokenQuestion(this.deps, question, step);
+    return hearAnswer(this.deps, question, step);
   }
 
   private async askServer(text: string, confidence?: number, say?: string): Promise<VoiceCheck> {
-    const { checkWords, session, replies } = this.parts.options();
+    const { checkWords, session, replies } = this.options();
     if (!checkWords) return { sure: true, gist: '', spoken: false };
-    return this.parts.deps.voiceCheck({ text, session, context: replies?.()[0], confidence, say });
+    return this.deps.voiceCheck({ text, session, context: replies?.()[0], confidence, say });
   }
 
-  private sendWords(words: string): void {
+  private sendWords(words: string): DictationNext {
     rememberVetted(words);
-    this.parts.text.replace(words);
-    this.parts.send();
+    return { to: 'send', words };
   }
 
   private get canAskAloud(): boolean {
-    const { session, speechOff } = this.parts.options();
+    const { session, speechOff } = this.options();
     return Boolean(session) && !speechOff;
   }
 
-  private restart(): AbortSignal {
-    this.run.abort();
-    this.run = new AbortController();
-    this.inFlight = false;
-    this.sendDue = false;
-    return this.run.signal;
-  }
-
   private show(card: Pick<DictationCheck, 'phase' | 'words'> & Partial<DictationCheck>): void {
-    this.setCard({ gist: '', tidy: '', intent: plainRegister, busy: false, ...card });
-  }
-
-  private setCard(card: DictationCheck | null): void {
-    this.card = card;
-    this.onCard(card);
+    this.host.show({ gist: '', tidy: '', intent: plainRegister, busy: false, ...card });
   }
 }

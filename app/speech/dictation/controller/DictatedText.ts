@@ -23,6 +23,8 @@ export class DictatedText {
   private split: Split | null = null;
   private splitAtPress: Split | null = null;
   private live: Preview | null = null;
+  /** How the box stood before the present message, and with it. */
+  private message: { before: string; text: string } | null = null;
   private undoStack: string[] = [];
   /** The box was blank when the current dictation began. */
   blankAtStart = false;
@@ -61,6 +63,7 @@ export class DictatedText {
     this.split = atCaret ? this.splitAtPress : null;
     this.splitAtPress = null;
     this.undoStack = [];
+    this.message = null;
     this.blankAtStart = this.isBlank;
   }
 
@@ -90,16 +93,31 @@ export class DictatedText {
   /** Adds final words. The next ones go right after them. */
   place(words: string): void {
     this.preview('');
+    const before = this.message?.text === this.value ? this.message.before : this.value;
     const atCaret = this.split?.of === this.value;
     const next = this.withWords(this.value, words);
     this.write(next.of);
+    this.message = { before, text: next.of };
     if (!atCaret) return;
     this.split = next;
     this.caret.moveTo(next.before.length, next.of);
   }
 
+  /** Removes what the voice has put into the box since `begin`, unless the user has changed the box since. */
+  takeBack(): void {
+    this.preview('');
+    if (this.message?.text === this.value) this.replace(this.message.before);
+    this.message = null;
+  }
+
+  /** Puts other words in the place of the voice's. */
+  restate(words: string): void {
+    this.takeBack();
+    this.place(words);
+  }
+
   /** Makes a text the whole of the box. */
-  replace(text: string): void {
+  private replace(text: string): void {
     this.split = null;
     this.write(text);
   }
@@ -118,21 +136,29 @@ export class DictatedText {
     this.place(words);
   }
 
-  clear(): void {
+  /** False when the box is blank. */
+  clear(): boolean {
+    if (this.isBlank) return false;
     this.undoStack.push(this.value);
     this.replace('');
+    return true;
   }
 
-  deletePhrase(phrase: string): void {
+  /** False when the phrase isn't in the box. */
+  deletePhrase(phrase: string): boolean {
     const rest = deleteLastPhrase(this.value, phrase);
-    if (rest === null) return;
+    if (rest === null) return false;
     this.undoStack.push(this.value);
     this.replace(rest);
+    return true;
   }
 
-  undo(): void {
+  /** False when there is nothing to take back. */
+  undo(): boolean {
     const earlier = this.undoStack.pop();
-    if (earlier !== undefined) this.replace(earlier);
+    if (earlier === undefined) return false;
+    this.replace(earlier);
+    return true;
   }
 
   private withWords(base: string, words: string): Split {

@@ -47,9 +47,11 @@ describe('a recogniser that goes on after a pause', () => {
     { text: 'Dear Ann,', said: ['hello'], box: 'Dear Ann, hello', sent: [], open: true },
     { text: '', said: ['send', 'undo'], box: '', sent: [], open: true },
     { text: '', said: ['Buy milk, send it'], box: '', sent: ['Buy milk'], open: false },
+    { text: '', said: ['Delete the old log files.'], box: '', sent: ['Delete the old log files.'], open: false },
+    { text: '', said: ['Delete everything.'], box: 'Delete everything.', sent: [], open: true },
     { text: 'a', said: ['b', 'send'], box: '', sent: ['a b'], open: false },
     { text: 'a', said: ['b', 'clear', 'c', 'undo', 'undo'], box: 'a b', sent: [], open: true },
-    { text: 'a', said: ['big dog', 'delete big', 'delete cat'], box: 'a dog', sent: [], open: true },
+    { text: 'a', said: ['big dog', 'delete big', 'delete cat'], box: 'a dog delete cat', sent: [], open: true },
   ])('$said said after “$text”', async ({ text, said, ...expected }) => {
     const { segment, box, sent, state } = listening({ text });
     for (const words of said) segment(words);
@@ -142,13 +144,15 @@ describe('recorded dictation', () => {
     expect(deps.log).toHaveBeenCalledWith(expect.objectContaining({ error: 'record_transcribe' }));
   });
 
-  test('leaving closes the microphone and takes the “…” away', async () => {
-    const { mic, box, leave } = recording('late');
+  test('leaving closes the microphone at once, and keeps words that are still being written down', async () => {
+    const keepWords = vi.fn();
+    const { mic, box, leave, sent } = listening({ mode: 'transcribe', transcripts: ['late'], keepWords });
     await mic.speak(500);
     await wait(1_000);
     leave();
+    expect([mic.isOpen, box.get()]).toEqual([false, '']);
     await wait(5_000);
-    expect([mic.isOpen, box.get(), vi.getTimerCount()]).toEqual([false, '', 0]);
+    expect([keepWords.mock.calls, box.get(), sent, vi.getTimerCount()]).toEqual([[['late']], '', [], 0]);
   });
 });
 
@@ -178,6 +182,26 @@ describe('a recogniser that stops at each pause', () => {
     expect(sent).toEqual(['one two']);
   });
 
+  test.each(['cancel', 'stop', 'never mind', 'send it'])('obeys “%s” as the first words', async (command) => {
+    const { hear, box, sent } = listening();
+    await hear(command);
+    await wait(10_000);
+    expect([box.get(), sent]).toEqual(['', []]);
+  });
+
+  test('closes after 30 s of quiet, also once the user has typed, and then sends nothing', async () => {
+    const { hear, ready, box, sent, state } = listening();
+    await hear('Buy milk');
+    ready();
+    box.set('Buy milk and eggs');
+    for (let pass = 0; pass < 6; pass++) {
+      await wait(5_000);
+      await hear('');
+    }
+    await wait(10_000);
+    expect([state().listening, box.get(), sent]).toEqual([false, 'Buy milk and eggs', []]);
+  });
+
   test('a countdown that the user held does not start again', async () => {
     const { hear, ready, controller, sent } = listening();
     await hear('one');
@@ -196,6 +220,15 @@ describe('a recogniser that stops at each pause', () => {
     await hear({ error });
     expect(box.get()).toBe(text);
   });
+});
+
+test('a yes to a permission waits in the box, and the user is told to tap', async () => {
+  const asks = { kind: 'permission', key: 'k', questions: [] };
+  const { segment, box, sent, deps } = listening({ asks });
+  segment('Yes.');
+  await wait(5_000);
+  expect([box.get(), sent]).toEqual(['Yes.', []]);
+  expect(deps.noteHearing).toHaveBeenCalledWith('permission');
 });
 
 describe('started by a launch', () => {

@@ -1,13 +1,18 @@
 import type { ComposerText } from '~/composer/composerText';
 import { currentLanguage } from '~/i18n/runtime';
-import { createStore, type Store } from '~/lib/store';
-import { matchChip } from '~/speech/answers/matchAnswer';
+import { createStore } from '~/lib/store';
+import { isEcho } from '~/speech/answers/echo';
 import { type DictationCheck, WordsCheck } from '~/speech/dictation/check/WordsCheck';
-import { type DictationStart, dictate } from '~/speech/dictation/listening/dictate';
-import { ListenSlot } from '~/speech/dictation/listening/ListenSlot';
+import { OpenMic, type Phrase } from '~/speech/dictation/listening/OpenMic';
+import { parseVoiceCommand, type VoiceCommand } from '~/speech/dictation/spokenEditing';
+import { nothingOffered, type Offered, offeredNow } from '~/speech/heard/offered';
+import { readHeard } from '~/speech/heard/readHeard';
+import { spokenCommand } from '~/speech/heard/spokenCommands';
+import { type Step, Steps } from '~/speech/steps/Step';
 import { Countdown } from './Countdown';
 import { DictatedText } from './DictatedText';
 import type { BoxOperations, DictationDeps, DictationOptions } from './deps';
+import type { DictationNext } from './next';
 
 const offerMs = 8_000;
 const tapMs = 600;
@@ -26,29 +31,20 @@ export interface DictationState {
   offer: boolean;
 }
 
-/** What the steps of a dictation work with. */
-export interface DictationParts {
-  deps: DictationDeps;
-  options(): DictationOptions;
-  text: DictatedText;
-  slot: ListenSlot;
-  countdown: Countdown;
-  check: WordsCheck;
+/** How a dictation was started. */
+interface DictationStart {
+  /** Listening goes on after a pause. */
+  continuous: boolean;
+  /** A launch has started it: the words may be meant for another chat or assistant. */
+  launched: boolean;
   /** The user is not looking at the screen. */
-  eyesFree: Store<boolean>;
-  /** The offered quick reply that some words pick. */
-  chipFor(words: string): string | null;
-  /** Ends the listening and sends the box, or the quick reply that it names. */
-  send(): void;
-  /** Stops the countdown and the check. The words stay. */
-  giveUpSending(): void;
-  dictateAgain(): void;
-  endEyesFree(): void;
-  openOffer(): void;
-  showClosing(seconds: number): void;
+  eyesFree: boolean;
 }
 
-/** Turns a composer's mic key into dictation: it listens, writes into the box, and sends after a countdown. */
+/**
+ * Turns a composer's mic key into dictation. The microphone puts what it hears into the box. What becomes of the words
+ * there is one step at a time: they count down, are checked, are offered to other chats, or wait for the user.
+ */
 export class DictationController implements BoxOperations {
   readonly state = createStore<DictationState>({
     listening: false,
@@ -58,34 +54,40 @@ export class DictationController implements BoxOperations {
     check: null,
     offer: false,
   });
-  private readonly parts: DictationParts;
-  private cancelOffer?: () => void;
+  private readonly text: DictatedText;
+  private readonly check: WordsCheck;
+  private readonly steps: Steps<DictationNext>;
+  private step: DictationNext['to'] = 'rest';
+  private mic?: OpenMic;
+  private launched = false;
+  private eyesFree = false;
+  /** Words have come, so later ones start no countdown. */
+  private hasWords = false;
+  /** The user has stepped in, so no words start a countdown any more. */
+  private isHeld = false;
+  /** What was open when the user began to speak. */
+  private offered: Offered = nothingOffered;
+  /** The quick reply that the words pick. */
+  private chip: string | null = null;
 
   constructor(
     private readonly box: ComposerText,
     private options: DictationOptions,
     private readonly deps: DictationDeps,
   ) {
-    const parts: Omit<DictationParts, 'check'> = {
-      deps,
-      options: () => this.options,
-      text: new DictatedText(box, deps.caret),
-      slot: new ListenSlot(deps.listener, (listening) => this.onListening(listening)),
-      countdown: new Countdown(
-        deps.clock,
-        (seconds) => this.onCount(seconds),
-        () => this.parts.check.sendWhenChecked(),
-      ),
-      eyesFree: createStore(false),
-      chipFor: (words) => this.chipFor(words),
-      send: () => this.sendBox(),
-      giveUpSending: () => this.giveUpSending(),
-      dictateAgain: () => void dictate(this.parts, { continuous: false, offer: false }),
-      endEyesFree: () => this.endEyesFree(),
-      openOffer: () => this.openOffer(offerMs),
-      showClosing: (closingIn) => this.update({ closingIn }),
-    };
-    this.parts = { ...parts, check: new WordsCheck(parts, (card) => this.onCard(card)) };
+    this.text = new DictatedText(box, deps.caret);
+    this.steps = new Steps(
+      (next, step) => this.run(next, step),
+      (next) => this.go(next),
+    );
+    this.check = new WordsCheck(deps, () => this.options, {
+      text: this.text,
+      card: () => this.state.get().check,
+      show: (check) => this.update({ check }),
+      beginEyesFree: () => {
+        this.eyesFree = true;
+      },
+    });
   }
 
   setOptions(options: DictationOptions): void {
@@ -103,169 +105,321 @@ export class DictationController implements BoxOperations {
     };
   }
 
-  /** Closes the microphone and sends nothing. The words stay in the box. */
+  /** Closes the microphone because the user leaves, and sends nothing. All words are kept. */
   close(): void {
-    this.parts.slot.cancel();
-    this.giveUpSending();
-    this.closeOffer();
+    const { mic } = this;
+    this.go({ to: 'rest' });
+    if (!mic) return;
+    this.forgetMic();
+    mic.leave((words) => this.options.keepWords?.(words));
+    this.deps.listener.cue('end');
   }
 
   /** The mic key's tap. */
-  listen = (): void => this.begin({ continuous: true, offer: false }, false);
+  listen = (): void => this.begin({ continuous: true, launched: false, eyesFree: false });
 
   /** Starts without a tap: the assistant or headset key has opened the screen. */
-  listenOnLaunch = (eyesFree: boolean): void => this.begin({ continuous: !eyesFree, offer: true }, eyesFree);
+  listenOnLaunch = (eyesFree: boolean): void => this.begin({ continuous: !eyesFree, launched: true, eyesFree });
 
   /** Ends the listening. What was said up to now still lands in the box. */
   stop = (): void => {
-    this.holdCountdown();
-    this.parts.slot.stop();
+    this.isHeld = true;
+    this.endCountdown();
+    this.mic?.stop();
   };
 
   /** The user wants to edit the words: nothing is sent by itself. */
   hold = (): void => {
-    this.parts.eyesFree.set(false);
-    this.holdCountdown();
-    this.parts.check.cancel();
+    this.eyesFree = false;
+    this.isHeld = true;
+    this.go({ to: 'rest' });
   };
 
   /** Places words as if they had been dictated: in a blank box they count down. */
   place = (words: string): void => {
-    const { text, countdown } = this.parts;
+    const { text } = this;
     text.preview('');
     text.begin(false);
     text.place(words);
-    if (text.blankAtStart && !text.isBlank) countdown.start();
+    this.chip = null;
+    if (text.blankAtStart && !text.isBlank) this.go({ to: 'count', isChecked: true });
   };
 
-  put = (words: string): void => this.parts.text.place(words);
-  preview = (partial: string): void => this.parts.text.preview(partial);
-  edited = (): boolean => this.parts.text.isEdited;
+  newMessage = (): void => this.text.begin(false);
+  put = (words: string): void => this.text.place(words);
+  takeBack = (): void => this.text.takeBack();
+  preview = (partial: string): void => this.text.preview(partial);
+  edited = (): boolean => this.text.isEdited;
 
+  /** Empties the box and returns what it held. */
   take = (): string => {
-    this.holdCountdown();
-    this.parts.check.cancel();
-    this.closeOffer();
-    return this.parts.text.take();
+    this.isHeld = true;
+    this.go({ to: 'rest' });
+    return this.text.take();
   };
 
   sendNow = (): void => {
-    if (this.parts.text.isBlank) return;
+    if (this.text.isBlank) return;
     this.deps.noteVoiceSent();
     this.options.send();
   };
 
   /** The keys of the check card. */
-  checkSend = (): void => void this.parts.check.sendAsHeard();
-  checkSendTidy = (): void => this.parts.check.sendTidied();
+  checkSend = (): void => this.go(this.check.accept());
+  checkSendTidy = (): void => this.go(this.check.acceptTidy());
   checkEdit = (): void => this.hold();
-  retidy = (register: string): Promise<boolean> => this.parts.check.retidy(register);
+  retidy = (register: string): Promise<boolean> => this.check.retidy(register);
 
-  private begin(start: DictationStart, eyesFree: boolean): void {
-    if (this.parts.slot.current) return;
-    this.parts.eyesFree.set(eyesFree);
-    void dictate(this.parts, start);
+  // The steps
+
+  private go(next: DictationNext): void {
+    this.step = next.to;
+    this.update({ check: null });
+    this.steps.go(next);
+  }
+
+  private async run(next: DictationNext, step: Step): Promise<DictationNext | undefined> {
+    switch (next.to) {
+      case 'rest':
+        return undefined;
+      case 'offer':
+        await new Promise<void>((resolve) => step.onEnd(this.deps.clock.after(next.ms, resolve)));
+        return { to: 'rest' };
+      case 'count':
+        return this.countDown(step, next);
+      case 'again':
+        this.text.takeBack();
+        this.begin({ continuous: false, launched: false, eyesFree: this.eyesFree });
+        return undefined;
+      case 'send':
+        if (next.words !== undefined) this.text.restate(next.words);
+        this.sendBox();
+        return undefined;
+      default:
+        this.closeMic();
+        return this.check.run(next, step);
+    }
+  }
+
+  /** Sends the words after three seconds, unless a check in the background finds a doubt. */
+  private countDown(step: Step, { confidence, isChecked }: { confidence?: number; isChecked?: boolean }) {
+    const { value } = this.text;
+    const counted = this.count(step);
+    const doubt = isChecked ? Promise.resolve(undefined) : this.check.inBackground(step, value, confidence);
+    return doubt.then((next) => next ?? counted.then((): DictationNext => ({ to: 'send' })));
+  }
+
+  private async count(step: Step): Promise<void> {
+    // The user has all of the time to go on speaking.
+    if (this.mic?.reopening) await step.until(this.mic.reopening);
+    await new Promise<void>((resolve) => {
+      const onCount = (sendIn: number) => this.update({ sendIn, sendsChip: sendIn ? this.offeredChip() : null });
+      const countdown = new Countdown(this.deps.clock, onCount, resolve);
+      step.onEnd(() => countdown.stop());
+      countdown.start();
+    });
+  }
+
+  private endCountdown(next: DictationNext = { to: 'rest' }): void {
+    if (this.step === 'count') this.go(next);
+  }
+
+  // The microphone
+
+  private begin({ continuous, launched, eyesFree }: DictationStart): void {
+    if (this.mic) return;
+    const { text, options } = this;
+    this.go({ to: 'rest' });
+    this.eyesFree = eyesFree;
+    this.launched = launched;
+    this.hasWords = false;
+    this.isHeld = false;
+    this.chip = null;
+    text.begin(continuous && !launched);
+    text.adopt();
+    this.noteOffered();
+    const events = {
+      // Once the user goes on speaking, this dictation never sends by itself.
+      onSpeech: () => this.endCountdown(),
+      onPartial: (words: string) => text.preview(words),
+      onWaiting: (waiting: boolean) => text.preview(waiting ? '…' : ''),
+      onPhrase: (phrase: Phrase) => this.hear(phrase),
+      onClosing: (closingIn: number) => this.update({ closingIn }),
+      onEnd: (quiet: boolean) => this.onMicEnd(quiet),
+    };
+    const settings = {
+      continuous,
+      reopens: continuous && !launched,
+      session: options.session,
+      prompt: eyesFree ? '' : options.prompt,
+      isEcho: (words: string) => isEcho(words, this.options.replies?.() ?? []),
+    };
+    this.mic = new OpenMic(this.deps, settings, events);
+    this.update({ listening: true });
+  }
+
+  private noteOffered(): void {
+    const { asks, chips } = this.options;
+    this.offered = asks?.kind === 'question' ? nothingOffered : offeredNow(asks, chips?.offered() ?? []);
+  }
+
+  private forgetMic(): void {
+    this.mic = undefined;
+    this.text.preview('');
+    this.text.forgetCaret();
+    this.update({ listening: false, closingIn: 0 });
+  }
+
+  /** Closes the microphone and drops what it still hears. */
+  private closeMic(): void {
+    const { mic } = this;
+    if (!mic) return;
+    this.forgetMic();
+    mic.cancel();
+    this.deps.listener.cue('end');
+  }
+
+  /** The microphone has closed by itself. */
+  private onMicEnd(quiet: boolean): void {
+    const { text } = this;
+    this.forgetMic();
+    this.deps.listener.cue('end');
+    if (this.step !== 'rest') return;
+    if (this.eyesFree) this.endEyesFree();
+    else if (this.launched) this.go({ to: 'offer', ms: offerMs });
+    else if (quiet && text.blankAtStart && text.isAsPlaced && !text.isBlank && !this.isHeld) this.go({ to: 'count' });
+  }
+
+  private hear({ words, confidence, more, last }: Phrase): void {
+    const { text, isHeld } = this;
+    text.preview('');
+    this.endCountdown();
+    const opensMessage = !this.hasWords && text.isBlank;
+    this.hasWords = true;
+    this.chip = null;
+    const counts = this.write(words, opensMessage);
+    this.noteOffered();
+    if (!counts || !opensMessage || text.isBlank || more || isHeld) return;
+    const isChecked = this.chip !== null || !this.check.isWantedFor(text.value);
+    if (!isChecked && last && (this.launched || this.eyesFree)) this.go({ to: 'confirm', words, confidence });
+    else this.go({ to: 'count', confidence, isChecked });
+  }
+
+  /** Obeys words as a command, or adds them to the box. Returns whether they may send themselves. */
+  private write(words: string, opensMessage: boolean): boolean {
+    const { text, deps, offered } = this;
+    const language = currentLanguage();
+    const { runSongCommand } = deps;
+    const heard = readHeard(words, { offered, commands: [], language, runSongCommand });
+    if (heard.kind === 'song') {
+      this.endByVoice();
+      return false;
+    }
+    if (heard.kind === 'permission') {
+      text.add(words);
+      deps.noteHearing('permission');
+      return false;
+    }
+    if (heard.kind === 'choice' && heard.choice.kind === 'chip' && opensMessage) {
+      this.chip = heard.choice.chip;
+      text.add(words);
+      return true;
+    }
+    return this.obey(parseVoiceCommand(words, language));
+  }
+
+  private obey(command: VoiceCommand): boolean {
+    const { text } = this;
+    if (command.kind === 'stop') {
+      this.endByVoice();
+      return false;
+    }
+    if (command.kind === 'text') {
+      if (command.text) text.add(command.text);
+      if (!command.send) return true;
+      this.sendBox();
+      return false;
+    }
+    if (command.kind === 'send') {
+      if (!text.isBlank) this.sendBox();
+      return false;
+    }
+    // The user has taken over with the keyboard.
+    if (text.isEdited) {
+      this.endByVoice();
+      return false;
+    }
+    if (command.kind === 'delete') {
+      if (text.deletePhrase(command.phrase)) return false;
+      text.add(command.said);
+      return true;
+    }
+    const isDone = command.kind === 'undo' ? text.undo() : text.clear();
+    // In a blank box there is nothing to take back but the words themselves.
+    const isText = !command.bare && spokenCommand(command.said, 'cancel') === null;
+    if (!isDone && isText && text.isBlank) text.add(command.said);
+    return false;
+  }
+
+  private endByVoice(): void {
+    this.closeMic();
+    if (this.eyesFree) this.endEyesFree();
+    else if (this.launched) this.go({ to: 'offer', ms: offerMs });
+  }
+
+  // Sending
+
+  private offeredChip(): string | null {
+    const { chip, text } = this;
+    return chip !== null && text.isAsPlaced && this.options.chips?.offered().includes(chip) ? chip : null;
   }
 
   private sendBox(): void {
-    this.parts.slot.cancel();
-    this.giveUpSending();
-    const chip = this.pickedChip();
+    this.closeMic();
+    const chip = this.offeredChip();
     if (chip === null) this.sendNow();
     else {
-      this.parts.text.take();
+      this.text.takeBack();
       this.deps.noteVoiceSent();
       this.options.chips?.send(chip);
     }
     this.endEyesFree();
   }
 
-  private chipFor(words: string): string | null {
-    const offered = this.options.chips?.offered() ?? [];
-    const index = matchChip(words, offered, currentLanguage());
-    return index === null ? null : (offered[index] ?? null);
-  }
-
-  private pickedChip(): string | null {
-    const { text } = this.parts;
-    return text.blankAtStart && text.isAsPlaced ? this.chipFor(text.value) : null;
-  }
-
-  private giveUpSending(): void {
-    this.parts.countdown.stop();
-    this.parts.check.cancel();
-  }
-
-  private holdCountdown(): void {
-    const { slot, countdown, check } = this.parts;
-    if (slot.current) slot.current.held = true;
-    countdown.stop();
-    check.dropDueSend();
-  }
-
   private endEyesFree(): void {
-    if (!this.parts.eyesFree.get()) return;
-    this.parts.eyesFree.set(false);
+    if (!this.eyesFree) return;
+    this.eyesFree = false;
     this.deps.screenOffIfCovered();
   }
 
+  // The user's hands
+
   private onPress(onMicKey: boolean): void {
-    const { text, slot, countdown, eyesFree } = this.parts;
+    const { text, mic } = this;
     if (onMicKey) text.noteSelection();
-    if (countdown.running) {
-      eyesFree.set(false);
+    this.isHeld = true;
+    if (this.step === 'count') {
+      this.eyesFree = false;
       // The press may be on one of the offered keys, which has to stay until its click.
-      if (!this.cancelOffer) this.openOffer(tapMs);
+      this.go({ to: 'offer', ms: this.launched ? offerMs : tapMs });
     }
-    this.holdCountdown();
-    if (onMicKey || !slot.current?.continuous) return;
-    slot.stop();
-    // The press may be on Send, and the "…" of a stretch that waits for its words is no part of the message.
-    if (slot.current?.recorder) text.preview('');
+    if (onMicKey || !mic?.continuous) return;
+    mic.stop();
+    // The press may be on Send, and the "…" of a phrase that waits for its words is no part of the message.
+    if (mic.isRecording) text.preview('');
   }
 
   private onBoxChange(): void {
-    const { text, countdown, check } = this.parts;
-    if (text.isAsPlaced) return;
-    countdown.stop();
-    this.closeOffer();
-    // Its words are no longer those in the box: they were changed, or sent by hand.
-    check.cancel();
-  }
-
-  private onListening(listening: boolean): void {
-    if (!listening) {
-      this.parts.text.preview('');
-      this.parts.text.forgetCaret();
-    }
-    this.update({ listening, closingIn: 0 });
-  }
-
-  private onCount(sendIn: number): void {
-    this.update({ sendIn, sendsChip: sendIn ? this.pickedChip() : null });
-  }
-
-  private onCard(check: DictationCheck | null): void {
-    if (check) this.parts.slot.cancel();
-    this.update({ check });
-  }
-
-  private openOffer(ms: number): void {
-    this.cancelOffer?.();
-    this.cancelOffer = this.deps.clock.after(ms, () => this.closeOffer());
-    this.update({});
-  }
-
-  private closeOffer(): void {
-    this.cancelOffer?.();
-    this.cancelOffer = undefined;
-    this.update({});
+    // The words are no longer those in the box: they were changed, or sent by hand.
+    if (!this.text.isAsPlaced && this.step !== 'rest') this.go({ to: 'rest' });
   }
 
   /** Keeps the state's identity when nothing differs: this runs on every key that is typed into the box. */
   private update(change: Partial<DictationState>): void {
     const now = this.state.get();
-    const next = { ...now, ...change, offer: this.parts.countdown.running || this.cancelOffer !== undefined };
+    const { step, launched } = this;
+    const offer = step === 'count' || step === 'offer' || (launched && step !== 'rest');
+    const next = { ...now, ...change, offer };
     const fields = Object.keys(next) as (keyof DictationState)[];
     if (fields.some((field) => next[field] !== now[field])) this.state.set(next);
   }

@@ -8,6 +8,7 @@ import type { ListenLogLine } from '~/speech/dictation/hearing/listenLog';
 import type { HearingResult } from '~/speech/dictation/hearing/micTrouble';
 import type { RecordingOptions } from '~/speech/dictation/recording/Recording';
 import type { RecorderHandle } from '~/speech/dictation/recording/recordStretches';
+import type { AskedApproval } from '~/speech/heard/offered';
 import type { Tidied, VoiceCheck } from '~/speech/tidy/services';
 import type { TidySettings } from '~/speech/tidy/tidyOffer';
 
@@ -34,16 +35,22 @@ export interface DictationOptions {
   replies?(): string[];
   /** Replies are not read aloud in this conversation. */
   speechOff?: boolean;
+  /** What the agent waits for: an answer, or a permission. */
+  asks?: AskedApproval | null;
+  /** Adds words to the conversation's draft: those that get written down after the user has left. */
+  keepWords?(words: string): void;
 }
 
 /** What hands-free needs to write and send through a dictation. */
 export interface BoxOperations {
   /** Shows words while they are spoken; an empty text takes them away. */
   preview(partial: string): void;
+  /** What is put into the box from now on belongs to a new message. */
+  newMessage(): void;
   /** Places words without a countdown. */
   put(words: string): void;
-  /** Empties the box and returns what it held. */
-  take(): string;
+  /** Removes the words that were put there for this message, and leaves what the user typed. */
+  takeBack(): void;
   sendNow(): void;
   /** Whether the user has changed the box since words were placed. */
   edited(): boolean;
@@ -52,7 +59,7 @@ export interface BoxOperations {
 type Unsubscribe = () => void;
 
 /** The device's ways of hearing the user. */
-export interface Listener {
+interface Listener {
   mode(): DictationMode;
   canRecord(): boolean;
   record(options: RecordingOptions): RecorderHandle;

@@ -51,3 +51,13 @@ test('two hearings without words show the hint for 9 s, at most every ten minute
   await wait(600_000);
   expect([after('heardNoWords'), after('words')]).toEqual([true, false]);
 });
+
+test('a refused microphone is told each time, for 9 s', async () => {
+  const { note, showing } = createMicTrouble(systemClock);
+  for (const _time of ['first', 'second']) {
+    note('refused');
+    expect(showing.get()).toBe('composer.micRefused');
+    await wait(9_000);
+    expect(showing.get()).toBeNull();
+  }
+});

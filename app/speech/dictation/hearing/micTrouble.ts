@@ -6,12 +6,15 @@ const hearingsBeforeHint = 2;
 const shownMs = 9_000;
 const quietBetweenHintsMs = 600_000;
 
-/** How a round of listening ended: with words, with speech that gave none, in silence, or with a server's failure. */
-export type HearingResult = 'words' | 'heardNoWords' | 'nothing' | 'notWritten';
+/**
+ * How a round of listening ended: with words, with speech that gave none, in silence, with a server's failure, or before
+ * it began, because the app may not use the microphone. "permission": with a yes or no to one, which the voice can't give.
+ */
+export type HearingResult = 'words' | 'heardNoWords' | 'nothing' | 'notWritten' | 'refused' | 'permission';
 
-type MicHint = 'composer.micHint' | 'composer.dictateFailed';
+type MicHint = 'composer.micHint' | 'composer.dictateFailed' | 'composer.micRefused' | 'composer.handsFree.permission';
 
-/** Notices speech that is lost: no words are found in it again and again, or the server could not write it down. */
+/** Notices why the user isn't heard: words that are lost once, or again and again, or a microphone that is blocked. */
 export function createMicTrouble(clock: Clock) {
   const showing = createStore<MicHint | null>(null);
   let cancelTimer: (() => void) | undefined;
@@ -26,7 +29,9 @@ export function createMicTrouble(clock: Clock) {
 
   function note(result: HearingResult): void {
     if (result === 'notWritten') show('composer.dictateFailed');
-    if (result === 'nothing' || result === 'notWritten') return;
+    if (result === 'refused') show('composer.micRefused');
+    if (result === 'permission') show('composer.handsFree.permission');
+    if (result !== 'words' && result !== 'heardNoWords') return;
     withoutWords = result === 'words' ? 0 : withoutWords + 1;
     if (result === 'words') showing.set(null);
     if (withoutWords < hearingsBeforeHint || clock.now() - shownAt < quietBetweenHintsMs) return;
@@ -42,5 +47,5 @@ const micTrouble = createMicTrouble(systemClock);
 /** Counts a round of listening that the user did not cancel. */
 export const noteHearingResult = micTrouble.note;
 
-/** The text key of what to tell the user about lost speech now, if anything. */
+/** The text key of what keeps the user from being heard, if anything. */
 export const useMicTroubleHint = () => useStore(micTrouble.showing);

@@ -92,6 +92,18 @@ test('without levels everything is sent, until three pieces in a row hold no wor
   expect([await recording.done, words]).toMatchObject([{ meter: 'suspended', peakDb: -100 }, ['unseen']]);
 });
 
+test.each([
+  ['refused', new DOMException('Permission denied', 'NotAllowedError')],
+  ['no-mic', new DOMException('Requested device not found', 'NotFoundError')],
+])('a microphone that doesn’t open: %s', async (error, reason) => {
+  const openMicrophone = () => Promise.reject(reason);
+  const recording = new Recording(
+    { quietMs: 30_000, onSegment: () => {} },
+    { clock: systemClock, openMicrophone, transcribe: async () => '' },
+  );
+  expect((await recording.done).error).toBe(error);
+});
+
 test('a microphone that opens after the stop is closed again', async () => {
   const { mic, recording } = record([]);
   recording.stop();

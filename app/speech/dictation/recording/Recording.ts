@@ -1,3 +1,4 @@
+import { isAccessRefused } from '~/core/native/speech/audioDevices';
 import type { Clock } from '~/lib/time';
 import type { Microphone } from './microphone';
 import { SpeechDetector } from './SpeechDetector';
@@ -28,7 +29,7 @@ export interface RecordingOptions {
 }
 
 export interface RecordingResult {
-  error?: 'no-mic' | 'no-stt' | 'transcribe' | 'cancelled';
+  error?: 'refused' | 'no-mic' | 'no-stt' | 'transcribe' | 'cancelled';
   /** Stretches sent, and those that came back with words. */
   stretches: number;
   words: number;
@@ -130,9 +131,11 @@ export class Recording {
   private async open(): Promise<void> {
     const { clock } = this.deps;
     const askedAt = clock.now();
-    const microphone = await this.deps.openMicrophone().catch(() => undefined);
-    if (this.finished) return microphone?.close();
-    if (!microphone) return this.fail('no-mic');
+    const microphone = await this.deps
+      .openMicrophone()
+      .catch((error) => (isAccessRefused(error) ? 'refused' : 'no-mic'));
+    if (typeof microphone === 'string') return this.fail(microphone);
+    if (this.finished) return microphone.close();
     this.microphone = microphone;
     this.quietSince = clock.now();
     this.openMs = this.quietSince - askedAt;

@@ -1,5 +1,5 @@
 import { type SpeechLook, settleMs, speechWaitMs } from '~/speech/handsFree/SpeechWatch';
-import type { TurnAtStart } from './Step';
+import type { TurnAtStart } from './next';
 
 /** A turn that was never seen running counts as done after this: its answer came at once. */
 const unseenTurnMs = 6_000;
@@ -66,8 +66,10 @@ export class ReplyWait {
   /** Follows the turn. It is told of every change, since a short turn may fall between two looks. */
   noteTurn({ isRunning, now }: Scene): void {
     if (this.phase === 'idle') return;
-    if (isRunning) this.sawRunning = true;
-    else if (this.sawRunning) this.doneAt ??= now;
+    if (isRunning) {
+      this.sawRunning = true;
+      this.doneAt = undefined;
+    } else if (this.sawRunning) this.doneAt ??= now;
   }
 
   /** "interlude": the agent has said what it thinks and works on, so the user may get a word in. */

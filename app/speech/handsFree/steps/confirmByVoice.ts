@@ -1,12 +1,15 @@
-import { tidyChoice, yesNoAnswer } from '~/speech/answers/confirmations';
 import type { LoopContext } from '~/speech/handsFree/LoopContext';
 import { settleMs, speechPollMs, speechWaitMs } from '~/speech/handsFree/SpeechWatch';
+import { nothingOffered, type Offered } from '~/speech/heard/offered';
+import type { SpokenCommand } from '~/speech/heard/spokenCommands';
+import type { Step } from '~/speech/steps/Step';
 import { plainRegister } from '~/speech/tidy/registers';
 import { rememberVetted } from '~/speech/tidy/vetted';
 import { offerTidy } from './checkHeard';
+import { draftOf } from './countDown';
 import { giveUpQuietMs, type Hearing, hearWithRetries } from './hearOnce';
-import { restAfterSilence } from './listenTurn';
-import type { Confirmation, Next, Step } from './Step';
+import { endFor, restAfterSilence } from './listenTurn';
+import type { Confirmation, Next } from './next';
 
 const promptStartMs = 6_000;
 const quietPasses = 2;
@@ -31,10 +34,19 @@ async function awaitPromptSpoken(loop: LoopContext, step: Step): Promise<void> {
 }
 
 /** The first hearing that brings words or an error. Each pass of silence begins with a chime. */
-async function hearAnswer(loop: LoopContext, step: Step, prompt: string): Promise<Hearing | undefined> {
+async function hearAnswer(
+  loop: LoopContext,
+  step: Step,
+  question: { prompt: string; answers: readonly SpokenCommand[] },
+): Promise<Hearing | undefined> {
   for (let pass = 0; pass < quietPasses; pass++) {
     for (let quietMs = 0, chime = true; quietMs < giveUpQuietMs; chime = false) {
-      const hearing = await hearWithRetries(loop, step, { at: 'confirm', chime, prompt });
+      const hearing = await hearWithRetries(loop, step, {
+        at: 'confirm',
+        chime,
+        offered: nothingOffered,
+        ...question,
+      });
       if (hearing.words || hearing.error) return hearing;
       quietMs += hearing.openMs;
     }
@@ -42,9 +54,10 @@ async function hearAnswer(loop: LoopContext, step: Step, prompt: string): Promis
   return undefined;
 }
 
-function send(loop: LoopContext, text: string): Next {
-  loop.box.put(text);
-  return { to: 'send' };
+/** The words go to the question that they were said to, if it is still open, or else as a message. */
+function send(loop: LoopContext, words: string, offered: Offered): Next {
+  loop.box.put(words);
+  return { to: 'send', draft: draftOf(loop, words, offered) };
 }
 
 function startOver(loop: LoopContext, notice: 'cancelled' | 'sayAgain'): Next {
@@ -53,35 +66,40 @@ function startOver(loop: LoopContext, notice: 'cancelled' | 'sayAgain'): Next {
   return { to: 'listen' };
 }
 
-function sendChosen(loop: LoopContext, text: string, tidied: boolean): Next {
+function sendTidied(loop: LoopContext, tidied: string): Next {
   const { session, tidy } = loop.inputs;
-  rememberVetted(text);
-  if (tidied) loop.deps.noteTidySent(session, tidy?.intent || plainRegister);
-  return send(loop, text);
+  rememberVetted(tidied);
+  loop.deps.noteTidySent(session, tidy?.intent || plainRegister);
+  return send(loop, tidied, nothingOffered);
+}
+
+function sendOwn(loop: LoopContext, words: string, offered: Offered): Next {
+  rememberVetted(words);
+  return send(loop, words, offered);
 }
 
 /** Hears the answer to "Did you mean…?" or "Send this one?". Anything but an answer is taken as a new message. */
 export async function confirmByVoice(loop: LoopContext, step: Step, confirmation: Confirmation): Promise<Next> {
-  const { words, gist = '', tidy = '', prompt, attempt } = confirmation;
+  const { words, offered, gist = '', tidy = '', prompt, attempt } = confirmation;
   loop.show({ phase: 'confirming', gist, tidy });
   if (prompt && !loop.inputs.speechOff) await awaitPromptSpoken(loop, step);
 
-  const answer = await hearAnswer(loop, step, prompt);
+  const answer = await hearAnswer(loop, step, { prompt, answers: tidy ? ['mine', 'yes', 'no'] : ['yes', 'no'] });
   if (!answer) return restAfterSilence(loop);
-  if (answer.error) return { to: 'end', notice: '', error: answer.error };
-  if (answer.command === 'stop') return { to: 'end', notice: 'endedStop' };
-  if (answer.command === 'cancel') return startOver(loop, tidy ? 'cancelled' : 'sayAgain');
-
-  switch (tidy ? tidyChoice(answer.words) : yesNoAnswer(answer.words)) {
-    case 'tidy':
-      return sendChosen(loop, tidy, true);
-    case 'mine':
-      return sendChosen(loop, words, false);
+  if (answer.error) return endFor(answer.error);
+  switch (answer.heard?.kind === 'command' && answer.heard.command) {
+    case 'stop':
+    case 'leave':
+      return { to: 'end', notice: 'endedStop' };
+    case 'cancel':
+      return startOver(loop, tidy ? 'cancelled' : 'sayAgain');
     case 'yes':
-      return (await offerTidy(loop, step, { words, attempt })) ?? send(loop, words);
+      if (tidy) return sendTidied(loop, tidy);
+      return (await offerTidy(loop, step, { words, offered, attempt })) ?? send(loop, words, offered);
     case 'no':
-      return startOver(loop, 'sayAgain');
-    default:
-      return { to: 'check', words: answer.words, confidence: answer.confidence, attempt };
+      return tidy ? sendOwn(loop, words, offered) : startOver(loop, 'sayAgain');
+    case 'mine':
+      return sendOwn(loop, words, offered);
   }
+  return { to: 'check', words: answer.words, offered, confidence: answer.confidence, attempt };
 }

@@ -1,9 +1,10 @@
-import { nextQuestionPart, pickAnswer, setOwnAnswer } from '~/speech/answers/spokenAnswers';
+import { pickAnswer, setOwnAnswer } from '~/speech/answers/spokenAnswers';
 import { autoSendSeconds, Countdown } from '~/speech/dictation/controller/Countdown';
 import type { LoopContext } from '~/speech/handsFree/LoopContext';
-import { pickFromWords } from './answerPick';
+import { choiceOf, type Offered } from '~/speech/heard/offered';
+import type { Step } from '~/speech/steps/Step';
 import { type Hearing, hearOnce } from './hearOnce';
-import type { Draft, Next, Step } from './Step';
+import type { Draft, Next } from './next';
 
 /** The count begins when the microphone is open, so that the user can be heard all through it, or else after this. */
 const armWithinMs = 3_000;
@@ -14,13 +15,13 @@ function withdrawOwnAnswer({ own }: Draft): void {
   if (own) setOwnAnswer(own.key, own.part, '', false);
 }
 
-/** Words that pick no option of an open question show on its form as the user's own answer. */
-function draftOf(loop: LoopContext, words: string): Draft {
-  const pick = pickFromWords(loop, words);
-  if (pick || !loop.question) return { words, pick };
-  const { key } = loop.question;
-  const part = nextQuestionPart(key);
-  return part >= 0 && setOwnAnswer(key, part, words, false) ? { words, pick, own: { key, part } } : { words, pick };
+/** Words that choose no option of the question that they were said to show on its form as the user's own answer. */
+export function draftOf(loop: LoopContext, words: string, offered: Offered): Draft {
+  const draft = { words, offered, choice: choiceOf(words, offered, loop.deps.language()) };
+  const { question } = offered;
+  if (draft.choice || !question || question.key !== loop.question?.key) return draft;
+  const { key, part } = question;
+  return setOwnAnswer(key, part, words, false) ? { ...draft, own: { key, part } } : draft;
 }
 
 /** One count from three to zero, with the microphone open for more words and for commands. */
@@ -52,11 +53,17 @@ class CountdownRun {
 
     for (let extra = 0; extra <= mostExtraHearings; extra++) {
       const hearing = await this.hear();
-      if (hearing.words) return this.finish(this.afterWords(hearing));
+      const { heard, words, error } = hearing;
+      if (heard?.kind === 'command') return this.finish(this.obey(heard.command));
+      if (heard?.kind === 'choice' || heard?.kind === 'text') {
+        return this.finish({ to: 'countdown', words, offered: this.draft.offered, earlier: this.draft });
+      }
       // Nobody could say "cancel" to a microphone that never opened, so nothing is sent by itself.
-      if (hearing.error && !this.armed) return this.finish({ to: 'hold' });
+      if (error && !this.armed) return this.finish({ to: 'hold' });
       this.arm();
-      if (!hearing.speechHeard || hearing.error === 'cancelled') break;
+      if (heard) this.userSpeaking = false;
+      const isDone = heard ? this.sendWhenHeard : !hearing.speechHeard || error === 'cancelled';
+      if (isDone) break;
     }
     this.userSpeaking = false;
     if (this.sendWhenHeard) this.send();
@@ -66,22 +73,22 @@ class CountdownRun {
     const hearing = await hearOnce(this.loop, this.step, {
       at: 'countdown',
       chime: false,
+      offered: this.draft.offered,
       onReady: () => this.arm(),
       onSpeech: () => {
         this.userSpeaking = true;
       },
     });
-    if (hearing.echo) {
+    if (hearing.heard?.kind === 'echo') {
       this.loop.notify('echo');
       this.loop.deps.listener.playCue('end');
     }
     return hearing;
   }
 
-  private afterWords({ words, command }: Hearing): Next {
-    if (!command) return { to: 'countdown', words, earlier: this.draft };
-    if (command === 'stop') return { to: 'end', notice: 'endedStop' };
-    this.loop.box.take();
+  private obey(command: string): Next {
+    if (command !== 'cancel') return { to: 'end', notice: 'endedStop' };
+    this.loop.box.takeBack();
     withdrawOwnAnswer(this.draft);
     this.loop.notify('cancelled');
     return { to: 'listen' };
@@ -99,8 +106,13 @@ class CountdownRun {
   }
 
   private onZero(): void {
-    if (this.userSpeaking) this.sendWhenHeard = true;
-    else this.send();
+    if (!this.userSpeaking) {
+      this.send();
+      return;
+    }
+    this.sendWhenHeard = true;
+    // The words still go, as soon as the user is silent.
+    this.loop.show({ sendIn: 1 });
   }
 
   private send(): void {
@@ -109,40 +121,41 @@ class CountdownRun {
 }
 
 /** Puts words in the box and gives the user three seconds to add to them, take them back, or touch the screen. */
-export async function countDown(loop: LoopContext, step: Step, words: string, earlier?: Draft): Promise<Next> {
+export async function countDown(
+  loop: LoopContext,
+  step: Step,
+  { words, offered, earlier }: { words: string; offered: Offered; earlier?: Draft },
+): Promise<Next> {
   loop.box.put(words);
-  const draft = draftOf(loop, earlier ? `${earlier.words} ${words}` : words);
+  const draft = draftOf(loop, earlier ? `${earlier.words} ${words}` : words, offered);
   if (earlier && !draft.own) withdrawOwnAnswer(earlier);
   if (loop.holdRequested) return { to: 'hold' };
-  loop.show({ phase: 'countdown', sendIn: autoSendSeconds, picking: draft.pick?.names ?? '' });
+  loop.show({ phase: 'countdown', sendIn: autoSendSeconds, picking: draft.choice?.names ?? '' });
   return new Promise((finish, fail) => void new CountdownRun(loop, step, draft, finish).run().catch(fail));
 }
 
-/** Gives the box's words to the open question's form. False when the form does not take them. */
-function answerQuestion({ box, question }: LoopContext, { pick, own }: Draft): boolean {
-  if (pick?.kind === 'options' && pick.key === question?.key && pickAnswer(pick.key, pick.part, pick.selected)) {
-    box.take();
-    return true;
-  }
-  if (!own || own.key !== question?.key) return false;
-  const text = box.take();
-  if (text.trim() && setOwnAnswer(own.key, own.part, text.trim(), true)) return true;
-  box.put(text);
-  return false;
+/** Gives the words to the open question's form. False when the form does not take them. */
+function answerQuestion({ box, question }: LoopContext, { words, choice, own }: Draft): boolean {
+  const isChosen =
+    choice?.kind === 'options' && choice.key === question?.key && pickAnswer(choice.key, choice.part, choice.selected);
+  const isOwn = own !== undefined && own.key === question?.key && setOwnAnswer(own.key, own.part, words.trim(), true);
+  if (isChosen || isOwn) box.takeBack();
+  return isChosen || isOwn;
 }
 
 /**
- * Sends the box as the answer or the quick reply that it stands for, and where that has gone, as a message. After a
+ * Sends the words as the answer or the quick reply that they stand for, and where that has gone, as a message. After a
  * message or a quick reply the loop stands still until the view reports it as sent.
  */
 export function sendDraft(loop: LoopContext, draft?: Draft): Next | undefined {
   loop.answering = '';
   loop.show({ phase: 'countdown' });
-  if (draft && answerQuestion(loop, draft)) return { to: 'wait', turn: 'running' };
-  const pick = draft?.pick;
-  if (pick?.kind === 'chip' && !loop.question && loop.chips.includes(pick.chip)) {
-    loop.box.take();
-    loop.inputs.chips?.send(pick.chip);
+  const answered = loop.question?.key;
+  if (draft && answerQuestion(loop, draft)) return { to: 'wait', turn: 'running', answered };
+  const choice = draft?.choice;
+  if (choice?.kind === 'chip' && !loop.question && loop.chips.includes(choice.chip)) {
+    loop.box.takeBack();
+    loop.inputs.chips?.send(choice.chip);
   } else loop.box.sendNow();
   return undefined;
 }

@@ -1,10 +1,11 @@
 import type { QuietListenResult } from '~/core/native/speech/listen';
 import { waitOn } from '~/lib/time';
-import { isEcho } from '~/speech/answers/echo';
 import { type ListenLogLine, listenStats } from '~/speech/dictation/hearing/listenLog';
-import { cancelPattern, normalizeCommand, stopPattern } from '~/speech/dictation/spokenEditing';
 import type { LoopContext } from '~/speech/handsFree/LoopContext';
-import type { Step } from './Step';
+import type { Offered } from '~/speech/heard/offered';
+import { type Heard, readHeard } from '~/speech/heard/readHeard';
+import type { SpokenCommand } from '~/speech/heard/spokenCommands';
+import type { Step } from '~/speech/steps/Step';
 
 const playingPollMs = 500;
 /** Speech that played this shortly before a hearing may still reach the microphone. */
@@ -14,37 +15,34 @@ const retryPauseMs = 300;
 const shortestSilenceMs = 250;
 const mostRetries = 2;
 const transientMicErrors = ['error_1', 'error_2', 'error_4', 'error_5', 'error_8', 'error_11'];
-const leavePattern = /^(?:exit|goodbye|bye|end hands[- ]?free|hands[- ]?free off)$/;
+/** What can be said at any time: to end the loop, or to drop the message. */
+const loopCommands = ['stop', 'leave', 'cancel'] as const;
 
 /** The silence, summed over hearings, after which the loop stops listening. */
 export const giveUpQuietMs = 12_000;
-
-/** The command that a whole phrase is: "stop" ends the loop, "cancel" drops the message. */
-function handsFreeCommand(heard: string): 'stop' | 'cancel' | null {
-  const said = normalizeCommand(heard);
-  if (stopPattern.test(said) || leavePattern.test(said)) return 'stop';
-  return cancelPattern.test(said) ? 'cancel' : null;
-}
 
 export interface HearingOptions {
   /** The hearing's place in the listen log. */
   at: 'handsfree' | 'confirm' | 'countdown';
   chime: boolean;
   interlude?: boolean;
-  /** A spoken question, whose echo is no answer. */
+  /** What the words may choose from: what is open when the microphone opens, unless another phrase came first. */
+  offered?: Offered;
+  /** A question of the app itself: what it may be answered with, and its words, whose echo is no answer. */
+  answers?: readonly SpokenCommand[];
   prompt?: string;
   onReady?(): void;
   onSpeech?(): void;
 }
 
 export interface Hearing {
-  /** What the user said; empty after silence, an error or an echo. */
+  /** What the user said; empty after silence, an error, an echo, or a command for the song. */
   words: string;
-  command: ReturnType<typeof handsFreeCommand>;
+  /** What that is; absent after silence or an error. */
+  heard?: Heard;
+  offered: Offered;
   confidence?: number;
   error?: string;
-  /** The microphone picked up a reply being read aloud. */
-  echo: boolean;
   /** Someone spoke, whether or not words came of it. */
   speechHeard: boolean;
   /** How long the microphone was open. */
@@ -79,17 +77,20 @@ function watchHearing(loop: LoopContext, { onReady, onSpeech }: HearingOptions) 
     }),
     listener.onSpeech(() => {
       progress.speechHeard = true;
+      loop.isUserSpeaking = true;
       onSpeech?.();
     }),
     listener.onPartial((text) => {
       if (!text) return;
       progress.partial = text;
+      loop.isUserSpeaking = true;
       loop.box.preview(text);
     }),
   ];
   const stop = () => {
     cancelPoll();
     for (const unsubscribe of subscriptions) unsubscribe();
+    loop.isUserSpeaking = false;
     loop.show({ micListening: false });
   };
   return { progress, stop };
@@ -101,22 +102,23 @@ function rescue(result: QuietListenResult, partial: string): QuietListenResult &
   return { ...result, text: partial, error: undefined, rescuedFrom: result.error || 'empty' };
 }
 
-function outcomeOf({ words, error, echo, command }: Hearing, rescued: boolean, at: string): ListenLogLine['outcome'] {
+function outcomeOf({ words, error, heard }: Hearing, rescued: boolean, at: string): ListenLogLine['outcome'] {
   if (error) return 'error';
-  if (echo) return 'echo';
-  if (!words) return 'empty';
+  if (heard?.kind === 'echo') return 'echo';
+  if (!words && heard?.kind !== 'song') return 'empty';
   if (rescued) return 'rescued';
-  return command && at === 'handsfree' ? 'command' : 'taken';
+  return heard?.kind === 'command' && at === 'handsfree' ? 'command' : 'taken';
 }
 
-function isReadAloud(loop: LoopContext, text: string, { at, prompt = '' }: HearingOptions): boolean {
+/** What the user didn't say, though the microphone may hear it. */
+function readAloud(loop: LoopContext, { at, prompt = '' }: HearingOptions) {
   const replies = loop.inputs.replies();
-  return at === 'confirm' ? isEcho(text, [prompt, ...replies]) : isEcho(text, replies, 4);
+  return at === 'confirm' ? { readAloud: [prompt, ...replies] } : { readAloud: replies, echoWords: 4 };
 }
 
 async function hear(loop: LoopContext, step: Step, options: HearingOptions): Promise<Hearing> {
   const { clock, listener } = loop.deps;
-  const { at, chime, interlude } = options;
+  const { at, chime, interlude, answers = [], offered = loop.offered() } = options;
   const { session } = loop.inputs;
   const startedAt = clock.now();
   const { progress, stop } = watchHearing(loop, options);
@@ -132,11 +134,20 @@ async function hear(loop: LoopContext, step: Step, options: HearingOptions): Pro
   const { partial, speechHeard, readyAt, playingAtStart } = progress;
   const { text, error, confidence, stats, rescuedFrom } = rescue(result, partial);
   const voiceNear = loop.speech.lastPlayingAt >= startedAt - voiceNearMs;
-  const command = error ? null : handsFreeCommand(text);
-  const echo = !error && !command && voiceNear && isReadAloud(loop, text, options);
-  const words = error || echo ? '' : text;
+  const heard =
+    text && !error && !step.over
+      ? readHeard(text, {
+          offered,
+          commands: [...answers, ...loopCommands],
+          language: loop.deps.language(),
+          runSongCommand: loop.deps.runSongCommand,
+          ...(voiceNear && readAloud(loop, options)),
+        })
+      : undefined;
+  const isSpoken = heard && heard.kind !== 'echo' && heard.kind !== 'song';
+  const words = isSpoken ? text : '';
   const openMs = readyAt === undefined ? Math.min(clock.now() - startedAt, neverReadyQuietMs) : clock.now() - readyAt;
-  const hearing = { words, command, confidence, error, echo, speechHeard, openMs };
+  const hearing = { words, heard, offered, confidence, error, speechHeard, openMs };
 
   const outcome = step.over ? 'stale' : outcomeOf(hearing, Boolean(rescuedFrom), at);
   if (!step.over || text || partial) {
@@ -147,7 +158,7 @@ async function hear(loop: LoopContext, step: Step, options: HearingOptions): Pro
 
   forgetCleanUp();
   stop();
-  if (!words || command) {
+  if (!words || heard?.kind === 'command' || heard?.kind === 'permission') {
     loop.box.preview('');
     loop.holdRequested = false;
   }
@@ -168,8 +179,8 @@ export async function hearWithRetries(loop: LoopContext, step: Step, options: He
     await step.until(waitOn(loop.deps.clock, retryPauseMs));
     hearing = await hearOnce(loop, step, { ...options, chime: false });
   }
-  const { words, error, echo, speechHeard, openMs } = hearing;
-  if (words || error || echo || speechHeard || openMs >= shortestSilenceMs) return hearing;
+  const { heard, error, speechHeard, openMs } = hearing;
+  if (heard || error || speechHeard || openMs >= shortestSilenceMs) return hearing;
   // A listener that gives up at once would otherwise be reopened without a pause, and the silence would never add up.
   await step.until(waitOn(loop.deps.clock, shortestSilenceMs - openMs));
   return { ...hearing, openMs: shortestSilenceMs };

@@ -1,8 +1,10 @@
 import { waitOn } from '~/lib/time';
 import type { LoopContext } from '~/speech/handsFree/LoopContext';
+import { isNotWritten } from '~/speech/handsFree/phraseListener';
 import { speechWaitMs } from '~/speech/handsFree/SpeechWatch';
+import type { Step } from '~/speech/steps/Step';
 import { giveUpQuietMs, hearWithRetries } from './hearOnce';
-import type { Next, Step } from './Step';
+import type { Next } from './next';
 
 const phonePollMs = 1_000;
 const mostUnclearRetries = 2;
@@ -18,6 +20,10 @@ async function waitForPhoneSpeech(loop: LoopContext, step: Step): Promise<void> 
   }
 }
 
+/** How the loop ends when the listener has failed. */
+export const endFor = (error: string): Next =>
+  isNotWritten(error) ? { to: 'end', notice: 'notWritten' } : { to: 'end', notice: '', error };
+
 /** After a long silence the loop stays on, but closes the microphone until the next reply. */
 export function restAfterSilence(loop: LoopContext): Next {
   loop.notify('quiet');
@@ -29,6 +35,11 @@ function resumeWaiting(loop: LoopContext): Next {
   loop.notify('');
   return { to: 'wait', turn: loop.inputs.isRunning ? 'running' : 'done' };
 }
+
+const noticeFor = (kind: 'echo' | 'song' | 'permission' | 'command') => {
+  if (kind === 'command') return 'cancelled';
+  return kind === 'song' ? '' : kind;
+};
 
 /**
  * Listens until the user has said a message. An interlude is a chance to speak while the agent still works: when
@@ -43,33 +54,42 @@ export async function listenTurn(
   let chime = true;
   let quietMs = 0;
   let unclear = 0;
+  loop.box.newMessage();
   while (true) {
     loop.show({ phase: 'listening' });
     loop.answering = loop.question?.key ?? '';
-    const hearing = await hearWithRetries(loop, step, { at: 'handsfree', chime, interlude });
-    const { words, command, confidence, error, echo } = hearing;
-    if (error) return { to: 'end', notice: '', error };
-    chime = echo || words !== '';
-
-    if (echo) {
-      loop.notify('echo');
+    const { heard, words, offered, confidence, error, speechHeard, openMs } = await hearWithRetries(loop, step, {
+      at: 'handsfree',
+      chime,
+      interlude,
+    });
+    if (error) {
+      const isFirstLoss = isNotWritten(error) && loop.state.get().notice !== 'notWritten';
+      if (!isFirstLoss) return endFor(error);
+      loop.notify('notWritten');
       loop.deps.listener.playCue('end');
-    } else if (words) {
+      continue;
+    }
+    chime = heard !== undefined;
+
+    if (heard) {
       quietMs = 0;
       unclear = 0;
-      const steeredSong = loop.deps.runSongCommand(words);
-      if (!steeredSong && command === 'stop') return { to: 'end', notice: 'endedStop' };
-      loop.notify(!steeredSong && command === 'cancel' ? 'cancelled' : '');
-      if (!steeredSong && !command) return { to: 'check', words, confidence, attempt: 0 };
-      loop.box.preview('');
-    } else if (hearing.speechHeard) {
+      if (heard.kind === 'choice' || heard.kind === 'text') {
+        loop.notify('');
+        return { to: 'check', words, offered, confidence, attempt: 0 };
+      }
+      if (heard.kind === 'command' && heard.command !== 'cancel') return { to: 'end', notice: 'endedStop' };
+      loop.notify(noticeFor(heard.kind));
+      if (heard.kind === 'echo') loop.deps.listener.playCue('end');
+    } else if (speechHeard) {
       quietMs = 0;
       unclear += 1;
       if (unclear > mostUnclearRetries) return interlude ? resumeWaiting(loop) : { to: 'end', notice: 'endedUnclear' };
       loop.notify('unclear');
     } else {
       if (interlude) return resumeWaiting(loop);
-      quietMs += hearing.openMs;
+      quietMs += openMs;
       if (quietMs >= giveUpQuietMs) return restAfterSilence(loop);
     }
   }

@@ -1,7 +1,9 @@
+import { nextQuestionPart } from '~/speech/answers/spokenAnswers';
 import type { LoopContext } from '~/speech/handsFree/LoopContext';
 import { speechPollMs } from '~/speech/handsFree/SpeechWatch';
+import type { Step } from '~/speech/steps/Step';
+import type { Next, TurnAtStart } from './next';
 import { ReplyWait, type Scene } from './ReplyWait';
-import type { Next, Step, TurnAtStart } from './Step';
 
 function sceneOf({ deps, inputs, question }: LoopContext): Scene {
   const newestReply = inputs.replies()[0] ?? '';
@@ -9,7 +11,13 @@ function sceneOf({ deps, inputs, question }: LoopContext): Scene {
 }
 
 /** Keeps the microphone closed until the agent has answered and its answer has been read aloud. */
-export async function waitForReply(loop: LoopContext, step: Step, turn: TurnAtStart): Promise<Next> {
+export async function waitForReply(
+  loop: LoopContext,
+  step: Step,
+  { turn, answered }: { turn: TurnAtStart; answered?: string },
+): Promise<Next> {
+  // The next question of a set waits, or the same one again, because its answer could not be sent.
+  const asksOn = () => answered !== undefined && loop.question?.key === answered && nextQuestionPart(answered) >= 0;
   const wait = new ReplyWait(turn, sceneOf(loop));
   step.onEnd(loop.onInputs(() => wait.noteTurn(sceneOf(loop))));
   while (true) {
@@ -19,6 +27,7 @@ export async function waitForReply(loop: LoopContext, step: Step, turn: TurnAtSt
     const look = await step.until(loop.speech.look());
     const decision = wait.decide(sceneOf(loop), look);
     if (wait.speaking) loop.speech.notePlaying();
+    if (asksOn() && !wait.speaking) return { to: 'listen' };
     if (decision !== 'wait') return { to: 'listen', interlude: decision === 'interlude' };
   }
 }
@@ -27,7 +36,6 @@ export async function waitForReply(loop: LoopContext, step: Step, turn: TurnAtSt
 export async function begin(loop: LoopContext, step: Step): Promise<Next> {
   if (loop.inputs.isRunning && loop.inputs.working && !loop.question) return { to: 'wait', turn: 'running' };
   const { onPhone, playing } = await step.until(loop.speech.look());
-  const phoneSounds = onPhone && playing;
-  if (loop.question) return phoneSounds || loop.inputs.speechBusy ? { to: 'wait', turn: 'running' } : { to: 'listen' };
-  return phoneSounds ? { to: 'wait', turn: 'done' } : { to: 'listen' };
+  if (!(onPhone && playing) && !loop.inputs.speechBusy) return { to: 'listen' };
+  return { to: 'wait', turn: loop.question ? 'running' : 'done' };
 }

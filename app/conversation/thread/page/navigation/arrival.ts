@@ -1,5 +1,6 @@
 import * as v from 'valibot';
-import { flag, maybeNumbers, text } from '~/lib/data/fields';
+import { listenRequest } from '~/core/speech/listenRequest';
+import { flag, maybe, text } from '~/lib/data/fields';
 
 const arrival = v.object({
   /** Shown until the thread's own title is known. */
@@ -10,8 +11,8 @@ const arrival = v.object({
   fresh: flag,
   /** The folder that the chat was started in. */
   cwd: text,
-  /** When a launch asked to start listening, hands-free or dictation, in ms. */
-  ...maybeNumbers('assist', 'handsFree', 'dictate'),
+  /** A request to start listening. */
+  start: maybe(listenRequest),
 });
 
 /** What the screen that opened a thread passes along in the navigation state. */

@@ -1,0 +1,28 @@
+import * as v from 'valibot';
+import { readTab, writeTab } from '~/lib/storage';
+
+/** A request to start listening, on its way to the composer that acts on it. */
+export const listenRequest = v.object({
+  /** `assist`: one dictation, whose words may be meant for another chat. `dictate`: a tap on the mic key. */
+  kind: v.picklist(['assist', 'handsFree', 'dictate']),
+  /** When it was made, in ms. */
+  at: v.number(),
+  /** The user is not looking at the screen. */
+  eyesFree: v.optional(v.boolean()),
+});
+
+export type ListenRequest = v.InferOutput<typeof listenRequest>;
+
+const freshMs = 15_000;
+
+/** Whether this tab sees what was made at this time for the first time, also across a reload. */
+export function takeOnce(key: string, at: number): boolean {
+  const stamp = String(at);
+  if (readTab(key) === stamp) return false;
+  writeTab(key, stamp);
+  return true;
+}
+
+/** Whether to act on a request of this kind: only while it is fresh, and once. */
+export const takeListenRequest = (request: ListenRequest | undefined, kind: ListenRequest['kind']): boolean =>
+  request?.kind === kind && Date.now() - request.at <= freshMs && takeOnce(`mivora.${kind}Taken`, request.at);

@@ -1,0 +1,52 @@
+import { swallowClickNear } from './swallowClick';
+
+const secondTapMs = 400;
+const nearPx = 24;
+const pressable = 'a, button, input, label, select, summary, [role="button"], [role="menuitem"], [role="option"]';
+
+interface Tap {
+  at: number;
+  x: number;
+  y: number;
+  key: Element | null;
+}
+
+const keyOf = ({ target }: Event) => (target instanceof Element ? target.closest(pressable) : null);
+
+/**
+ * Ignores the second tap of a double tap where another key has come under the finger meanwhile, such as that of the next
+ * row, or of the page under a sheet. The same key may be pressed as fast as the user likes, unless it has just begun to
+ * ask whether they are sure: mark it with `data-sure` then. Returns a function that ends this.
+ */
+export function ignoreStraySecondTaps(): () => void {
+  const ended = new AbortController();
+  const options = { capture: true, signal: ended.signal };
+  let last: Tap | undefined;
+
+  const isStray = (key: Element | null) =>
+    key !== null && last !== undefined && (key !== last.key || key.hasAttribute('data-sure'));
+
+  const onPointerDown = (event: PointerEvent) => {
+    if (!event.isPrimary || event.pointerType === 'mouse') return;
+    const { timeStamp: at, clientX: x, clientY: y } = event;
+    const key = keyOf(event);
+    const isSecond = last && at - last.at < secondTapMs && Math.hypot(x - last.x, y - last.y) < nearPx;
+    if (isSecond && isStray(key)) {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      swallowClickNear(x, y);
+      last = { at, x, y, key: last?.key ?? null };
+    } else last = { at, x, y, key };
+  };
+  // A mouse says itself that it was a double click.
+  const onClick = (event: MouseEvent) => {
+    const key = keyOf(event);
+    if (event.detail >= 2 && isStray(key)) {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    } else if (event.detail) last = { at: event.timeStamp, x: event.clientX, y: event.clientY, key };
+  };
+  window.addEventListener('pointerdown', onPointerDown, options);
+  window.addEventListener('click', onClick, options);
+  return () => ended.abort();
+}

@@ -1,0 +1,244 @@
+import { expect, test } from 'vitest';
+import { type Language, languages } from '~/i18n/languages';
+import { spokenPhrases } from '~/i18n/spokenPhrases';
+import { matchChip } from '~/speech/answers/matchAnswer';
+import { deleteLastPhrase, parseVoiceCommand } from '~/speech/dictation/spokenEditing';
+import { matchSongCommand, type SongCommand } from '~/speech/song/songCommands';
+import { type SpokenCommand, spokenCommand } from './spokenCommands';
+
+// What people say, and what it is. A new fault adds a row.
+
+const linesOf = (text: string) =>
+  text
+    .split('\n')
+    .map((line) => line.trim())
+    .filter(Boolean);
+
+/** Everyday sentences to agents and people, which hold words that are commands elsewhere. */
+const sentences: Record<Language, string> = {
+  en: `
+    Delete the old log files.
+    Delete it.
+    Undo that change in the parser and run the tests again.
+    Clear the cache before you deploy.
+    Write an email to Bob and send it.
+    If the tests pass, send it.
+    Don't send it.
+    Yes, send it to Bob.
+    Looks good, send it.
+    Let Anna send it.
+    I'll check the numbers, then you can send it.
+    The trial period ends on Friday.
+    We are still in the trial period.
+    Please extend the trial period
+    Add a new line at the end of the file.
+    Remove the last comma.
+    Split the list by comma and sort it.
+    Export it as comma separated values.
+    The train came to a full stop.
+    Stop the server and start it again.
+    Cancel my meeting at three, please.
+    Never mind the warnings, they are harmless.
+    That's all I know about it.
+    No, not that one.
+    Yes, but only two of them.
+    Stop the music when the call comes in.
+    Please keep playing the song now.
+    Thanks, see you at two.
+    Thank you!`,
+  es: `
+    Borra los archivos de registro antiguos.
+    Para el servidor y vuelve a arrancarlo.
+    Para mí está bien.
+    Cancela la reunión de las tres, por favor.
+    Envía el informe a Ana y borra el borrador.
+    Sí, pero solo dos de ellos.
+    No, esa no.
+    Eso es todo lo que sé.
+    Eso es todo.
+    Para la música cuando entre la llamada.
+    El periodo de prueba termina el viernes.
+    Añade una coma después del nombre.
+    Basta con una prueba.
+    Muchas gracias.
+    Adiós, hasta mañana.`,
+  fr: `
+    Supprime les anciens fichiers de log.
+    Arrête le serveur et relance-le.
+    Annule la réunion de trois heures, s’il te plaît.
+    Envoie le rapport à Anne et supprime le brouillon.
+    Oui, mais seulement deux d’entre eux.
+    Non, pas celui-là.
+    C’est tout ce que je sais.
+    C’est tout.
+    Laisse tomber.
+    La période d’essai se termine vendredi.
+    Ajoute une virgule après le nom.
+    Arrête la musique quand on m’appelle.
+    Merci beaucoup !
+    Au revoir, à demain.
+    Un point, c’est tout.`,
+  zh: `
+    删除旧的日志文件。
+    停止服务器，然后重新启动。
+    取消三点的会议，谢谢。
+    把报告发给小王，然后删掉草稿。
+    对，但是只要两个。
+    不，不是那个。
+    不对，应该是三个。
+    好的，我明天再看。
+    试用期到星期五结束。
+    在名字后面加一个逗号。
+    有电话的时候停止音乐。
+    停一下，我再想想。
+    就这些。
+    谢谢！
+    再见，明天见。`,
+  de: `
+    Lösche die alten Logdateien.
+    Stopp den Server und starte ihn neu.
+    Brich den Import ab, bitte.
+    Sag das Treffen um drei ab und schick Anna eine Mail.
+    Ja, aber nur zwei davon.
+    Nein, nicht die da.
+    Das ist alles, was ich weiß.
+    Das ist alles.
+    Hör auf damit.
+    Fertig.
+    Die Testphase endet am Freitag. Punkt.
+    Setz ein Komma hinter den Namen.
+    Stopp die Musik, wenn ein Anruf kommt.
+    Vielen Dank!
+    Tschüss, bis morgen.
+    Halt dich bitte kurz.`,
+  it: `
+    Elimina i vecchi file di log.
+    Ferma il server e riavvialo.
+    Annulla la riunione delle tre, per favore.
+    Manda il rapporto ad Anna e cancella la bozza.
+    Il comma 2 dell’articolo 5 non vale qui.
+    Vale il secondo comma.
+    Sì, ma solo due.
+    No, non quello.
+    È tutto quello che so.
+    È tutto.
+    Basta un test.
+    Il periodo di prova finisce venerdì.
+    Ferma la musica quando arriva una chiamata.
+    Grazie mille!
+    Arrivederci, a domani.`,
+  sv: `
+    Ta bort de gamla loggfilerna.
+    Stoppa servern och starta om den.
+    Det gäller under en period av tre veckor.
+    Avtalet gäller en kort period
+    Avbryt mötet klockan tre, tack.
+    Skicka rapporten till Anna och ta bort utkastet.
+    Ja, men bara två av dem.
+    Nej, inte den.
+    Det var allt jag vet.
+    Det var allt.
+    Sluta med det där.
+    Lägg till ett kommatecken efter namnet.
+    Stoppa musiken när det ringer.
+    Tack så mycket!
+    Hej då, vi ses i morgon.`,
+  ja: `
+    古いログファイルを削除してください。
+    サーバーを停止して、もう一度起動してください。
+    三時の会議をキャンセルしてください。
+    レポートを田中さんに送って、下書きは消してください。
+    はい、でも二つだけです。
+    いいえ、それではありません。
+    そのまま進めてください。
+    試用期間は金曜日に終わります。
+    名前の後にコンマを入れてください。
+    電話が来たら音楽を止めて。
+    やめてください。
+    以上です。
+    ありがとうございます。
+    さようなら、また明日。`,
+};
+
+const anyCommand = (heard: string) => spokenCommand(heard, 'stop', 'leave', 'cancel', 'yes', 'no', 'mine');
+
+/** What arrives of a sentence that is dictated into an empty box. */
+function arriving(sentence: string, language: Language): unknown {
+  const other = anyCommand(sentence) ?? matchSongCommand(sentence);
+  if (other) return { other };
+  const command = parseVoiceCommand(sentence, language);
+  if (command.kind === 'delete') return deleteLastPhrase('Look at it.', command.phrase) ?? command.said;
+  return command.kind === 'text' && !command.send ? command.text : command;
+}
+
+test.each(languages)('everyday sentences arrive as they were said in %s', (language) => {
+  const said = linesOf(sentences[language]);
+  expect(said.map((sentence) => arriving(sentence, language))).toEqual(said);
+});
+
+const commands: Record<SpokenCommand, string> = {
+  stop: `
+    stop | Stop listening. | That’s all! | thats all | that is all | please stop
+    para | Para, por favor. | arrête | Arrête, s’il te plaît. | stopp | Stop bitte | basta | 停止 | 请停止。 | ストップ | 停止してください`,
+  cancel: `
+    cancel | Cancel, please. | never mind | Nevermind. | scratch that | start again
+    cancelar | annuler | abbrechen | annulla | avbryt | 取消 | キャンセル | キャンセルお願いします`,
+  leave: `
+    exit | Goodbye. | bye | end hands-free | hands free off
+    terminar manos libres | terminer les mains libres | 结束免提 | Freisprechen beenden | termina mani libere
+    avsluta handsfree | ハンズフリーを終了`,
+  yes: `
+    Yeah. | That’s right | Yes, yes! | yes thanks | Yes, please. | sí, por favor | sí gracias | oui merci | oui, s’il vous plaît
+    ja bitte | ja danke | sì grazie | sì, per favore | ja tack | はい、お願いします | はい、ありがとうございます | 好的 | 好的，谢谢 | 对对对`,
+  no: `
+    that's not it | no no no | no thanks | no gracias | non merci | nein danke | no grazie | nej tack | いいえ、結構です | 不用了，谢谢`,
+  mine: 'send mine as is | L’originale | enviar el mío | das Original, bitte | mitt eget tack | 原文 | そのままでお願いします',
+};
+
+const songCommands: Record<SongCommand, string> = {
+  keep: 'Please keep playing! | weiterspielen | sigue sonando, por favor',
+  radio: 'Start the radio please please | Radio starten | ラジオを開始',
+  stop: `
+    please stop the music please | Turn off the music. | S'il te plaît, arrête la musique | para la música | ferma la musica
+    音楽を止めてください。 | 停止音乐`,
+};
+
+const phrasesOf = (listed: string) => linesOf(listed.replaceAll(' | ', '\n'));
+
+test.each(Object.entries(commands))('what means “%s”', (command, listed) => {
+  expect(phrasesOf(listed).filter((phrase) => anyCommand(phrase) !== command)).toEqual([]);
+});
+
+test.each(Object.entries(songCommands))('what means “%s” to a song', (command, listed) => {
+  expect(phrasesOf(listed).filter((phrase) => matchSongCommand(phrase) !== command)).toEqual([]);
+});
+
+const text = (words: string, send = false) => ({ kind: 'text', text: words, send });
+
+test.each([
+  ['Send it.', { kind: 'send' }],
+  ['取消', { kind: 'stop' }],
+  ['delete that', { kind: 'undo', bare: false, said: 'delete that' }],
+  ['Undo.', { kind: 'undo', bare: true, said: 'Undo.' }],
+  ['Never mind.', { kind: 'undo', bare: true, said: 'Never mind.' }],
+  ['delete all', { kind: 'clear', bare: false, said: 'delete all' }],
+  ['Delete the last sentence.', { kind: 'delete', phrase: 'the last sentence', said: 'Delete the last sentence.' }],
+  ['Yes, send it.', text('Yes, send it.')],
+  ['Buy milk, send it', text('Buy milk', true)],
+  ['Buy milk send it', text('Buy milk', true)],
+  ['When I was there, it rained. Call Bob. Send it.', text('When I was there, it rained. Call Bob.', true)],
+  ['hello comma how are you question mark new line see you full stop', text('hello, how are you?\nSee you.')],
+  ['Done full stop. e.g. the first period', text('Done. E.g. the first.')],
+])('“%s” edits a dictation', (heard, command) => expect(parseVoiceCommand(heard, 'en')).toEqual(command));
+
+test.each(languages)('what the app tells the user to say is understood in %s', (language) => {
+  const phrases = spokenPhrases[language];
+  const chipOf = (heard: string) => matchChip(heard, ['Sounds good', 'Not now'], language);
+  expect(phrases['composer.handsFree.didYouMean']?.map(anyCommand)).toEqual(['yes', 'no']);
+  const [send, mine] = phrases['composer.tidy.sendThis'] ?? [];
+  expect([spokenCommand(`${send}`, 'mine', 'yes'), spokenCommand(`${mine}`, 'mine', 'yes')]).toEqual(['yes', 'mine']);
+  expect(phrases['composer.handsFree.endedStop']?.map(anyCommand)).toEqual(['stop']);
+  expect(phrases['composer.handsFree.chipsByVoice']?.map(chipOf)).toEqual([0, 1]);
+  expect(phrases['composer.chipsTip']?.map(chipOf)).toEqual([1]);
+  expect(phrases['song.hint']?.map(matchSongCommand)).toEqual(['keep', 'radio', 'stop']);
+});

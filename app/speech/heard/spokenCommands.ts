@@ -1,0 +1,76 @@
+import { spokenPhrases } from '~/i18n/spokenPhrases';
+import { phraseFinder } from '~/speech/answers/wholePhrase';
+
+/**
+ * "stop" ends the listening, "leave" only hands-free, "cancel" drops what was just said, and "mine" sends the user's own
+ * words in place of the tidied ones.
+ */
+export type SpokenCommand = 'stop' | 'leave' | 'cancel' | 'yes' | 'no' | 'mine';
+
+/** What the app's texts tell the user to say, in all languages. */
+const prompted = (key: keyof (typeof spokenPhrases)['en'], at: number) =>
+  Object.values(spokenPhrases)
+    .map((phrases) => phrases[key]?.[at])
+    .join();
+
+/**
+ * Whole phrases, a language a line. What people also say to an agent or to each other, such as "hör auf", "c'est tout"
+ * or "tschüss", is left out: then it arrives as it was said.
+ */
+const findCommand = phraseFinder<SpokenCommand>({
+  stop: `${prompted('composer.handsFree.endedStop', 0)},
+    stop, stop listening, that's all, that is all,
+    para, parar, detente, detener, basta, para de escuchar, deja de escuchar,
+    arrête, arrêter, arrêtez, arrête d'écouter, arrêtez d'écouter,
+    停, 停止, 停止聆听, 停止收听, 别听了,
+    stopp, halt, hör auf zuzuhören,
+    ferma, fermati, smetti di ascoltare,
+    sluta lyssna,
+    ストップ, 停止して, 聞くのをやめて`,
+  leave: `
+    exit, goodbye, bye, end hands-free, hands-free off, stop hands-free, turn off hands-free,
+    terminar manos libres, termina manos libres, desactivar manos libres, desactiva manos libres,
+    terminer les mains libres, termine les mains libres, désactive les mains libres, désactiver les mains libres,
+    结束免提, 关闭免提, 关掉免提, 停止免提, 退出免提,
+    Freisprechen beenden, beende das Freisprechen, Freisprechen aus, Freisprechen ausschalten,
+    termina mani libere, disattiva mani libere, disattiva le mani libere,
+    avsluta handsfree, stäng av handsfree, handsfree av,
+    ハンズフリー終了, ハンズフリーを終了, ハンズフリーを終了して, ハンズフリーオフ, ハンズフリーをオフ`,
+  cancel: `
+    cancel, never mind, scratch that, start again,
+    cancelar, cancela, annuler, annule, annulez, 取消, abbrechen, abbruch, annulla, annullare, avbryt,
+    キャンセル, 取り消し`,
+  yes: `${prompted('composer.handsFree.didYouMean', 0)}, ${prompted('composer.tidy.sendThis', 0)},
+    yes, yeah, yep, yup, right, correct, exactly, that's right, that is right, that's it, that is it, yes exactly,
+    yes correct, yes that's right, yes that is right, sure, yes sure, ok, okay, yes okay, send it, yes send it, go ahead,
+    yes go ahead, affirmative, uh huh, mhm, yes i did, i did,
+    sí claro, claro, claro que sí, correcto, exacto, eso es, sí eso es, vale, sí vale, de acuerdo, por supuesto, envíalo,
+    sí envíalo,
+    oui exactement, exactement, c'est ça, oui c'est ça, ouais, d'accord, oui d'accord, bien sûr, oui bien sûr, volontiers,
+    oui volontiers, envoie, envoyez, oui envoie, oui envoyez,
+    是, 是的, 是啊, 对的, 對, 對的, 对啊, 没错, 沒錯, 对没错, 是的没错, 好的, 好啊, 好吧, 行, 可以, 可以的, 嗯, 嗯对, 发送, 发吧,
+    ja genau, genau, richtig, ja richtig, stimmt, das stimmt, ja stimmt, ja das stimmt, jawohl, ja gern, ja gerne, gern,
+    gerne, klar, ja klar, natürlich, senden, ja senden,
+    esatto, sì esatto, giusto, certo, sì certo, va bene, sì va bene, volentieri, sì volentieri, invia, invialo, sì invia,
+    ja det stämmer, det stämmer, japp, precis, ja precis, korrekt, ja gärna, gärna, visst, javisst, okej, ja okej, skicka,
+    ja skicka,
+    うん, そう, そうです, はいそうです, ええ, はい大丈夫です, はい合っています, 合っています, オーケー, 送信して, はい送信して`,
+  no: `${prompted('composer.handsFree.didYouMean', 1)},
+    nope, nah, wrong, not quite, incorrect, that's wrong, that is wrong, no that's wrong, no that is wrong,
+    that's not it, that is not it, no i did not, no i didn't, not really,
+    no es eso, no eso no, para nada, incorrecto, pas du tout, non pas du tout, ce n'est pas ça,
+    不, 不是, 不是的, 不對, 不行, 不用, 不用了, 不要, 错了, 錯了,
+    falsch, nein falsch, das ist falsch, das stimmt nicht, nein das stimmt nicht,
+    sbagliato, no sbagliato, non è così, fel, nej fel, det stämmer inte, nej det stämmer inte, nej då,
+    いや, いえ, ううん, ちがう, 違う, 違います, いいえ違います, ちがいます, いいえ結構です, いいえ大丈夫です`,
+  mine: `${prompted('composer.tidy.sendThis', 1)},
+    send my own, send it as it is, send it as is, send as is, as is, mine, my own, the original, send the original,
+    original, leave it, leave it as it is, keep mine, send my version, send mine as is,
+    la mía, el mío, el original, le mien, l'original, l'originale, 发原文, 发送原文, meine, original senden,
+    il mio, invia il mio, min egen, skicka mitt eget, originalet,
+    そのままで, そのまま送って, 原文のまま, 元の文を送信`,
+});
+
+/** The command that a whole phrase is, of those that make sense now; null for ordinary speech. */
+export const spokenCommand = <Command extends SpokenCommand>(heard: string, ...among: Command[]): Command | null =>
+  findCommand(heard, among);

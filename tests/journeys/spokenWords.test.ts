@@ -1,0 +1,77 @@
+import { expect, test } from 'vitest';
+import { numberedMessages, question, sampleThread } from '../server/fixtures';
+import { dictation } from '../server/subjects/dictation/dictation';
+import { speech } from '../server/subjects/speech/speech';
+import { go, longPress, openPaired, startServer, threadPath } from './driver';
+import { installRecogniser, installTalker, isMicOpen, speak } from './fakeRecogniser';
+
+const slowly = { timeout: 20_000 };
+
+async function openTalk(prepare = installRecogniser) {
+  const thread = sampleThread('Tides', numberedMessages(4));
+  const server = await startServer([thread]);
+  const page = await openPaired(server);
+  await prepare(page);
+  await go(page, threadPath(thread));
+  await page.getByText('Message 4').waitFor();
+  const sent = (path = '/reply') => server.seen(path, 'POST').map(({ body }) => body);
+  return { thread, server, page, sent, mic: page.getByTestId('mic'), box: page.locator('.composer textarea') };
+}
+
+test('everyday sentences arrive as they were dictated', { timeout: 60_000 }, async () => {
+  const { page, sent, mic } = await openTalk();
+  const sentences = ['Delete the old log files.', 'Write an email to Bob and send it.', 'If the tests pass, send it.'];
+  for (const [at, words] of sentences.entries()) {
+    await mic.click();
+    await speak(page, words);
+    await expect.poll(sent, slowly).toHaveLength(at + 1);
+  }
+  expect(sent().map((body) => (body as { text: string }).text)).toEqual(sentences);
+});
+
+test('a question that comes while the user speaks is read first, and the words are a message', async () => {
+  const { thread, server, page, sent } = await openTalk();
+  server.state(speech).readsReplies = true;
+  thread.replyTo = () => 'One choice is left.';
+  await longPress(page.getByTestId('mic'));
+  await page.waitForFunction(() => '__fakeSpeech' in globalThis);
+  await expect.poll(() => isMicOpen(page), slowly).toBe(true);
+  await page.evaluate(() =>
+    (globalThis as never as { __fakeSpeech: { partial(text: string): void } }).__fakeSpeech.partial('Yes'),
+  );
+  const options = [{ label: 'Yes, drop them' }, { label: 'No' }];
+  thread.ask({ ...question, questions: [{ question: 'Drop the production tables?', header: 'Drop', options }] });
+  await page.getByText('Drop the production tables?').first().waitFor();
+  await speak(page, 'Yes okay');
+  await expect.poll(sent, slowly).toMatchObject([{ text: 'Yes okay' }]);
+  await expect.poll(() => isMicOpen(page), slowly).toBe(true);
+  expect(sent('/session/answer')).toEqual([]);
+});
+
+test('hands-free says that a message was not sent, and listens again once it was', { timeout: 60_000 }, async () => {
+  const { server, page, sent } = await openTalk();
+  server.faults = [{ path: '/reply', times: 1, do: 500 }];
+  await longPress(page.getByTestId('mic'));
+  await speak(page, 'Update the tables.');
+  await page.getByTestId('hands-free').getByText('Not sent.').waitFor(slowly);
+  expect(await isMicOpen(page)).toBe(false);
+  await page.getByRole('button', { name: 'Retry' }).click();
+  await expect.poll(sent, slowly).toHaveLength(2);
+  await expect.poll(() => isMicOpen(page), { timeout: 30_000 }).toBe(true);
+});
+
+test('words that are written down after the user has left wait in the thread’s draft', async () => {
+  const { server, page, sent, mic, box, thread } = await openTalk(installTalker);
+  server.state(dictation).script = ['And the last words'];
+  const release = server.hold('/transcribe');
+  await mic.click();
+  await page.locator('body[data-talked]').waitFor();
+  await page.getByRole('link', { name: /^Back/ }).click();
+  await page.locator('body[data-mic="closed"]').waitFor();
+  await expect.poll(() => server.seen('/transcribe', 'POST').length, slowly).toBe(1);
+  release();
+  await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage))).toContain('And the last words');
+  await go(page, threadPath(thread));
+  await expect.poll(() => box.inputValue(), slowly).toBe('And the last words');
+  expect(sent()).toEqual([]);
+});
