@@ -1,26 +1,66 @@
 import { createStore, type Store, useStore } from '~/lib/store';
 
-/** The text in a composer's box. Read and change it here, not through the element. */
-export type ComposerText = Store<string>;
-
-export const createComposerText = (): ComposerText => createStore('');
-
-/** Whether the box holds more than white space. The caller does not re-render for every keystroke. */
-export const useHasText = (composer: ComposerText): boolean => useStore(composer, (text) => /\S/.test(text));
-
-/** A box's text while dictation shows unfinished words or a "…" in it, and the text without them. */
-interface Unfinished {
-  text: string;
-  base: string;
+/** Words that show in a box while they are spoken, or a "…" in their place. They are no part of the box's text. */
+export interface LiveWords {
+  /** The text in which they show, and the range of it that gives way to them. */
+  of: string;
+  from: number;
+  to: number;
+  words: string;
 }
 
-const unfinished = new WeakMap<ComposerText, Unfinished | null>();
+/** The text in a composer's box. Read and change it here, not through the element. */
+export interface ComposerText extends Store<string> {
+  live: Store<LiveWords | null>;
+}
 
-/** Call before the text goes into the box, and with null when dictation takes it away again. */
-export const markUnfinished = (composer: ComposerText, mark: Unfinished | null) => void unfinished.set(composer, mark);
+export const createComposerText = (): ComposerText => ({
+  ...createStore(''),
+  live: createStore<LiveWords | null>(null),
+});
 
-/** The text that is worth keeping as a draft. */
-export function finishedText(composer: ComposerText): string {
-  const mark = unfinished.get(composer);
-  return mark?.text === composer.get() ? mark.base : composer.get();
+/** Whether the box shows more than white space. The caller does not re-render for every keystroke. */
+export function useHasText(composer: ComposerText): boolean {
+  const hasText = useStore(composer, (text) => /\S/.test(text));
+  const isLive = useStore(composer.live, (live) => live !== null);
+  return hasText || isLive;
+}
+
+export const splice = (text: string, { from, to, words }: Omit<LiveWords, 'of'>) =>
+  text.slice(0, from) + words + text.slice(to);
+
+const withLive = (text: string, live: LiveWords | null) => (live?.of === text ? splice(text, live) : text);
+
+/** What the box shows: its text with the live words in it. */
+export const shownText = (composer: ComposerText) => withLive(composer.get(), composer.live.get());
+export const useShownText = (composer: ComposerText) => withLive(useStore(composer), useStore(composer.live));
+
+/** Where a place in what the box shows is in its text. A place within the live words is right behind them. */
+export function placeInText(composer: ComposerText, shownAt: number): number {
+  const live = composer.live.get();
+  if (live?.of !== composer.get() || shownAt <= live.from) return shownAt;
+  return Math.max(live.to, shownAt - live.words.length + live.to - live.from);
+}
+
+/** Takes what the user has made of what the box shows. Their change goes into the text, around the live words. */
+export function typeInto(composer: ComposerText, typed: string): void {
+  const [text, live, shown] = [composer.get(), composer.live.get(), shownText(composer)];
+  if (live?.of !== text) {
+    composer.set(typed);
+    return;
+  }
+  const shorter = Math.min(shown.length, typed.length);
+  let start = 0;
+  while (start < shorter && shown[start] === typed[start]) start += 1;
+  let same = 0;
+  while (same < shorter - start && shown.at(-1 - same) === typed.at(-1 - same)) same += 1;
+
+  const words = typed.slice(start, typed.length - same);
+  const changed = { from: placeInText(composer, start), to: placeInText(composer, shown.length - same), words };
+  const next = splice(text, changed);
+  const isBefore = start <= live.from;
+  const to = isBefore ? Math.max(changed.from + words.length, next.length - text.length + live.to) : live.to;
+  const from = isBefore ? Math.max(changed.from + words.length, to - live.to + live.from) : live.from;
+  composer.live.set({ ...live, of: next, from, to });
+  composer.set(next);
 }

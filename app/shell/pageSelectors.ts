@@ -25,6 +25,10 @@ export const pageSelector = {
   openThread,
   thread: '.thread',
   viewport: '.viewport',
+  /** What a conversation shares its height with: its page, or its dock on another page. */
+  column: '.thread-page, .talk-dock',
+  /** Lists in that column that scroll, and shrink when there is little room. */
+  openLists: '.agents-body, .bg-strip',
   threadViewport: `${openThread} .viewport`,
   footer: '.footer',
   composer: '.composer',
@@ -37,6 +41,7 @@ export const pageSelector = {
   /** Dragging inside these does not resize the composer. */
   attachments: '.file-chips, .clip-words',
   questionDock: '.ask-dock',
+  pauseKey: '.box-pause',
   questionCard: '.question-card',
   seekLine: '.seek-line',
   /** Dragging inside these does not stop the view from following the reading. */

@@ -36,11 +36,18 @@ test('the chats that wait are heard, answered and opened without looking', async
   await expect.poll(words).toBe('Sent to Tides.');
   expect(server.seen('/reply').map(({ body }) => body)).toEqual([{ session: tides.row.session, text: 'ship it' }]);
 
+  server.faults.push({ path: '/reply', times: 1, do: 500 });
+  await swipe(page, 0, -90);
+  await expect.poll(words).toMatch(/^You said: ship it/);
+  await page.keyboard.press('Enter');
+  await expect.poll(words).toMatch(/^Not sent: .* Your words are in the chat’s text box\.$/);
+
   await page.mouse.down();
   await expect.poll(words).toBe('Options for Tides. Reply: on my way.');
   await page.mouse.up();
   for (const key of ['ArrowRight', 'ArrowRight', 'Enter']) await page.keyboard.press(key);
   await page.waitForURL(`**${threadPath(tides)}`);
+  await expect.poll(() => page.locator('.composer textarea').inputValue()).toBe('ship it');
 });
 
 test('audio mode needs a server', async () => {

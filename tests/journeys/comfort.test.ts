@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
 import { numberedMessages, permission, question, sampleThread } from '../server/fixtures';
+import { sampleServer } from '../server/samples';
+import { language } from '../server/subjects/settings/language';
 import { violations } from './axe';
-import { go, openApp, openPaired, pairingPath, ready, say, startServer, threadPath } from './driver';
+import { go, openApp, openPaired, pairingPath, ready, say, startForTest, startServer, threadPath } from './driver';
 
 test.each([
   ['light', 'rgb(246, 248, 245)'],
@@ -28,6 +30,34 @@ test.each([
   await page.reload();
   await page.getByRole('button', { name: 'Nur umsehen' }).waitFor();
   expect(await look()).toEqual(first);
+});
+
+test('the largest letters leave a thread’s title ten letters in the list, and its project’s name whole in the header', async () => {
+  const server = sampleServer();
+  server.state(language).language = 'de';
+  const page = await openPaired(await startForTest(server), '/about', { viewport: { width: 360, height: 740 } });
+  await page.evaluate(() => localStorage.setItem('mivora.chat.textSize2', 'max'));
+  await go(page, '/chats');
+  const titles = page.locator('.thread-row .title');
+  await titles.first().waitFor();
+  const widths = await titles.evaluateAll((all) =>
+    all
+      .filter((title) => title.scrollWidth > title.clientWidth)
+      .map((title) => title.clientWidth / Number.parseFloat(getComputedStyle(title).fontSize)),
+  );
+  // A letter is about half as wide as its font size.
+  expect(Math.min(...widths)).toBeGreaterThan(5.5);
+
+  await go(page, '/t/tide-api');
+  const place = page.getByTestId('section-scroll');
+  const name = place.getByRole('button', { name: 'site' });
+  await page.getByTestId('section-git').waitFor();
+  await expect
+    .poll(async () => {
+      const [row, key] = [await place.boundingBox(), await name.boundingBox()];
+      return row && key && key.x >= row.x + 40 && key.x + key.width <= row.x + row.width - 40;
+    })
+    .toBe(true);
 });
 
 test('pairing, answering and sending work with the keyboard alone', async () => {

@@ -1,9 +1,11 @@
-import type { Page } from './driver';
+import { numberedMessages, sampleThread } from '../server/fixtures';
+import { go, openPaired, type Page, startServer, threadPath } from './driver';
 
 interface Recogniser {
   /** Ends the present hearing with a result; absent while the microphone is closed. */
   finish?: (result: { text: string; error?: string }) => void;
   partial?: (text: string) => void;
+  speech?: () => void;
 }
 
 type Window = typeof globalThis & { __fakeSpeech: Recogniser };
@@ -31,7 +33,14 @@ export const isMicOpen = (page: Page) => page.evaluate(() => (globalThis as Wind
 /** Waits until the page listens, and then says something, or fails with an error. */
 export async function speak(page: Page, text: string, error?: string): Promise<void> {
   await page.waitForFunction(() => (globalThis as Window).__fakeSpeech.finish, undefined, { timeout: 20_000 });
-  await page.evaluate((result) => (globalThis as Window).__fakeSpeech.finish?.(result), { text, error });
+  await page.evaluate(
+    (result) => {
+      const recogniser = (globalThis as Window).__fakeSpeech;
+      if (result.text) recogniser.speech?.();
+      recogniser.finish?.(result);
+    },
+    { text, error },
+  );
 }
 
 /**
@@ -58,6 +67,37 @@ export const installTalker = (page: Page) =>
     };
   });
 
+/** Gives the page a microphone into which the test speaks with `talk`. There is no recogniser to stand in for it. */
+export const installVoice = (page: Page) =>
+  page.addInitScript(() => {
+    Reflect.deleteProperty(globalThis, 'SpeechRecognition');
+    Reflect.deleteProperty(globalThis, 'webkitSpeechRecognition');
+    navigator.mediaDevices.getUserMedia = async () => {
+      const audio = new AudioContext();
+      const output = audio.createMediaStreamDestination();
+      const voice = new GainNode(audio, { gain: 0.001 });
+      const tone = new OscillatorNode(audio);
+      tone.connect(voice).connect(output);
+      tone.start();
+      const talk = async () => {
+        voice.gain.value = 1;
+        await new Promise((resolve) => setTimeout(resolve, 500));
+        voice.gain.value = 0.001;
+      };
+      Object.assign(globalThis, { talk });
+      for (const track of output.stream.getTracks()) track.stop = () => Object.assign(globalThis, { talk: undefined });
+      return output.stream;
+    };
+  });
+
+/** Waits until the microphone is open, and says something. The server's script has the words. */
+export async function talk(page: Page): Promise<void> {
+  await page.waitForFunction(() => (globalThis as { talk?: unknown }).talk, undefined, { timeout: 20_000 });
+  // The level of a new recording is measured first.
+  await page.waitForTimeout(500);
+  await page.evaluate(() => (globalThis as never as { talk(): Promise<void> }).talk());
+}
+
 /** Lets the browser refuse the microphone, to a recording as well as to its own recogniser. */
 export const blockMicrophone = (page: Page) =>
   page.addInitScript(() => {
@@ -76,3 +116,15 @@ export const blockMicrophone = (page: Page) =>
     }
     Object.assign(globalThis, { SpeechRecognition: Recogniser, webkitSpeechRecognition: Recogniser });
   });
+
+/** Opens a short conversation on a device that can listen. */
+export async function openTalk(prepare: (page: Page) => Promise<unknown> = installRecogniser) {
+  const thread = sampleThread('Tides', numberedMessages(4));
+  const server = await startServer([thread]);
+  const page = await openPaired(server);
+  await prepare(page);
+  await go(page, threadPath(thread));
+  await page.getByText('Message 4').waitFor();
+  const sent = (path = '/reply') => server.seen(path, 'POST').map(({ body }) => body);
+  return { thread, server, page, sent, mic: page.getByTestId('mic'), box: page.locator('.composer textarea') };
+}

@@ -1,22 +1,11 @@
 import { expect, test } from 'vitest';
-import { numberedMessages, question, sampleThread } from '../server/fixtures';
+import { permission, question } from '../server/fixtures';
 import { dictation } from '../server/subjects/dictation/dictation';
 import { speech } from '../server/subjects/speech/speech';
-import { go, longPress, openPaired, startServer, threadPath } from './driver';
-import { installRecogniser, installTalker, isMicOpen, speak } from './fakeRecogniser';
+import { go, longPress, threadPath } from './driver';
+import { installTalker, isMicOpen, openTalk, speak } from './fakeRecogniser';
 
 const slowly = { timeout: 20_000 };
-
-async function openTalk(prepare = installRecogniser) {
-  const thread = sampleThread('Tides', numberedMessages(4));
-  const server = await startServer([thread]);
-  const page = await openPaired(server);
-  await prepare(page);
-  await go(page, threadPath(thread));
-  await page.getByText('Message 4').waitFor();
-  const sent = (path = '/reply') => server.seen(path, 'POST').map(({ body }) => body);
-  return { thread, server, page, sent, mic: page.getByTestId('mic'), box: page.locator('.composer textarea') };
-}
 
 test('everyday sentences arrive as they were dictated', { timeout: 60_000 }, async () => {
   const { page, sent, mic } = await openTalk();
@@ -74,4 +63,35 @@ test('words that are written down after the user has left wait in the thread’s
   await go(page, threadPath(thread));
   await expect.poll(() => box.inputValue(), slowly).toBe('And the last words');
   expect(sent()).toEqual([]);
+});
+
+test('the mic key stays in sight while a permission is open, and a spoken yes asks for a tap', async () => {
+  const { thread, page, sent, mic } = await openTalk();
+  thread.ask(permission);
+  await page.getByText(String(permission.question)).first().waitFor();
+  await mic.click();
+  const openMic = page.locator('.mic.listening').filter({ visible: true });
+  await openMic.waitFor();
+  await speak(page, 'Yes.');
+  await page.getByTestId('hands-free').getByText('tap').waitFor(slowly);
+  await openMic.click();
+  await openMic.waitFor({ state: 'hidden' });
+  expect([sent(), sent('/session/answer')]).toEqual([[], []]);
+});
+
+test('a message sent by hand leaves out what is still being written down', async () => {
+  const { server, page, sent, mic, box } = await openTalk(installTalker);
+  server.state(dictation).script = ['Buy milk.'];
+  const release = server.hold('/transcribe');
+  await mic.click();
+  await page.locator('body[data-talked]').waitFor();
+  await mic.click();
+  await expect.poll(() => box.inputValue(), slowly).toBe('…');
+  await box.press('End');
+  await box.pressSequentially(' and eggs');
+  await box.press('Control+Enter');
+  await expect.poll(sent, slowly).toMatchObject([{ text: 'and eggs' }]);
+  release();
+  await expect.poll(() => box.inputValue(), slowly).toBe('Buy milk.');
+  expect(sent()).toHaveLength(1);
 });

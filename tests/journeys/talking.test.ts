@@ -1,23 +1,21 @@
 import { expect, test } from 'vitest';
-import { numberedMessages, question, sampleThread } from '../server/fixtures';
+import { question } from '../server/fixtures';
 import { message } from '../server/SampleThread';
 import { dictation } from '../server/subjects/dictation/dictation';
 import { speech } from '../server/subjects/speech/speech';
-import { go, longPress, openPaired, type Page, startServer, threadPath } from './driver';
-import { blockMicrophone, installRecogniser, installTalker, isMicOpen, speak } from './fakeRecogniser';
+import { go, longPress, type Page } from './driver';
+import {
+  blockMicrophone,
+  installRecogniser,
+  installTalker,
+  installVoice,
+  isMicOpen,
+  openTalk,
+  speak,
+  talk,
+} from './fakeRecogniser';
 
 const slowly = { timeout: 15_000 };
-
-async function openTalk(prepare: (page: Page) => Promise<unknown> = installRecogniser) {
-  const thread = sampleThread('Tides', numberedMessages(4));
-  const server = await startServer([thread]);
-  const page = await openPaired(server);
-  await prepare(page);
-  await go(page, threadPath(thread));
-  await page.getByText('Message 4').waitFor();
-  const sent = (path = '/reply') => server.seen(path, 'POST').map(({ body }) => body);
-  return { thread, server, page, sent, mic: page.getByTestId('mic'), box: page.locator('.composer textarea') };
-}
 
 const holdMic = (page: Page) => longPress(page.getByTestId('mic'));
 
@@ -44,6 +42,57 @@ test('a whole hands-free round needs no touch after the hold', { timeout: 60_000
   await page.getByText('Hands-free ended: you said stop').waitFor();
   expect(await isMicOpen(page)).toBe(false);
   expect(sent()).toHaveLength(1);
+});
+
+test('a “cancel” that the server can’t write down holds the message back', { timeout: 60_000 }, async () => {
+  const { server, page, sent, box } = await openTalk(installVoice);
+  server.state(dictation).script = ['Tell Bob that he is fired.', 500, 500, 'cancel'];
+  await holdMic(page);
+  await talk(page);
+  await page.getByTestId('sending-in').waitFor(slowly);
+  await talk(page);
+  await page.getByTestId('hands-free').getByText('Couldn’t write down what you said.').waitFor(slowly);
+  expect(await box.inputValue()).toBe('Tell Bob that he is fired.');
+  await talk(page);
+  await expect.poll(() => box.inputValue(), slowly).toBe('');
+  expect(sent()).toEqual([]);
+});
+
+test('words that were withdrawn stay in the box, and do not go with the next message', {
+  timeout: 60_000,
+}, async () => {
+  const { page, sent, box } = await openTalk();
+  await holdMic(page);
+  await speak(page, 'Tell Bob that he is fired.');
+  await speak(page, 'stop');
+  await page.getByText('Hands-free ended: you said stop').waitFor();
+  await page.reload();
+  await holdMic(page);
+  await speak(page, 'What is the weather?');
+  await expect.poll(() => box.inputValue()).toBe('What is the weather?');
+  await expect.poll(sent, slowly).toMatchObject([{ text: 'What is the weather?' }]);
+  await expect.poll(() => box.inputValue()).toBe('Tell Bob that he is fired.');
+});
+
+test('hands-free goes on in the thread that its first message opens', { timeout: 60_000 }, async () => {
+  const { server, page } = await openTalk();
+  server.state(speech).readsReplies = true;
+  await go(page, '/new');
+  await holdMic(page);
+  await speak(page, 'Which tides come tonight?');
+  await page.locator('.sentence.now', { hasText: 'You said' }).waitFor(slowly);
+  expect(await isMicOpen(page)).toBe(false);
+  await speak(page, 'stop');
+  await page.getByText('Hands-free ended: you said stop').waitFor();
+});
+
+test('a question’s own mic key records where there is no recogniser', async () => {
+  const { thread, server, page } = await openTalk(installVoice);
+  server.state(dictation).script = ['Under the table'];
+  thread.ask(question);
+  await page.getByTestId('other-mic').first().click();
+  await talk(page);
+  await expect.poll(() => page.locator('.own-words textarea').first().inputValue(), slowly).toBe('Under the table');
 });
 
 test('hands-free ends after an error of the recogniser', async () => {
@@ -73,13 +122,15 @@ test('every mic key says when the microphone is blocked', async () => {
   await line.waitFor();
 });
 
-test('leaving the page closes the microphone', async () => {
-  const { page } = await openTalk(installTalker);
+test('leaving the page closes the microphone, and keeps what was said', async () => {
+  const { server, page } = await openTalk(installTalker);
+  server.state(dictation).script = ['And the last words'];
   await holdMic(page);
-  await page.locator('body[data-mic="open"]').waitFor();
+  await page.locator('body[data-talked]').waitFor();
   await page.getByRole('link', { name: /^Back/ }).click();
   await page.locator('body[data-mic="closed"]').waitFor();
   await expect.poll(() => page.locator('html').getAttribute('class')).not.toMatch(/hands-free-on|mic-open/);
+  await expect.poll(() => page.evaluate(() => JSON.stringify(localStorage)), slowly).toContain('And the last words');
 });
 
 test('a press on the mic key that comes before its code is not lost', async () => {

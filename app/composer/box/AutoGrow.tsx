@@ -1,5 +1,6 @@
 import { type ComponentProps, useEffect, useEffectEvent, useImperativeHandle, useLayoutEffect, useRef } from 'react';
 import { observeWidth, onViewportResize } from '~/lib/dom/layout';
+import { columnOf } from '~/shell/column/threadColumn';
 import { composerHeight } from './composerHeight';
 import { type BoxRows, measureBox } from './measureBox';
 
@@ -36,6 +37,8 @@ export function AutoGrow({ rows = 1, maxRows = 8, resizable = false, ref, ...res
     if (!box.current) return;
     const remeasure = () => measureNow();
     const stops = [observeWidth(box.current, remeasure), onViewportResize(remeasure)];
+    const column = columnOf(box.current);
+    if (column) stops.push(column.subscribe(remeasure));
     if (resizable) stops.push(composerHeight.subscribe(remeasure), onModeChange(box.current, remeasure));
     document.fonts?.ready.then(remeasure);
     return () => {

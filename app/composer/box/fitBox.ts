@@ -1,34 +1,25 @@
-/** What surrounds a text box, in px. */
+/** What a text box has to fit into, in px. */
 export interface BoxSpace {
   /** One line of text, and the padding and borders around all lines. */
   line: number;
   frame: number;
+  /** The most that the box may take without pushing anything else off the screen. */
+  room: number;
   viewport: number;
-  /** Where the conversation begins, and where the bar above it ends. */
-  threadTop: number;
-  barBottom: number;
-  /** The height of everything in the footer and in the composer except the box. */
-  restOfFooter: number;
-  restOfComposer: number;
 }
 
-/** This much of the conversation stays visible above the box. */
-const minThreadPx = 24;
 /** The share of the viewport that a box gets when its chosen height does not fit. */
 const fallbackShare = 0.4;
 
-/** The most that the box may take without pushing the conversation off the screen. */
-const roomForBox = ({ line, frame, viewport, threadTop, restOfFooter }: BoxSpace): number =>
-  Math.max(line + frame, viewport - threadTop - restOfFooter - minThreadPx);
+/** However little room there is, this many lines show while the user writes. */
+const leastLines = 2;
+const usualLines = 3;
 
 /** The height that the user chose, or less while there is no room for it: with the keyboard up, in landscape. */
-export function heightThatFits(chosen: number, space: BoxSpace): number {
-  const room = roomForBox(space);
+export function heightThatFits(chosen: number, { line, frame, room, viewport }: BoxSpace): number {
   if (chosen <= room) return chosen;
-  const { line, frame, viewport, barBottom, restOfComposer } = space;
-  const underBar = viewport - barBottom - restOfComposer;
-  const minLines = 3 * line + frame <= underBar ? 3 : 2;
-  return Math.max(minLines * line + frame, Math.min(room, Math.round(fallbackShare * viewport)));
+  const lines = usualLines * line + frame <= room ? usualLines : leastLines;
+  return Math.max(lines * line + frame, Math.min(room, Math.round(fallbackShare * viewport)));
 }
 
 interface BoxLimits {
@@ -51,12 +42,15 @@ interface BoxFit {
 }
 
 /** The height of a text box, given the height of its content. */
-export function fitBox(content: number, limits: BoxLimits, space: BoxSpace): BoxFit {
-  const { line, frame } = space;
+export function fitBox(content: number, limits: BoxLimits, { line, frame, room }: BoxSpace): BoxFit {
   const linesHigh = (lines: number) => lines * line + frame;
   const { rows, maxRows, styleMax, fixed, micOpen } = limits;
-  const spoken = micOpen ? Math.min(content, roomForBox(space)) : 0;
-  const max = Math.min(styleMax, fixed === null ? linesHigh(maxRows) : Math.max(linesHigh(1), fixed, spoken));
+  const most = Math.max(linesHigh(leastLines), room);
+  const spoken = micOpen ? Math.min(content, most) : 0;
+  const max = Math.min(
+    styleMax,
+    fixed === null ? Math.min(linesHigh(maxRows), most) : Math.max(linesHigh(1), fixed, spoken),
+  );
   const min = Math.min(max, fixed === null ? linesHigh(Math.max(1, rows || 1)) : Math.max(linesHigh(1), fixed));
   const height = Math.ceil(Math.max(min, Math.min(content, max)));
   return { height, lines: Math.max(1, Math.round((height - frame) / line)), scrolls: content > max + 1 };

@@ -1,5 +1,5 @@
 import { viewportHeight } from '~/lib/dom/layout';
-import { pageSelector } from '~/shell/pageSelectors';
+import { columnOf } from '~/shell/column/threadColumn';
 import { composerHeight, dropComposerHeightPreview } from './composerHeight';
 import { type BoxSpace, fitBox, heightThatFits } from './fitBox';
 
@@ -16,18 +16,8 @@ export function readLines(box: HTMLElement): { line: number; frame: number } {
 }
 
 function readSpace(box: HTMLElement): BoxSpace {
-  const footer = box.closest(pageSelector.footer);
-  const composer = box.closest(pageSelector.composer) ?? box;
-  const height = box.offsetHeight;
-  const above = footer && footer.getBoundingClientRect().bottom - composer.getBoundingClientRect().top;
-  return {
-    ...readLines(box),
-    viewport: viewportHeight(),
-    threadTop: box.closest(pageSelector.thread)?.getBoundingClientRect().top ?? 0,
-    barBottom: document.querySelector(pageSelector.header)?.getBoundingClientRect().bottom ?? 0,
-    restOfFooter: footer ? footer.scrollHeight - height : 0,
-    restOfComposer: above === null ? 0 : above - height,
-  };
+  const viewport = viewportHeight();
+  return { ...readLines(box), viewport, room: columnOf(box)?.room(box) ?? viewport };
 }
 
 /** The height that the whole text needs. */
@@ -65,5 +55,7 @@ export function measureBox(box: HTMLTextAreaElement, { rows, maxRows, resizable 
 
   box.style.overflowY = fit.scrolls ? 'auto' : 'hidden';
   box.dataset.rows = String(fit.lines);
-  if (micOpen && content > fit.height + 1 && document.activeElement !== box) box.scrollTop = box.scrollHeight;
+  const isFocused = document.activeElement === box;
+  const writesAtEnd = isFocused && box.selectionEnd === box.value.length;
+  if (writesAtEnd || (micOpen && !isFocused)) box.scrollTop = box.scrollHeight;
 }

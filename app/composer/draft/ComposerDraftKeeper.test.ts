@@ -48,11 +48,10 @@ test('the newer of two drafts is shown, and typing is newer than both, whatever 
 test('words that are still being heard stay in the box while the server takes the draft', async () => {
   const { text, pushes } = await open('');
   text.set('Heard');
-  const { markUnfinished } = await import('~/composer/composerText');
-  markUnfinished(text, { text: 'Heard and more', base: 'Heard' });
-  text.set('Heard and more');
+  text.live.set({ of: 'Heard', from: 5, to: 5, words: ' and more' });
   await vi.advanceTimersByTimeAsync(1_000);
-  expect([text.get(), pushes()]).toEqual(['Heard and more', ['Heard']]);
+  const { shownText } = await import('~/composer/composerText');
+  expect([shownText(text), pushes()]).toEqual(['Heard and more', ['Heard']]);
 });
 
 test('each keystroke is stored on the device, and pushed once after a pause or when the composer closes', async () => {

@@ -1,4 +1,4 @@
-import { type ComposerText, finishedText } from '~/composer/composerText';
+import type { ComposerText } from '~/composer/composerText';
 import { adoptDraft, draftStore, keepDraftOver, pullDraft, pushDraft, readDraft } from '~/core/sessions/drafts/drafts';
 import { boxText, joinMessages, layEditAside, writeBox } from '~/core/thread/sends';
 import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
@@ -30,7 +30,7 @@ export function ComposerDraftKeeper(session: string, composer: ComposerText, fil
   };
   const show = () =>
     copy(() => {
-      // The server has taken the draft. The box may hold more by now, such as words that are still being heard.
+      // The server has taken the draft.
       if (stored() === known) return;
       const { words, files: paths } = splitSharedFiles(boxText(session));
       files.set(paths);
@@ -43,7 +43,7 @@ export function ComposerDraftKeeper(session: string, composer: ComposerText, fil
   };
   const save = () =>
     copy(() => {
-      const text = joinSharedFiles(finishedText(composer), files.get());
+      const text = joinSharedFiles(composer.get(), files.get());
       if (text === boxText(session)) return;
       isChanged = true;
       writeBox(session, text);

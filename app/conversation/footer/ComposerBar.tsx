@@ -5,6 +5,7 @@ import { SendHint } from '~/composer/chrome/SendHint';
 import { setComposerThin, useComposerThin } from '~/composer/chrome/thin';
 import { MentionList } from '~/composer/complete/MentionList';
 import { SlashCommandList } from '~/composer/complete/SlashCommandList';
+import { useHasText } from '~/composer/composerText';
 import { ClearTextKey } from '~/composer/tools/ClearTextKey';
 import { useThreadRuntime } from '~/conversation/kit/runtime';
 import { LaterEdits, ReplyStrip } from '~/conversation/rows/strips/ReplyStrip';
@@ -24,7 +25,7 @@ import { ReplaySlot } from './composer/ReplaySlot';
 import { ThreadTextBox } from './composer/ThreadTextBox';
 import { ToolsScroller } from './composer/ToolsScroller';
 import { useAttachments } from './composer/useAttachments';
-import { SendKey } from './SendKey';
+import { HoldTip, SendKey } from './SendKey';
 import './composer/composerBar.css';
 
 interface ComposerBarProps {
@@ -58,6 +59,7 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
   const { text } = composer;
   const frame = useRef<HTMLDivElement>(null);
   const box = useRef<HTMLTextAreaElement>(null);
+  const [tips, setTips] = useState<HTMLElement | null>(null);
   const attachments = useAttachments();
   const swipe = useSwipeUpDown(
     () => setComposerThin(false),
@@ -65,15 +67,19 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
     { theirs: isNoSwipe },
   );
 
-  // Thin mode moves the attach keys, which would end a recording. They stay where they are while a clip is under way.
+  // In thin mode the attach keys stand before the box while it is empty. Moving them would end a clip that is recorded.
   const thin = useComposerThin();
   const [clipActive, setClipActive] = useState(false);
-  const [keysInLead, setKeysInLead] = useState(thin);
-  if (!clipActive && keysInLead !== thin) setKeysInLead(thin);
+  const isLead = !useHasText(text) && thin;
+  const [keysInLead, setKeysInLead] = useState(isLead);
+  if (!clipActive && keysInLead !== isLead) setKeysInLead(isLead);
   const attachKeys = <AttachKeys attachments={attachments} onClipActive={setClipActive} />;
 
   return (
     <>
+      <div ref={setTips} className="composer-tips">
+        <HoldTip tip={sending.holdTip} />
+      </div>
       <ComposerFrame {...swipe} ref={frame}>
         <TakenBackStrip />
         {!options.readOnly && <LaterEdits draftKey={composer.draftKey} />}
@@ -89,13 +95,13 @@ export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: 
           <ClearTextKey text={text} />
         </div>
         <div className="composer-row">
-          <ToolsScroller>
+          <ToolsScroller tipSlot={tips}>
             {!keysInLead && attachKeys}
             {tools}
           </ToolsScroller>
           <ComposerMicKey />
           {keys}
-          <SendKey holdTip={sending.holdTip} openNewChat={sending.openNewChat} isWaiting={sending.isWaiting} />
+          <SendKey onHold={sending.holdTip.never} openNewChat={sending.openNewChat} isWaiting={sending.isWaiting} />
         </div>
         {statusLine && <div className="composer-status">{statusLine}</div>}
       </ComposerFrame>

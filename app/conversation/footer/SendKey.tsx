@@ -10,10 +10,8 @@ import { useStore } from '~/lib/store';
 import { SendButton } from '~/shell/controls/SendButton';
 import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
 import { useLongPress } from '~/shell/gestures/useLongPress';
+import { pageSelector } from '~/shell/pageSelectors';
 import './sendKey.css';
-
-const theKey = (tip: HTMLElement) => tip.parentElement;
-const isInTip = (target: Element) => target.closest('.chip-tip') !== null;
 
 /** Sends the text and the files, or the files alone. It leaves the on-screen keyboard up. */
 function SendOrFilesKey({ title, busy }: { title?: string; busy: boolean }) {
@@ -33,32 +31,46 @@ function SendOrFilesKey({ title, busy }: { title?: string; busy: boolean }) {
   );
 }
 
+const sendKey = (tip: HTMLElement) => tip.closest(pageSelector.footer)?.querySelector('.send-wrap');
+
+/** Explains that the send key can be held. It takes a row above the composer, where it covers no key. */
+export function HoldTip({ tip }: { tip: Sending['holdTip'] }) {
+  const t = useTranslate();
+  return (
+    tip.shown && (
+      <ChipTip
+        testId="hold-tip"
+        role="status"
+        words={t('composer.holdTip')}
+        closeLabel={t('composer.holdTipClose')}
+        aim={sendKey}
+        onClose={tip.hide}
+        onNever={tip.never}
+      />
+    )
+  );
+}
+
+interface SendKeyProps extends Pick<Sending, 'openNewChat' | 'isWaiting'> {
+  /** Called when the key has been held. */
+  onHold: () => void;
+}
+
 /** The send key. Where a new chat can be opened, holding the key opens one with the words in the box. */
-export function SendKey({ holdTip, openNewChat, isWaiting }: Pick<Sending, 'holdTip' | 'openNewChat' | 'isWaiting'>) {
+export function SendKey({ onHold, openNewChat, isWaiting }: SendKeyProps) {
   const t = useTranslate();
   const { newChatTo } = useThreadRuntime().options;
   const [holding, setHolding] = useState(false);
   const open = () => {
-    holdTip.never();
+    onHold();
     void openNewChat();
   };
-  const hold = useLongPress(newChatTo ? open : undefined, { vibrationMs: 20, ignores: isInTip, onHolding: setHolding });
+  const hold = useLongPress(newChatTo ? open : undefined, { vibrationMs: 20, onHolding: setHolding });
   const title = newChatTo && t('composer.holdForNewChat');
   return (
     <div className={classNames('send-wrap', newChatTo && 'new-ok', holding && 'holding')} title={title} {...hold}>
       <SendOrFilesKey title={title} busy={isWaiting} />
       {newChatTo && <Plus className="send-plus" aria-hidden="true" />}
-      {holdTip.shown && (
-        <ChipTip
-          testId="hold-tip"
-          role="status"
-          words={t('composer.holdTip')}
-          closeLabel={t('composer.holdTipClose')}
-          aim={theKey}
-          onClose={holdTip.hide}
-          onNever={holdTip.never}
-        />
-      )}
     </div>
   );
 }

@@ -1,3 +1,4 @@
+import { threadServer } from '~/core/net/routing/threadServers';
 import { searchFold } from '~/core/sessions/chats/matchWords';
 import { knownSessions } from '~/core/sessions/knownSessions';
 import { isArchived, isSealed } from '~/core/sessions/overrides';
@@ -20,7 +21,11 @@ const takesMessages = ({ session, sealed, archived }: SessionRow) =>
 
 /** All other conversations that can receive a message, most recently used first. */
 export function findCandidates(from: string): Candidate[] {
-  const others = knownSessions().filter((row) => row.session !== from && takesMessages(row));
+  // The thread's server passes the message on, and knows only its own.
+  const server = threadServer(from);
+  const others = knownSessions().filter(
+    (row) => row.session !== from && threadServer(row.session) === server && takesMessages(row),
+  );
   return highestFirst(others, sessionRecency).map(({ session, title, contact, network }) => ({
     session,
     name: contact?.name || title || session.slice(0, 8),

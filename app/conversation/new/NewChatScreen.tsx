@@ -12,6 +12,7 @@ import { newChatAgentLabel } from '~/core/sessions/newChat/agents';
 import { useSessions } from '~/core/sessions/sessions';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { lazyCode } from '~/lib/async/lazyModule';
+import { createStore } from '~/lib/store';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Toast } from '~/shell/ui/feedback/Toast';
@@ -74,6 +75,7 @@ export function NewChatScreen({ server, servers }: NewChatScreenProps) {
   const { person } = texting;
   const about = usePageAbout(entry, composer, at);
   const drafts = useNewChatDrafts({ handle, enabled: !person, isPrivate, arriving: entry.savedDraft });
+  const [voiceMode] = useState(() => createStore(false));
   const { sendNewChat, sendWordsToThread } = useSendNewChat({
     entry: { ...entry, micAsk: arrival.micAsk ?? entry.micAsk },
     server: at,
@@ -81,6 +83,7 @@ export function NewChatScreen({ server, servers }: NewChatScreenProps) {
     choices: { outcome, where, agent, tags: form.tags },
     texting,
     about: about.context,
+    voiceMode,
     showStatus,
   });
   const onSend = (text: string) => {
@@ -136,7 +139,14 @@ export function NewChatScreen({ server, servers }: NewChatScreenProps) {
           {drafts.notice.text}
         </Toast>
       )}
-      <ThreadView items={noItems} composer={composer} onSend={onSend} options={options} slots={slots} />
+      <ThreadView
+        items={noItems}
+        composer={composer}
+        onSend={onSend}
+        options={options}
+        slots={slots}
+        threadVoice={{ onVoiceMode: voiceMode.set }}
+      />
       <Suspense>
         {sheet && (
           <NewChatSheets

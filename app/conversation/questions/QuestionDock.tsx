@@ -1,9 +1,10 @@
-import { type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { type ChosenHeight, storedHeight } from '~/composer/box/storedHeight';
 import { Grip } from '~/composer/chrome/Grip';
 import { onViewportResize, viewportHeight } from '~/lib/dom/layout';
 import { useStore } from '~/lib/store';
-import { pageSelector } from '~/shell/pageSelectors';
+import { columnOf } from '~/shell/column/threadColumn';
+import { isTextFieldFocused } from '~/shell/gestures/keyboard';
 import { CardFollow } from './CardFollow';
 import { clampDockHeight, type DockSpace, fitDock, roomForDock } from './dockHeight';
 import './questions.css';
@@ -13,14 +14,9 @@ const stepPx = 24;
 const questionHeight = storedHeight('mivora.questionHeight');
 
 function readSpace(dock: HTMLElement): DockSpace {
-  const footer = dock.closest(pageSelector.footer);
-  return {
-    viewport: viewportHeight(),
-    window: window.innerHeight,
-    threadTop: dock.closest(pageSelector.thread)?.getBoundingClientRect().top ?? 0,
-    restOfFooter: footer ? footer.scrollHeight - dock.offsetHeight : 0,
-    full: document.documentElement.classList.contains('bars-hidden'),
-  };
+  const viewport = viewportHeight();
+  const full = document.documentElement.classList.contains('bars-hidden');
+  return { viewport, window: window.innerHeight, full, room: columnOf(dock)?.room(dock) ?? viewport };
 }
 
 /** The space around the dock, measured again whenever anything that it depends on may have changed. */
@@ -31,14 +27,12 @@ function useDockSpace(dock: RefObject<HTMLElement | null>): DockSpace | undefine
     if (!element) return;
     const read = () => setSpace(readSpace(element));
     read();
-    const sizes = new ResizeObserver(read);
-    const footer = element.closest(pageSelector.footer);
-    if (footer) sizes.observe(footer);
+    const stopColumn = columnOf(element)?.subscribe(read);
     const classes = new MutationObserver(read);
     classes.observe(document.documentElement, { attributeFilter: ['class'] });
     const stopResize = onViewportResize(read);
     return () => {
-      sizes.disconnect();
+      stopColumn?.();
       classes.disconnect();
       stopResize();
     };
@@ -50,6 +44,11 @@ function useDockSpace(dock: RefObject<HTMLElement | null>): DockSpace | undefine
 export function QuestionDock({ children }: { children: ReactNode }) {
   const dock = useRef<HTMLDivElement>(null);
   const space = useDockSpace(dock);
+  // The keyboard takes much of the room, and what the user writes has to stay in sight.
+  useEffect(() => {
+    const focused = document.activeElement;
+    if (space && isTextFieldFocused() && dock.current?.contains(focused)) focused?.scrollIntoView({ block: 'nearest' });
+  }, [space]);
   const stored = useStore(questionHeight);
   const [dragged, setDragged] = useState<ChosenHeight>(null);
 

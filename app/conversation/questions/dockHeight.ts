@@ -1,13 +1,12 @@
 import type { ChosenHeight } from '~/composer/box/storedHeight';
 
-/** What surrounds the dock, in px. */
+/** What the question has to fit into, in px. */
 export interface DockSpace {
+  /** The most that it may take without pushing anything else off the screen. */
+  room: number;
   viewport: number;
+  /** The window, with what the keyboard covers. */
   window: number;
-  /** Where the conversation begins. */
-  threadTop: number;
-  /** The height of everything in the footer except the dock. */
-  restOfFooter: number;
   /** The bars are folded away, and the question may have the whole screen. */
   full: boolean;
 }
@@ -15,16 +14,11 @@ export interface DockSpace {
 /** The smallest height that the user can choose, if there is room for it. */
 const leastPx = 96;
 const leastRoomPx = 48;
-/** The conversation above keeps this much; on the whole screen there is only a gap. */
-const stripPx = 48;
-const gapPx = 8;
 const mostOfView = 0.75;
 
 /** The dock's maximum height. */
-export function roomForDock({ viewport, threadTop, restOfFooter, full }: DockSpace): number {
-  const free = viewport - threadTop - restOfFooter;
-  return Math.max(leastRoomPx, full ? free - gapPx : Math.min(mostOfView * viewport, free - stripPx));
-}
+export const roomForDock = ({ room, viewport, full }: DockSpace): number =>
+  Math.max(leastRoomPx, full ? room : Math.min(mostOfView * viewport, room));
 
 /** The dock's height as the style sheet takes it. Without a chosen height it follows its question. */
 export function fitDock(chosen: ChosenHeight, space: DockSpace): { height?: number; maxHeight: number } {

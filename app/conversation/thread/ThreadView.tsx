@@ -20,7 +20,7 @@ import { markRunOn, newestReplyText, type TimelineItem, timelineKey } from '~/co
 import type { Jump } from '~/conversation/viewport/jumpToMessage';
 import { useConversationScroll } from '~/conversation/viewport/useConversationScroll';
 import { useFirstPaintWindow } from '~/conversation/viewport/useFirstPaintWindow';
-import { LazyVoiceInput } from '~/conversation/voice/input/LazyVoiceInput';
+import { LazyVoiceInput, VoiceSlot } from '~/conversation/voice/input/LazyVoiceInput';
 import type { ThreadVoice } from '~/conversation/voice/input/useVoiceMachines';
 import { createVoiceLink } from '~/conversation/voice/input/voiceLink';
 import { ReadOnScreen } from '~/conversation/voice/marks/ReadOnScreen';
@@ -173,7 +173,12 @@ export function ThreadView(props: ThreadViewProps) {
               <ReadOnScreen viewport={viewport} timeline={timeline} />
               <FloatingPills scroll={scroll} earlier={earlier} timeline={timeline} onResync={threadVoice?.onResync} />
               {slots.strip}
-              {slots.dock && <QuestionDock>{slots.dock}</QuestionDock>}
+              {slots.dock && (
+                <>
+                  <VoiceSlot name="question" />
+                  <QuestionDock>{slots.dock}</QuestionDock>
+                </>
+              )}
               <ReplayBelowContext value={replaySlot}>{slots.speechBar}</ReplayBelowContext>
               {chips.undo && <SentChip key={chips.undo.at} sent={chips.undo} chips={chips} context={answeredText} />}
               {slots.status}

@@ -47,6 +47,7 @@ const personalKeys = [
   'mivora.chat.threadGroupsClosed',
   'mivora.chat.threadServers',
   'mivora.chat.threadsQuery',
+  'mivora.chat.unsentPhrases',
   'mivora.chat.uploadServers',
   'mivora.chat.welcome',
   'mivora.composer.uploads',

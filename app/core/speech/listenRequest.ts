@@ -9,6 +9,8 @@ export const listenRequest = v.object({
   at: v.number(),
   /** The user is not looking at the screen. */
   eyesFree: v.optional(v.boolean()),
+  /** A message has just been sent there, and its reply comes first. */
+  awaitsReply: v.optional(v.boolean()),
 });
 
 export type ListenRequest = v.InferOutput<typeof listenRequest>;

@@ -4,13 +4,18 @@ import { threadServer } from '~/core/net/routing/threadServers';
 import { currentServerBase } from '~/core/pairing/serverBase';
 import { clearDraftAfterSend } from '~/core/sessions/drafts/drafts';
 import { translate } from '~/i18n/runtime';
-import { list, text } from '~/lib/data/fields';
+import { list, maybe, text } from '~/lib/data/fields';
 import { validItems } from '~/lib/data/schema';
 import { createStore, storedStore } from '~/lib/store';
 import type { Approval, AskedQuestion, QuestionOption } from './messageTypes';
 import { addToDraft } from './sends';
 
-const pick = v.object({ selected: list(v.number()), other: text });
+const pick = v.object({
+  selected: list(v.number()),
+  other: text,
+  /** The user has dealt with the question, whether or not it has an answer now. */
+  settled: maybe(v.boolean()),
+});
 
 /** What the user has chosen for one question so far: the options' numbers, ascending, and own words as typed. */
 export type Pick = v.InferOutput<typeof pick>;

@@ -160,8 +160,8 @@ export const setBoxTarget = (session: string, target: ReplyTarget | null) =>
   draftStore(session).set((draft) => {
     if (!target) return draft.edit ? { ...draft, edit: undefined } : { ...draft, replyTo: undefined };
     const free = withoutEdit(draft);
-    if (!hasOwnText(target)) return { ...free, replyTo: target };
     const begun = free.laterEdits?.find((edit) => isSameTarget(edit.target, target));
+    if (!begun && !hasOwnText(target)) return { ...free, replyTo: target };
     return {
       ...free,
       edit: { target, text: begun?.text ?? target.text },
@@ -194,13 +194,13 @@ export const joinMessages = (...texts: string[]) => {
 };
 
 /**
- * Puts words into a box, before what it holds, for the purpose that they had. An edit never takes the box from other
- * words, which the user may be writing.
+ * Puts words into a box, before what it holds, for the purpose that they had. An edit or a branch never takes the box
+ * from other words, which the user may be writing.
  */
 export function returnToBox(session: string, { text, replyTo }: Outgoing): void {
   draftStore(session).set((draft) => {
     const present = draftText(session, draft);
-    if (replyTo && hasOwnText(replyTo)) {
+    if (replyTo?.edit || replyTo?.branch) {
       const edit = { target: replyTo, text };
       if (!draft.edit && !present.trim()) return { ...draft, edit };
       return { ...draft, laterEdits: [...(draft.laterEdits ?? []), edit] };

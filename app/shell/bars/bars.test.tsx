@@ -45,6 +45,7 @@ function Page({ question = '' }) {
             <div className="composer">
               <textarea defaultValue="Half a sentence" />
             </div>
+            {question && <div className="ask-dock">Which one?</div>}
           </div>
         </div>
       </div>

@@ -101,5 +101,4 @@ export function setFullScreenOnScroll(on: boolean): void {
 
 export const useBarsHidden = () => useStore(bars, isHidden);
 export const usePinned = () => useStore(bars, ({ pinned }) => pinned);
-export const useIsQuestionUp = () => useStore(bars, ({ questionUp }) => questionUp);
 export const useLockedOut = () => useStore(bars, ({ lockedOut }) => lockedOut);

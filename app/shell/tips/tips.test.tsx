@@ -1,10 +1,11 @@
 import { StrictMode } from 'react';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
+import { trackFullHeight } from '~/shell/gestures/keyboard';
 import { render } from '~/shell/ui/render';
 import { TipNeverButton } from './TipNeverButton';
 import { resetTips, setTipsOn } from './tips';
-import { useHideOtherTips, useTip } from './useTip';
+import { useHideTips, useTip } from './useTip';
 
 const key = 'mivora.player.stepTip';
 beforeEach(() => {
@@ -27,7 +28,7 @@ function Screen({ sent = 0 }) {
   );
 }
 function Full() {
-  useHideOtherTips(true, { urgent: true });
+  useHideTips(true);
   return null;
 }
 const screen = (sent?: number) => (
@@ -43,7 +44,7 @@ test('a tip shows on three visits and not on the fourth', async () => {
   for (const visit of ['1', '2', '3']) {
     await redraw(screen());
     await expect.element(tip).toBeVisible();
-    expect(localStorage.getItem(key)).toBe(visit);
+    await expect.poll(() => localStorage.getItem(key)).toBe(visit);
     await redraw(null);
   }
   await redraw(screen());
@@ -73,6 +74,36 @@ test('a screen without room keeps back a tip that comes later, which loses no sh
   await expect.element(tip).toBeVisible();
 });
 
+const Rows = ({ height, question = false }: { height: number; question?: boolean }) => (
+  <div className="page">
+    <div className="thread">
+      <div className="viewport" style={{ height }} />
+      {question && <div className="ask-dock">Which one?</div>}
+    </div>
+    <input aria-label="Name" />
+    <Screen />
+  </div>
+);
+
+test('a tip waits, uncounted, while the keyboard is up, a question is open, or the rows would be too low', async () => {
+  const redraw = await render(<Rows height={window.innerHeight / 4 - 1} />);
+  await expect.element(none).toBeVisible();
+  await redraw(<Rows height={300} question />);
+  await expect.element(none).toBeVisible();
+
+  trackFullHeight();
+  const height = vi.spyOn(window.visualViewport as VisualViewport, 'height', 'get').mockReturnValue(300);
+  (page.getByRole('textbox').element() as HTMLElement).focus();
+  await redraw(<Rows height={300} />);
+  await expect.element(none).toBeVisible();
+  expect(localStorage.getItem(key)).toBeNull();
+
+  height.mockRestore();
+  window.dispatchEvent(new Event('resize'));
+  await expect.element(tip).toBeVisible();
+  await expect.poll(() => localStorage.getItem(key)).toBe('1');
+});
+
 test('while tips are off none shows and none is counted', async () => {
   setTipsOn(false);
   await render(screen());
@@ -80,9 +111,9 @@ test('while tips are off none shows and none is counted', async () => {
   expect([localStorage.getItem(key), localStorage.getItem('mivora.tipsOff')]).toEqual([null, '1']);
   setTipsOn(true);
   await expect.element(tip).toBeVisible();
+  await expect.poll(() => localStorage.getItem(key)).toBe('1');
   setTipsOn(false);
   await expect.element(none).toBeVisible();
-  expect(localStorage.getItem(key)).toBe('1');
 });
 
 function Other({ when = true }) {

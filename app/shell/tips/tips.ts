@@ -3,7 +3,6 @@ import { storedFlag, useStore } from '~/lib/store';
 
 const tipsOff = storedFlag('mivora.tipsOff');
 
-export const tipsOn = () => !tipsOff.get();
 export const setTipsOn = (on: boolean) => tipsOff.set(!on);
 export const useTipsOn = () => !useStore(tipsOff);
 

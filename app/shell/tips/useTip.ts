@@ -1,63 +1,124 @@
-import { useEffect, useId, useState } from 'react';
+import { useEffect, useEffectEvent, useId, useState } from 'react';
+import { afterVisible } from '~/lib/dom/visibility';
 import { createStore, useStore } from '~/lib/store';
+import { hasRoom, watchRoom } from './tipRoom';
 import { countShowing, dismissTipForever, hasShowingsLeft, useTipsOn } from './tips';
 
 interface WaitingTip {
   id: string;
   urgent: boolean;
+  /** The page has no room for it as it is now. */
+  tooHigh?: boolean;
 }
 
 const waiting = createStore<readonly WaitingTip[]>([]);
 
 /** The one tip that shows. The newest is chosen, since it is about what the user has just done. */
-const nextOf = (tips: readonly WaitingTip[]) => (tips.findLast(({ urgent }) => urgent) ?? tips.at(-1))?.id;
+function nextOf(tips: readonly WaitingTip[]): string | undefined {
+  const fitting = tips.filter(({ tooHigh }) => !tooHigh);
+  return (fitting.findLast(({ urgent }) => urgent) ?? fitting.at(-1))?.id;
+}
 
 const join = (id: string, urgent = false) => waiting.set((tips) => [...tips, { id, urgent }]);
 const leave = (id: string) => waiting.set((tips) => tips.filter((tip) => tip.id !== id));
-
-/** For a tip that keeps a record of its own: hides the other tips while it shows; an `urgent` one also newer ones. */
-export function useHideOtherTips(shown: boolean, { urgent = false } = {}): void {
-  const id = useId();
-  useEffect(() => {
-    if (!shown) return;
-    join(id, urgent);
-    return () => leave(id);
-  }, [id, shown, urgent]);
-}
+const setTooHigh = (id: string | undefined, tooHigh: boolean) =>
+  waiting.set((tips) => tips.map((tip) => (tip.id === id ? { ...tip, tooHigh } : tip)));
 
 /**
- * Returns whether a tip shows, and functions to close it and to dismiss it for good. It shows at most `times` times on
- * a device: whenever `when` becomes true, or `occasion` changes while it is. One tip shows at a time, and one that
- * waits behind another does not use up a showing. An `urgent` one does not give way to newer ones.
+ * Lets the tip that shows step back while the page has no room for it; `element` is a part of it. Called before the
+ * first paint, so that such a tip is never seen. Returns a cleanup function.
  */
-export function useTip(key: string, times: number, when: boolean, occasion?: unknown, { urgent = false } = {}) {
+export function keepRoom(element: Element): () => void {
+  const tip = element.closest('[role="note"], [role="status"]') ?? element;
+  const check = () => {
+    if (hasRoom(tip)) return;
+    const id = nextOf(waiting.get());
+    setTooHigh(id, true);
+    const stop = watchRoom(() => {
+      stop();
+      setTooHigh(id, false);
+    });
+  };
+  check();
+  return watchRoom(check);
+}
+
+/** Hides all tips, for a screen that has no place for them. */
+export function useHideTips(hidden: boolean): void {
+  const id = useId();
+  useEffect(() => {
+    if (!hidden) return;
+    join(id, true);
+    return () => leave(id);
+  }, [id, hidden]);
+}
+
+interface CountedTip {
+  when: boolean;
+  /** A new one shows the tip again. */
+  occasion?: unknown;
+  /** It doesn't give way to newer tips. */
+  urgent?: boolean;
+  /** It closes by itself after this time on screen. */
+  shownMs?: number;
+  hasShowingsLeft: () => boolean;
+  /** Records a showing. A result of `false` means that it couldn't, and closes the tip. */
+  count: () => unknown;
+}
+
+/** `useTip` for a tip that keeps a record of its own. Returns whether it shows, and a function that closes it. */
+export function useCountedTip({ when, occasion, urgent = false, shownMs, ...record }: CountedTip) {
   const id = useId();
   const due = useTipsOn() && when;
   const isNext = useStore(waiting, (tips) => nextOf(tips) === id);
   const [counted, setCounted] = useState(false);
+  const isLeft = useEffectEvent(record.hasShowingsLeft);
+  const count = useEffectEvent(record.count);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new occasion shows the tip again
   useEffect(() => {
-    if (!due || !hasShowingsLeft(key, times)) return;
+    if (!due || !isLeft()) return;
     join(id, urgent);
     return () => {
       leave(id);
       setCounted(false);
     };
-  }, [id, key, times, due, occasion, urgent]);
+  }, [id, due, occasion, urgent]);
 
   useEffect(() => {
     if (!isNext || counted) return;
     // Deferred, so that a screen that unmounts at once does not use up a showing.
-    const timer = setTimeout(() => (countShowing(key, times) ? setCounted(true) : leave(id)));
+    const timer = setTimeout(() => {
+      setCounted(true);
+      if (count() === false) leave(id);
+    });
     return () => clearTimeout(timer);
-  }, [id, key, times, isNext, counted]);
+  }, [id, isNext, counted]);
+
+  const isShown = due && isNext;
+  useEffect(() => (isShown && shownMs ? afterVisible(shownMs, () => leave(id)) : undefined), [id, isShown, shownMs]);
 
   // Closing a tip does not bring up the next one: those wait for their next occasion.
   const hide = () => (nextOf(waiting.get()) === id ? waiting.set([]) : leave(id));
+  return [isShown, hide] as const;
+}
+
+/**
+ * Returns whether a tip shows, and functions to close it and to dismiss it for good. It shows at most `times` times on
+ * a device: whenever `when` becomes true, or `occasion` changes while it is. One tip shows at a time, and only while the
+ * page has room for it. One that waits does not use up a showing.
+ */
+export function useTip(key: string, times: number, when: boolean, occasion?: unknown, { urgent = false } = {}) {
+  const [shown, hide] = useCountedTip({
+    when,
+    occasion: `${key} ${String(occasion)}`,
+    urgent,
+    hasShowingsLeft: () => hasShowingsLeft(key, times),
+    count: () => countShowing(key, times),
+  });
   const never = () => {
     hide();
     dismissTipForever(key);
   };
-  return [due && isNext && counted, hide, never] as const;
+  return [shown, hide, never] as const;
 }

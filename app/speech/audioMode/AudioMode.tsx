@@ -3,11 +3,14 @@ import { type KeyboardEvent, type PointerEvent, type SyntheticEvent, useEffect, 
 import { Link, type NavigateFunction, useNavigate } from 'react-router';
 import { sendReply } from '~/core/api/conversations/conversations';
 import { fetchSpeechClip } from '~/core/api/speech/speech';
+import { cachedStates } from '~/core/cache/lists';
 import { threadPath } from '~/core/links/threadPath';
+import { sendAside } from '~/core/thread/sends';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
 import { phraseListener } from '~/speech/handsFree/phraseListener';
+import { songVoiceCommand } from '~/speech/song/songCommands';
 import { AudioModeController } from './AudioModeController';
 import { GestureHints } from './GestureHints';
 import { GestureTracker } from './GestureTracker';
@@ -32,7 +35,10 @@ function createParts(navigate: NavigateFunction) {
     playEarcon: Earcons,
     listen: () => phraseListener.listen({ chime: false }),
     cancelListening: phraseListener.cancel,
-    sendReply,
+    isAsking: (session) =>
+      cachedStates()?.sessions.some((one) => one.session === session && one.state === 'approval') ?? false,
+    runSongCommand: (words) => songVoiceCommand(words) !== null,
+    sendReply: (session, text) => sendAside(session, { text }, () => sendReply(session, text), {}),
     openThread: (session) => void navigate(threadPath(session)),
   });
   return { speaker, controller, tracker: new GestureTracker(systemClock, (gesture) => controller.handle(gesture)) };

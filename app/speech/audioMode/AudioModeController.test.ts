@@ -30,6 +30,8 @@ function briefed() {
     playEarcon: vi.fn(),
     listen: vi.fn<AudioModeDeps['listen']>(async () => ({ text: 'see you there' })),
     cancelListening: vi.fn(),
+    isAsking: vi.fn((_: string) => false),
+    runSongCommand: () => false,
     sendReply: vi.fn<AudioModeDeps['sendReply']>(async () => {}),
     openThread: vi.fn(),
   };
@@ -75,7 +77,7 @@ it('sends a confirmed reply to the chat being read, and tells how it went', asyn
   const { make, sendReply, playEarcon } = briefed();
   expect(await make('two-right up double-tap')).toContain('Sent to Ben.');
   sendReply.mockRejectedValue(new Error('The server is away.'));
-  expect(await make('long-press double-tap double-tap')).toContain('Not sent: The server is away. |');
+  expect(await make('long-press double-tap double-tap')).toContain('Not sent: The server is away. Your words');
   expect(playEarcon).toHaveBeenLastCalledWith('error');
   expect(sendReply.mock.calls).toEqual([
     ['s-Ben', 'see you there'],
@@ -90,6 +92,19 @@ it.each([
   const { make, listen } = briefed();
   listen.mockResolvedValue({ text: '', error });
   expect(await make('up')).toBe(`brief | ${said} | 1 of 3`);
+});
+
+it.each([
+  ['yes', true, 'This chat asks you something that I can’t answer.'],
+  ['the second one', true, 'This chat asks you something that I can’t answer.'],
+  ['yes', false, 'You said: yes.'],
+  ['I’ll be there at two', true, 'You said: I’ll be there at two.'],
+  ['cancel', false, 'Not sent.'],
+])('says of “%s”, while the chat asks something: %s: “%s”', async (words, asks, said) => {
+  const { make, listen, isAsking } = briefed();
+  listen.mockResolvedValue({ text: words });
+  isAsking.mockReturnValue(asks);
+  expect(await make('up')).toContain(said);
 });
 
 it.each(['a palm', 'leaving the page'])('closes the microphone on %s, and drops what it heard', async (cause) => {

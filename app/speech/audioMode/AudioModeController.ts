@@ -1,8 +1,9 @@
-import { isRefused, type QuietListenResult } from '~/core/native/speech/listen';
+import { isNotWritten, isRefused, type QuietListenResult } from '~/core/native/speech/listen';
 import { errorText } from '~/core/net/apiError';
-import { translate } from '~/i18n/runtime';
+import { currentLanguage, translate } from '~/i18n/runtime';
 import { createStore } from '~/lib/store';
-import { isNotWritten } from '~/speech/handsFree/phraseListener';
+import { nothingOffered, type Offered } from '~/speech/heard/offered';
+import { readHeard } from '~/speech/heard/readHeard';
 import { BriefingQueue } from './BriefingQueue';
 import { type BriefingItem, briefingOpening } from './briefing';
 import type { Gesture } from './gestures';
@@ -24,6 +25,11 @@ export interface AudioModeDeps {
   playEarcon(kind: Earcon): void;
   listen(): Promise<QuietListenResult>;
   cancelListening(): void;
+  /** Whether a chat's agent waits for an answer or a permission. */
+  isAsking(session: string): boolean;
+  /** Runs words as a command for the playing song; false when they are none. */
+  runSongCommand(words: string): boolean;
+  /** Words that could not be sent are kept in the chat's draft. */
   sendReply(session: string, text: string): Promise<unknown>;
   openThread(session: string): void;
 }
@@ -39,6 +45,13 @@ function whyUnheard(error?: string): string {
   if (isRefused(error)) return translate('composer.micRefused');
   return isNotWritten(error) ? translate('composer.dictateFailed') : `I couldn’t listen: ${error}.`;
 }
+
+/** What a chat asks isn't known here, so a number may name an option, and a yes may be a permission. */
+const unknownQuestion: Offered = {
+  question: { key: '', part: 0, text: '', options: Array.from({ length: 9 }, (_, at) => ({ n: at + 1, label: '' })) },
+  permission: true,
+  chips: [],
+};
 
 type Actions = Partial<Record<Gesture, () => void>>;
 
@@ -164,11 +177,29 @@ export class AudioModeController {
     this.show(`Listening… reply to ${chat.who}`, 'listening');
     this.deps.playEarcon('listen');
     const hearing = ++this.hearing;
-    const { text, error } = await this.deps.listen();
+    const offered = this.deps.isAsking(chat.session) ? unknownQuestion : nothingOffered;
+    let { text, error } = await this.deps.listen();
+    if (hearing === this.hearing && isNotWritten(error)) {
+      this.deps.playEarcon('error');
+      this.show(whyUnheard(error), 'listening');
+      ({ text, error } = await this.deps.listen());
+    }
     if (hearing !== this.hearing) return;
-    if (text.trim()) return this.confirm(text.trim());
+    if (text.trim()) return this.takeReply(text.trim(), offered);
     this.deps.playEarcon('error');
     this.say(whyUnheard(error));
+  }
+
+  private takeReply(words: string, offered: Offered): void {
+    const { runSongCommand, playEarcon } = this.deps;
+    const commands = ['stop', 'leave', 'cancel'] as const;
+    const { kind } = readHeard(words, { offered, commands, language: currentLanguage(), runSongCommand });
+    if (kind === 'text') this.confirm(words);
+    else if (kind === 'command' || kind === 'song') this.say('Not sent.');
+    else {
+      playEarcon('error');
+      this.say('This chat asks you something that I can’t answer. Long press for its options, and open the thread.');
+    }
   }
 
   private confirm(reply: string): void {
@@ -188,7 +219,7 @@ export class AudioModeController {
       this.tellOutcome(`Sent to ${chat.who}.`);
     } catch (error) {
       this.deps.playEarcon('error');
-      this.tellOutcome(`Not sent: ${asSentence(errorText(error))}`);
+      this.tellOutcome(`Not sent: ${asSentence(errorText(error))} Your words are in the chat’s text box.`);
     }
   }
 

@@ -11,6 +11,14 @@ export function joinDictated(text: string, words: string): string {
   return before.endsWith('\n') || /^[,.?!:;\n]/.test(words) ? before + words : `${before} ${words}`;
 }
 
+/** The words with the blanks that they need at a place in a text, and the range that they then replace. */
+export function insertDictated(text: string, words: string, { from, to }: { from: number; to: number }) {
+  const before = text.slice(0, from);
+  const start = before.trim() ? withoutEnd(before, blanks).length : 0;
+  const gap = /^(?:$|[\s.,!?;:)])/.test(text.slice(to)) ? '' : ' ';
+  return { from: start, to, words: joinDictated(before, words).slice(start) + gap };
+}
+
 /** Heard words in the form in which they are compared with the editing words. */
 const normalizeCommand = (heard: string) =>
   collapseSpaces(
@@ -36,17 +44,22 @@ const everydayWords: Partial<Record<Language, string>> = { sv: 'period', it: 'co
 
 /** What makes a mark the subject of a sentence: "add a new line", "the trailing comma", "comma separated". */
 const beforeNoun = String.raw`(?<!\b(?:an?|the|another|each|every|my|our|your|their|trailing|leading|missing|extra)\s+)`;
-const afterNoun = String.raw`(?![\s-]+(?:separated|delimited|characters?|symbols?|icons?|keys?|buttons?)\b)`;
-/** "Split it by comma", "remove the last comma". */
-const beforeComma = String.raw`(?<!\b(?:by|add|insert|remove|delete|replace|the\s+(?:first|second|last|only|wrong))\s+)`;
-/** "the trial period", which may also end a sentence. */
-const beforeTime = String.raw`(?<!\b(?:trial|test|grace|notice|waiting|time|billing|same|whole|long|short)\s+)`;
+const afterNoun = String.raw`(?![\s-]+(?:as\s+(?:an?\s+|the\s+)?)?(?:separat|delimit|character|symbol|icon|key|button)\w*)`;
+/** "Split it by comma", "insert new line after each row". */
+const beforeThing = String.raw`(?<!\b(?:by|add|insert|remove|delete|replace|the\s+(?:first|second|last|only|wrong))\s+)`;
+const things = ['comma', 'new line', 'new paragraph'];
+/** "This period" and "the trial period", which may also end a sentence. */
+const beforeTime = String.raw`(?<!\b(?:${[
+  'this|that|its|his|her|any|which|what|same|whole|entire|long|short|brief|last|next|previous|current',
+  'trial|test|grace|notice|waiting|time|billing|retention|probation|probationary|transition|reporting|accounting',
+  'payment|rental|holiday|warranty|review|exam|cooling[\\s-]+off',
+].join('|')})\s+)`;
 
 /** Finds the marks that were spoken, with the blanks before them and the recogniser's own marks around them. */
 function markPattern(language: Language): RegExp {
   const words = Object.keys(marks)
     .filter((word) => word !== everydayWords[language] && word !== 'period')
-    .map((word) => (word === 'comma' ? beforeComma + word : word));
+    .map((word) => (things.includes(word) ? beforeThing + word : word));
   // "The trial period ends on Friday": a period in mid-sentence is a time.
   if (everydayWords[language] !== 'period')
     words.push(String.raw`${beforeTime}period(?=\s*$|\s+(?:${words.join('|')})\b)`);
@@ -54,7 +67,7 @@ function markPattern(language: Language): RegExp {
 }
 
 /** Writes spoken punctuation as marks, and begins a sentence after one with a capital. */
-function spokenPunctuation(text: string, language: Language): string {
+export function spokenPunctuation(text: string, language: Language): string {
   const [first = '', ...parts] = text.split(markPattern(language));
   let written = first;
   for (let at = 0; at < parts.length; at += 2) {
@@ -91,7 +104,9 @@ const leadsOn = new RegExp(
   String.raw`(?:^|\s)(?:${[
     'and|or|but|then|so|to|not|never|cannot|please|kindly|just|also|only|always|still|simply|first|finally|now|who|that',
     "i|we|they|he|she|can|could|will|would|shall|should|may|might|must|do|does|did|let's|lets|don't|dont",
-    String.raw`\S+(?:n't|'ll|'d)|click|press|tap|hit|says?|said`,
+    String.raw`\S+(?:n't|'ll|'d)|than|click|press|tap|hit|says?|said|saying|labell?ed|called|named|titled`,
+    // "Print it, send it" goes through a list of things to do.
+    String.raw`\S+\s+(?:it|them)`,
     String.raw`(?<!\b(?:thank|see|love|miss|are|for|with|to)\s)you`,
   ].join('|')})$`,
   'i',
@@ -106,13 +121,15 @@ const approval =
   /^(?:(?:yes|yeah|yep|no|ok|okay|sure|right|great|good|fine|perfect|nice|alright|well|now|thanks|all|it|that|this|is|it's|that's|looks?|sounds?)\b[\s,]*)+$|\b(?:ready|done)$/i;
 
 /** Whether a message is complete, so that "send it" after it is a command. */
-function isWhole(text: string, comma: boolean): boolean {
+function isWhole(text: string, comma: boolean, language: Language): boolean {
   const sentence =
     text
       .split(/[.?!…\n]+/)
       .at(-1)
       ?.replaceAll('’', "'")
       .trim() ?? '';
+  // "Drück auf Send it": in another language the words may be a name.
+  if (language !== 'en' && !comma && sentence) return false;
   const isOpen = [condition, leadsOn, approval].some((pattern) => pattern.test(sentence));
   return !isOpen && (comma || !hasSender.test(sentence));
 }
@@ -130,7 +147,7 @@ export function parseVoiceCommand(heard: string, language: Language): VoiceComma
 
   const [, before = '', comma] = trailingSend.exec(heard.trim()) ?? [];
   const message = spokenPunctuation(before, language);
-  return message && isWhole(message, comma === ',')
+  return message && isWhole(message, comma === ',', language)
     ? { kind: 'text', text: message, send: true }
     : { kind: 'text', text: said, send: false };
 }
@@ -140,8 +157,9 @@ const asPattern = (word: string) => word.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&')
 /** A text without the last occurrence of a phrase; null when the phrase is not in it. */
 export function deleteLastPhrase(text: string, phrase: string): string | null {
   const words = phrase.split(/[\s.,!?]+/).filter(Boolean);
-  // "Delete it" speaks of something else than the word.
-  if (!words.length || /^(?:it|them|this|that|these|those)$/i.test(words.join(' '))) return null;
+  // "Delete it" and "delete the old branch" speak of something else than the words.
+  if (!words[0] || /^(?:it|them|this|that|these|those|the|an?|all|my|our|your|his|her|their)$/i.test(words[0]))
+    return null;
   const wholeWords = `(?<![\\p{L}\\p{N}_])${words.map(asPattern).join('[\\s.,!?]+')}(?![\\p{L}\\p{N}_])[.,!?]?`;
   const last = [...text.matchAll(new RegExp(wholeWords, 'giu'))].at(-1);
   if (!last) return null;

@@ -1,7 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { type ComposerText, createComposerText } from '~/composer/composerText';
-import { useStore } from '~/lib/store';
+import { type ComposerText, createComposerText, shownText, typeInto, useShownText } from '~/composer/composerText';
 import { render } from '~/lib/testing/render';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { setDictationMode } from './dictationMode';
@@ -20,7 +19,7 @@ function Composer({ box, ...inputs }: { box: ComposerText } & Partial<DictationI
   const { listening, sendIn, controller } = useDictation(box, { send: () => {}, ...inputs });
   return (
     <div className="composer" data-counting={sendIn > 0}>
-      <textarea value={useStore(box)} onChange={({ target }) => box.set(target.value)} />
+      <textarea value={useShownText(box)} onChange={({ target }) => typeInto(box, target.value)} />
       <button
         type="button"
         data-testid="mic"
@@ -66,7 +65,7 @@ test('recorded words replace the selection, also when the mic key cuts them off'
   await context.close();
 });
 
-test('Enter does not find the "…" of waiting words in the box', async () => {
+test('what is typed after the “…” of waiting words follows them', async () => {
   let answer = (_words: string) => {};
   transcribeAudio.mockReturnValueOnce(
     new Promise((resolve) => {
@@ -81,15 +80,12 @@ test('Enter does not find the "…" of waiting words in the box', async () => {
   const openedAt = context.currentTime;
   await expect.poll(() => context.currentTime - openedAt).toBeGreaterThan(1);
   await page.getByTestId('mic').click();
-  await expect.poll(box.get).toBe('…');
+  await expect.poll(() => shownText(box)).toBe('…');
 
-  page
-    .getByRole('textbox')
-    .element()
-    .dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter' }));
-  expect(box.get()).toBe('');
-  answer('there');
-  await expect.poll(box.get).toBe('there');
+  await userEvent.keyboard('{End}{Backspace} and eggs');
+  expect([box.get(), shownText(box)]).toEqual([' and eggs', '… and eggs']);
+  answer('Milk');
+  await expect.element(page.getByRole('textbox')).toHaveValue('Milk and eggs');
   await context.close();
 });
 

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { shownText } from '~/composer/composerText';
 import { translate } from '~/i18n/runtime';
 import type { HandsFreeInputs } from './deps';
 import { handsFreeText } from './handsFreeText';
@@ -25,7 +26,7 @@ it('goes a whole round without a touch', async () => {
   const onChange = vi.fn();
   const { mic, box, sent, state, phase, change, line } = await started({ onChange });
   await mic.partial('run the');
-  expect(box.get()).toBe('run the');
+  expect(shownText(box)).toBe('run the');
   await mic.say('run the tests');
   await pass(2_000);
   expect([state().sendIn, sent]).toEqual([1, []]);
@@ -69,6 +70,15 @@ describe('listening', () => {
     expect([state().phase, outcomes()]).toEqual(['countdown', ['echo', 'empty', 'taken']]);
   });
 
+  it('takes the name of a quick reply that the reply has just mentioned', async () => {
+    const chips = { offered: () => ['One file per harbour'], send() {} };
+    const replies = () => ['Shall I write one file per harbour?'];
+    const { mic, state, change } = await started({ chips, replies });
+    await change({ speechBusy: true }, 500);
+    await mic.say('One file per harbour.');
+    expect(state().picking).toBe('1: One file per harbour');
+  });
+
   it('takes the last partial when the listener fails', async () => {
     const { mic, box, deps } = await started();
     await mic.partial('ship it');
@@ -85,6 +95,14 @@ describe('listening', () => {
     }
     expect([state().error, mic.chimes, mic.isOpen()]).toEqual(['error_8', [true, false, false], false]);
     expect(line()).toBe('Hands-free couldn’t use the microphone.');
+  });
+
+  it('asks for lost words once more, and ends when they are lost again', async () => {
+    const { mic, state, line } = await started();
+    for (const on of [true, false]) {
+      await mic.say('', 'record_transcribe');
+      expect([line(), state().on]).toEqual(['Couldn’t write down what you said. Please say it again.', on]);
+    }
   });
 
   it('ends after three hearings that made out no words', async () => {
@@ -141,7 +159,7 @@ describe('listening', () => {
     loop.stop();
     loop.start();
     await pass();
-    expect([box.get(), state().micListening, outcomes()]).toEqual(['', true, ['stale']]);
+    expect([box.get(), state().micListening, outcomes()]).toEqual(['never mind this', true, ['stale']]);
     loop.close();
     await pass();
     expect([state().on, mic.isOpen(), vi.getTimerCount()]).toEqual([false, false, 0]);
@@ -159,6 +177,22 @@ describe('the countdown', () => {
     expect(sent).toEqual([]);
     await pass(1);
     expect(sent).toEqual(['run the tests and the linter']);
+  });
+
+  it.each([
+    ['stays unsent in silence', '', ['Tell Bob', []]],
+    ['obeys the “cancel” that is said again', 'cancel', ['', []]],
+    ['is continued by the words that are said again', 'about it', ['', ['Tell Bob about it']]],
+  ])('holds a message when later words were lost: it %s', async (_, again, outcome) => {
+    const { mic, box, sent, line } = await started();
+    await mic.say('Tell Bob');
+    await mic.speech();
+    await mic.say('', 'record_transcribe');
+    expect([line(), mic.chimes.at(-1)]).toEqual(['Couldn’t write down what you said. Please say it again.', true]);
+    await pass(6_000);
+    await mic.say(again);
+    await pass(3_000);
+    expect([box.get(), sent]).toEqual(outcome);
   });
 
   it('goes on when the music is stopped by voice', async () => {
@@ -320,12 +354,48 @@ describe('a question', () => {
   });
 
   it('for a permission gets no yes, and the user is told to tap', async () => {
-    const { mic, sent, state, phase } = await started({ asks: { kind: 'permission', key: 'k', questions: [] } });
+    const permission = { asks: { kind: 'permission', key: 'k', questions: [] } };
+    const { mic, sent, state, phase, line, change } = await started();
+    await change(permission);
+    await mic.speech();
     await mic.say('Yes, please.');
     expect([state().notice, phase()]).toEqual(['permission', 'listening']);
+    await change({ asks: null });
     await mic.say('look at the log first');
+    await change(permission);
+    await mic.partial('yes');
+    await mic.say('yes');
+    expect(line()).toMatch(/^That needs a tap/);
     await pass(3_000);
     expect(sent).toEqual(['look at the log first']);
+  });
+});
+
+describe('words that were said and not sent', () => {
+  it.each<[string, Partial<HandsFreeInputs>, (rig: Awaited<ReturnType<typeof started>>) => unknown]>([
+    ['“stop”', {}, ({ mic }) => mic.say('stop')],
+    ['an answer from elsewhere', { asks: openQuestion().question }, ({ change }) => change({ asks: null }, 20_000)],
+  ])('stay in the box after %s, and no later message takes them along', async (_, inputs, act) => {
+    const rig = await started(inputs);
+    const { mic, box, sent, start } = rig;
+    await mic.say('Tell Bob that he is fired.');
+    await act(rig);
+    expect(box.get()).toBe('Tell Bob that he is fired.');
+    await start();
+    await mic.partial('What is');
+    expect(shownText(box)).toBe('What is');
+    await mic.say('What is the weather?');
+    await pass(3_000);
+    expect([box.get(), sent]).toEqual(['Tell Bob that he is fired.', ['What is the weather?']]);
+  });
+
+  it('reach the draft when the loop ends before they are written down', async () => {
+    const { loop, mic, box, sent } = await started();
+    await mic.speech();
+    mic.lateWords = 'And the last words';
+    loop.stop();
+    await pass(10_000);
+    expect([box.get(), sent]).toEqual(['And the last words', []]);
   });
 });
 
@@ -362,6 +432,18 @@ describe('a message that could not be sent', () => {
   );
 });
 
+it('listens for a question that comes after a failed message, and says that its answer was not sent', async () => {
+  const { question, form } = openQuestion();
+  const { loop, mic, line, change } = await waiting({ speechOff: true });
+  loop.sendFailed();
+  await change({ asks: question }, 500);
+  expect(line()).toMatch(/^Say an option’s number/);
+  form.nextPart = () => 0;
+  await mic.say('blue');
+  await pass(3_500);
+  expect([line(), mic.isOpen()]).toEqual(['Not sent.', true]);
+});
+
 describe('checking and confirming', () => {
   const messy = 'um so like i was uh thinking we could um go';
   const tidy = { on: true, person: 'Ana', chat: () => 'Ana: Hi', intent: 'warm' };
@@ -388,13 +470,13 @@ describe('checking and confirming', () => {
   });
 
   it.each([
-    ['no', 'listening', 'sayAgain'],
-    ['stop', 'off', 'endedStop'],
-  ])('sends nothing after “%s”', async (answer, phase, notice) => {
+    ['no', 'listening', 'sayAgain', ''],
+    ['stop', 'off', 'endedStop', 'run the chests'],
+  ])('sends nothing after “%s”', async (answer, phase, notice, left) => {
     const { mic, box, state } = await doubted('run the chests');
     await mic.partial(answer);
     await mic.say(answer);
-    expect({ ...state(), box: box.get() }).toMatchObject({ phase, notice, gist: '', box: '' });
+    expect({ ...state(), box: box.get() }).toMatchObject({ phase, notice, gist: '', box: left });
   });
 
   it('checks other words again, but only twice in a row', async () => {
@@ -404,10 +486,11 @@ describe('checking and confirming', () => {
     expect([deps.voiceCheck.mock.calls.length, phase(), box.get()]).toEqual([2, 'countdown', 'run the rests']);
   });
 
-  it('rests after two passes of silence', async () => {
-    const { mic, phase, sent } = await doubted('run the chests');
+  it('rests after two passes of silence, and leaves the words in the box', async () => {
+    const { mic, box, phase, sent } = await doubted('run the chests');
     for (let hearing = 0; hearing < 4; hearing++) await mic.silence(6_000);
     expect([phase(), sent, mic.chimes.slice(1)]).toEqual(['idle', [], [true, false, true, false]]);
+    expect(box.get()).toBe('run the chests');
   });
 
   it.each([
@@ -428,7 +511,7 @@ describe('checking and confirming', () => {
       return { sure: true, gist: '', spoken: false };
     });
     await mic.say('run the tests');
-    expect([phase(), box.get(), mic.isOpen()]).toEqual(['off', '', false]);
+    expect([phase(), box.get(), mic.isOpen()]).toEqual(['off', 'run the tests', false]);
   });
 });
 

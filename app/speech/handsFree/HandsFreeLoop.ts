@@ -37,15 +37,16 @@ export class HandsFreeLoop {
     const before = context.question?.key;
     context.setInputs(inputs);
     const asked = context.question?.key;
-    const { phase, picking } = this.state.get();
+    const { phase, picking, notice } = this.state.get();
     if (asked === before || !takesWords(phase)) return;
     // Words under way were not said to the question that has come meanwhile, so they are taken first.
-    if (!context.answering && (phase !== 'listening' || context.isUserSpeaking)) return;
+    const isBusy = phase === 'listening' ? context.isUserSpeaking : notice !== 'notSent';
+    if (!context.answering && isBusy) return;
     // What was said to a question that was answered elsewhere must not be sent. The user's own words stay in the box.
     if (phase === 'countdown' && picking && !context.box.edited()) context.box.takeBack();
     context.answering = '';
+    if (notice === 'notSent') context.notify('');
     this.go({ to: 'wait', turn: 'running' });
-    context.box.preview('');
   }
 
   start = (): void => {
@@ -94,16 +95,19 @@ export class HandsFreeLoop {
 
   /** The view has sent a message, whoever asked it to. */
   sent = (): void => {
-    this.context.answering = '';
-    this.context.holdRequested = false;
-    this.context.notify('');
+    const { context } = this;
+    context.answering = '';
+    context.holdRequested = false;
+    context.notify('');
     this.go({ to: 'wait', turn: 'unknown' });
+    context.box.sent();
   };
 
   /** A message could not be sent. The loop stands still until the user sends it again or gives it up. */
   sendFailed = (): void => {
     if (!this.state.get().on) return;
     this.go({ to: 'hold' });
+    this.context.box.sent();
     this.context.notify('notSent');
     this.context.deps.listener.playCue('end');
   };
@@ -149,7 +153,7 @@ export class HandsFreeLoop {
         context.show({ phase: 'countdown' });
         return undefined;
       case 'send':
-        return sendDraft(context, next.draft);
+        return sendDraft(context, step, next.draft);
       case 'wait':
         return waitForReply(context, step, next);
       case 'interrupt':
@@ -178,7 +182,7 @@ export class HandsFreeLoop {
     this.interrupting = false;
     context.answering = '';
     context.holdRequested = false;
-    context.box.preview('');
+    context.box.end();
     context.inputs.onChange?.(false);
   }
 }

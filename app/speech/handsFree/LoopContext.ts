@@ -3,6 +3,7 @@ import { afterVisible, failureMs } from '~/lib/dom/visibility';
 import { createStore, type Store } from '~/lib/store';
 import { offeredNow } from '~/speech/heard/offered';
 import type { HandsFreeDeps, HandsFreeInputs } from './deps';
+import { MessageBox } from './MessageBox';
 import { SpeechWatch } from './SpeechWatch';
 import { type HandsFreeNotice, type HandsFreeState, handsFreeOff } from './state';
 
@@ -18,6 +19,7 @@ function shownMs(notice: string, error: string): number {
 export class LoopContext {
   readonly state = createStore(handsFreeOff);
   readonly speech: SpeechWatch;
+  readonly box = new MessageBox(() => this.inputs);
   /** The key of the question that the words being heard answer; empty when they answer none. */
   answering = '';
   /** Someone is speaking into the open microphone. */
@@ -47,10 +49,6 @@ export class LoopContext {
   /** Follows the changes of the inputs. Returns an unsubscribe function. */
   onInputs(listener: () => void): () => void {
     return this.latest.subscribe(listener);
-  }
-
-  get box() {
-    return this.inputs.dictation;
   }
 
   /** The agent's open question. */

@@ -4,11 +4,13 @@ import type { Language } from '~/i18n/languages';
 import type { BoxOperations, DictationDeps, VoiceChips } from '~/speech/dictation/controller/deps';
 import type { AskedApproval } from '~/speech/heard/offered';
 import type { TidySettings } from '~/speech/tidy/tidyOffer';
+import type { StoredDraft } from './storedDraft';
 
 /** What a conversation tells the loop. Every step reads the latest values. */
 export interface HandsFreeInputs {
   /** The text box, as the dictation controller lends it. */
   dictation: BoxOperations;
+  draft: StoredDraft;
   /** Absent in a chat that has not started. */
   session?: string;
   /** What the agent waits for: an answer, or a permission. */

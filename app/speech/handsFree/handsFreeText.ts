@@ -29,9 +29,10 @@ export function handsFreeText(state: HandsFreeState, t: Translate): string {
     case 'checking':
       return t('composer.handsFree.checking', { words: heard });
     case 'confirming':
+      if (notice === 'notWritten') return noticeText(notice, t);
       return tidy ? t('composer.tidy.sendThis', { tidy }) : t('composer.handsFree.didYouMean', { gist });
     case 'countdown':
-      if (notice === 'echo' || notice === 'notSent') return noticeText(notice, t);
+      if (notice) return noticeText(notice, t);
       return picking && t('composer.handsFree.picking', { choice: picking });
     case 'idle':
       return notice === 'quiet' ? t('composer.handsFree.quiet') : '';

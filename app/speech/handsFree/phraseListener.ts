@@ -1,5 +1,12 @@
 import { onListenReady, onQuietPartial, onQuietSpeech } from '~/core/native/speech/hearing';
-import { cancelQuietListen, canListen, listenQuiet, playCue, stopQuietListen } from '~/core/native/speech/listen';
+import {
+  cancelQuietListen,
+  canListen,
+  isNotWritten,
+  listenQuiet,
+  playCue,
+  stopQuietListen,
+} from '~/core/native/speech/listen';
 import { currentDictationMode } from '~/speech/dictation/dictationMode';
 import { canRecord } from '~/speech/dictation/recording/microphone';
 import { recordOnce } from '~/speech/dictation/recording/recordStretches';
@@ -9,14 +16,11 @@ const recordedQuietMs = 6_000;
 /** For this long after the server failed to write speech down, the recogniser is asked at once. */
 const serverRestMs = 300_000;
 
-/** How a recording ends whose speech the server could not write down. */
-export const isNotWritten = (error: string | undefined) => error === 'record_no-stt' || error === 'record_transcribe';
-
 let serverFailedAt = Number.NEGATIVE_INFINITY;
 
 /**
  * Hears a phrase the way the user dictates: recorded for the server to write down, or through the recogniser. That one
- * also takes over while the server can't write speech down.
+ * takes over once the server has failed to write a phrase down.
  */
 export const phraseListener: PhraseListener = {
   async listen({ chime }) {
@@ -25,9 +29,8 @@ export const phraseListener: PhraseListener = {
       return listenQuiet({ chime });
     if (chime) playCue('listen');
     const result = await recordOnce({ chime, quietMs: recordedQuietMs });
-    if (!isNotWritten(result.error)) return result;
-    serverFailedAt = Date.now();
-    return (await canListen()) ? listenQuiet({ chime: true }) : result;
+    if (isNotWritten(result.error)) serverFailedAt = Date.now();
+    return result;
   },
   stop: stopQuietListen,
   cancel: cancelQuietListen,

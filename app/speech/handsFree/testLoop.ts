@@ -1,11 +1,12 @@
 import { vi } from 'vitest';
-import { createComposerText } from '~/composer/composerText';
+import { type ComposerText, createComposerText } from '~/composer/composerText';
 import type { QuietListenResult } from '~/core/native/speech/listen';
 import { systemClock, waitOn } from '~/lib/time';
 import { registerQuestionForm } from '~/speech/answers/spokenAnswers';
 import { DictatedText } from '~/speech/dictation/controller/DictatedText';
 import type { HandsFreeDeps, HandsFreeInputs, PhraseListener } from './deps';
 import { HandsFreeLoop } from './HandsFreeLoop';
+import type { StoredDraft } from './storedDraft';
 
 export const pass = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
 
@@ -35,6 +36,8 @@ function scriptedMic() {
     /** Whether each hearing began with the chime. */
     chimes: [] as boolean[],
     opensAtOnce: true,
+    /** What the server still writes down after the microphone was closed. */
+    lateWords: '',
     isOpen: () => answer !== undefined,
     speech: speech.emit,
     partial: partial.emit,
@@ -56,7 +59,7 @@ function scriptedMic() {
         answer = resolve;
       });
     },
-    stop: () => close({ text: '' }),
+    stop: () => close({ text: mic.lateWords }),
     cancel: () => close({ text: '', error: 'cancelled' }),
     playCue() {},
     onReady: ready.on,
@@ -64,6 +67,20 @@ function scriptedMic() {
     onPartial: partial.on,
   };
   return { mic, listener };
+}
+
+/** A draft that is nothing but what its box holds. */
+export function draftIn(box: ComposerText): StoredDraft {
+  const join = (...parts: string[]) => box.set(parts.filter(Boolean).join('\n\n'));
+  return {
+    text: box.get,
+    add: (words) => join(box.get(), words),
+    layAside() {
+      const text = box.get();
+      box.set('');
+      return () => join(text, box.get());
+    },
+  };
 }
 
 /** A loop in a scripted conversation. Needs fake timers. */
@@ -99,6 +116,7 @@ export function testLoop(given: Partial<HandsFreeInputs> = {}) {
         loop.sent();
       },
     },
+    draft: draftIn(box),
     session: 'tides',
     replies: () => ['The deploy is finished now, and the site is up.'],
     isRunning: false,

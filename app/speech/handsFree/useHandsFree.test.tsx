@@ -6,6 +6,7 @@ import type { QuietListenResult } from '~/core/native/speech/listen';
 import { render } from '~/lib/testing/render';
 import { setDictationMode } from '~/speech/dictation/dictationMode';
 import { useDictation } from '~/speech/dictation/useDictation';
+import { draftIn } from './testLoop';
 import { useHandsFree } from './useHandsFree';
 
 afterEach(() => {
@@ -17,7 +18,14 @@ const reading = { isRunning: false, working: false, speechBusy: false, speechHer
 
 function Talk({ box, send, onInterrupt }: { box: ComposerText; send(): void; onInterrupt(): Promise<void> }) {
   const { controller } = useDictation(box, { send });
-  const inputs = { ...reading, speechOff: false, checkWords: false, replies: () => [], onInterrupt };
+  const inputs = {
+    ...reading,
+    draft: draftIn(box),
+    speechOff: false,
+    checkWords: false,
+    replies: () => [],
+    onInterrupt,
+  };
   const { phase, sendIn, loop } = useHandsFree({ ...inputs, dictation: controller, session: 'tides' });
   return (
     <button type="button" onClick={phase === 'off' ? loop.start : loop.sent}>

@@ -33,6 +33,14 @@ const sentences: Record<Language, string> = {
     Please extend the trial period
     Add a new line at the end of the file.
     Remove the last comma.
+    Show me the sales for this period
+    How long is the retention period
+    The CSV uses comma as separator.
+    Insert new line after each row.
+    Add a button labelled send it
+    Fix it rather than send it.
+    Write the letter, print it, send it.
+    Delete the old branch.
     Split the list by comma and sort it.
     Export it as comma separated values.
     The train came to a full stop.
@@ -110,6 +118,7 @@ const sentences: Record<Language, string> = {
     Stopp die Musik, wenn ein Anruf kommt.
     Vielen Dank!
     Tschüss, bis morgen.
+    Drück auf Send it.
     Halt dich bitte kurz.`,
   it: `
     Elimina i vecchi file di log.
@@ -167,7 +176,8 @@ function arriving(sentence: string, language: Language): unknown {
   const other = anyCommand(sentence) ?? matchSongCommand(sentence);
   if (other) return { other };
   const command = parseVoiceCommand(sentence, language);
-  if (command.kind === 'delete') return deleteLastPhrase('Look at it.', command.phrase) ?? command.said;
+  if (command.kind === 'delete')
+    return deleteLastPhrase('Look at it and at the old branch.', command.phrase) ?? command.said;
   return command.kind === 'text' && !command.send ? command.text : command;
 }
 
@@ -228,6 +238,7 @@ test.each([
   ['Buy milk send it', text('Buy milk', true)],
   ['When I was there, it rained. Call Bob. Send it.', text('When I was there, it rained. Call Bob.', true)],
   ['hello comma how are you question mark new line see you full stop', text('hello, how are you?\nSee you.')],
+  ['see you period', text('see you.')],
   ['Done full stop. e.g. the first period', text('Done. E.g. the first.')],
 ])('“%s” edits a dictation', (heard, command) => expect(parseVoiceCommand(heard, 'en')).toEqual(command));
 

@@ -1,5 +1,6 @@
 import type { Language } from '~/i18n/languages';
 import { isEcho } from '~/speech/answers/echo';
+import { withoutRecommended } from '~/speech/answers/matchLabel';
 import { spokenTokens } from '~/speech/answers/spokenWords';
 import { type Choice, choiceOf, type Offered } from './offered';
 import { type SpokenCommand, spokenCommand } from './spokenCommands';
@@ -34,7 +35,9 @@ const sameWords = (one: string, other: string) => spokenTokens(one).join(' ') ==
 
 /** Whether the words are the very name of something offered. Then they are no command, even if they sound like one. */
 const isNameOfOffer = (words: string, { question, chips }: Offered) =>
-  [...(question?.options.map(({ label }) => label) ?? []), ...chips].some((name) => sameWords(name, words));
+  [...(question?.options.map(({ label }) => withoutRecommended(label)) ?? []), ...chips].some((name) =>
+    sameWords(name, words),
+  );
 
 /** Decides what a heard phrase is. Dictation, hands-free and every spoken question go by this. */
 export function readHeard<Command extends SpokenCommand>(
@@ -42,10 +45,11 @@ export function readHeard<Command extends SpokenCommand>(
   context: HeardContext<Command>,
 ): Heard<Command> {
   const { offered, commands, language, readAloud = [], echoWords } = context;
-  const command = spokenCommand(words, ...commands);
-  if (!command && isEcho(words, readAloud, echoWords)) return { kind: 'echo' };
+  // The reply that was read aloud often names what it offers.
   const choice = choiceOf(words, offered, language);
   if (choice && isNameOfOffer(words, offered)) return { kind: 'choice', choice };
+  const command = spokenCommand(words, ...commands);
+  if (!command && isEcho(words, readAloud, echoWords)) return { kind: 'echo' };
   if (context.runSongCommand(words)) return { kind: 'song' };
   if (command) return { kind: 'command', command };
   if (offered.permission && spokenCommand(words, 'yes', 'no')) return { kind: 'permission' };

@@ -20,14 +20,16 @@ function Knob({ label, lessLabel, moreLabel, onStep, reset, children }: KnobProp
   return (
     <div className="knob">
       <span className="knob-label">{label}</span>
-      <PlayerKey className="knob-step" label={lessLabel} onClick={() => onStep('-')}>
-        <Minus size="1em" aria-hidden />
-      </PlayerKey>
-      {children}
-      <PlayerKey className="knob-step" label={moreLabel} onClick={() => onStep('+')}>
-        <Plus size="1em" aria-hidden />
-      </PlayerKey>
-      {reset}
+      <div className="knob-keys">
+        <PlayerKey className="knob-step" label={lessLabel} onClick={() => onStep('-')}>
+          <Minus size="1em" aria-hidden />
+        </PlayerKey>
+        {children}
+        <PlayerKey className="knob-step" label={moreLabel} onClick={() => onStep('+')}>
+          <Plus size="1em" aria-hidden />
+        </PlayerKey>
+        {reset}
+      </div>
     </div>
   );
 }

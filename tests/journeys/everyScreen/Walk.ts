@@ -1,5 +1,6 @@
-import type { Page, Request } from 'playwright';
+import type { BrowserContextOptions, Page, Request } from 'playwright';
 import { onTestFinished, vi } from 'vitest';
+import { de } from '~/i18n/dictionaries/de';
 import { en } from '~/i18n/dictionaries/en';
 import { tabs } from '~/media/page/tabs';
 import type { StandIn } from '../../server/StandIn';
@@ -48,7 +49,11 @@ const longestAnswerMs = 20_000;
 /** Longer than a search waits for more letters, and than React holds back a screen that has just loaded. */
 const shortDelaysMs = 500;
 
-/** Moves a small phone from screen to screen. */
+type Screen = Pick<BrowserContextOptions, 'viewport' | 'hasTouch'>;
+
+const smallPhone: Screen = { viewport: { width: 360, height: 740 }, hasTouch: true };
+
+/** Moves a small phone, or another device, from screen to screen. */
 export class Walk {
   private readonly unanswered = new Set<Request>();
   private sent = 0;
@@ -68,8 +73,8 @@ export class Walk {
   }
 
   /** Pairs with the server, and waits on the About page until the app has stored all that it keeps of it. */
-  static async start(server: StandIn): Promise<Walk> {
-    const page = await openApp('about:blank', { viewport: { width: 360, height: 740 } });
+  static async start(server: StandIn, screen: Screen = smallPhone): Promise<Walk> {
+    const page = await openApp('about:blank', screen);
     // Maps and video posters come from other sites, which a test must not depend on.
     await page.route(/^https:/, (route) => route.abort());
     await page.context().addInitScript(defineIdle);
@@ -144,7 +149,7 @@ export class Walk {
   private async *mediaTabs(): AsyncGenerator<string> {
     // Backwards, to end on the first tab, which the page remembers.
     for (const [name, { label }] of Object.entries(tabs).reverse()) {
-      const key = this.page.getByRole('button', { name: String(en[label]), exact: true }).first();
+      const key = this.page.getByRole('button', { name: new RegExp(`^(${en[label]}|${de[label]})$`) }).first();
       // A server that fails offers fewer tabs. Found and pressed in one step, so that it can't vanish in between.
       const pressed = await key.evaluateAll((keys: HTMLElement[]) => keys.map((one) => one.click()).length);
       if (!pressed) continue;

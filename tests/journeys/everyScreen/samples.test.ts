@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest';
+import { textSizeKey } from '~/shell/start/textSize/textSizes';
+import { language } from '../../server/subjects/settings/language';
 import { violations } from '../axe';
-import { brokenOrBlank, outOfKeyboardReach, rawTexts, stillLoading, tooWide } from './faults';
+import { crowded } from './crowded';
+import { brokenOrBlank, type Check, outOfKeyboardReach, rawTexts, stillLoading, tooWide } from './faults';
 import { startStillServer, Walk, walkTimeout } from './Walk';
 
 /** The menu, a sheet and a popover, each by its screen and the test id of its key. */
@@ -10,9 +13,7 @@ const overlays = [
   ['/t/tide-api', 'reply-more'],
 ] as const;
 
-test('every screen fits a small phone, reads well and works without a pointer', walkTimeout, async () => {
-  const walk = await Walk.start(await startStillServer());
-  const checks = [stillLoading, brokenOrBlank, rawTexts, tooWide, outOfKeyboardReach, violations];
+async function faultsEverywhere(walk: Walk, checks: Check[]): Promise<string[]> {
   const faults = await walk.faults(checks);
   for (const [address, key] of overlays) {
     await walk.to(address);
@@ -20,5 +21,25 @@ test('every screen fits a small phone, reads well and works without a pointer', 
     faults.push(...(await walk.lastingFaults(`${address}, ${key}`, checks)));
     await walk.page.keyboard.press('Escape');
   }
-  expect(faults).toEqual([]);
+  return faults;
+}
+
+test('every screen fits a small phone, reads well and works without a pointer', walkTimeout, async () => {
+  const walk = await Walk.start(await startStillServer());
+  const checks = [stillLoading, brokenOrBlank, rawTexts, tooWide, crowded, outOfKeyboardReach, violations];
+  expect(await faultsEverywhere(walk, checks)).toEqual([]);
+});
+
+test('every screen has room for long words in the largest letters', walkTimeout, async () => {
+  const server = await startStillServer();
+  server.state(language).language = 'de';
+  const walk = await Walk.start(server);
+  await walk.page.evaluate((key) => localStorage.setItem(key, 'max'), textSizeKey);
+  await walk.load();
+  expect(await faultsEverywhere(walk, [tooWide, crowded])).toEqual([]);
+});
+
+test('every screen fits a computer', walkTimeout, async () => {
+  const walk = await Walk.start(await startStillServer(), { viewport: { width: 1280, height: 800 } });
+  expect(await faultsEverywhere(walk, [tooWide, crowded])).toEqual([]);
 });

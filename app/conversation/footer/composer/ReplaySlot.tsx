@@ -1,6 +1,6 @@
 import type { RefObject } from 'react';
 
-const openClasses = ['box-focus', 'mic-open', 'clip-recording'];
+const openClasses = ['box-focus', 'answer-focus', 'mic-open', 'clip-recording'];
 
 /**
  * The player under the composer gives way when the box opens. The footer's `--box-open-min` is the height that the two

@@ -1,10 +1,10 @@
 import type { RefObject } from 'react';
 import { ComposerTextBox } from '~/composer/box/ComposerTextBox';
+import { typeInto, useShownText } from '~/composer/composerText';
 import { useThreadRuntime } from '~/conversation/kit/runtime';
 import { isNative } from '~/core/native/bridge';
 import { useTranslate } from '~/i18n/runtime';
 import { useRootClass } from '~/lib/dom/useRootClass';
-import { useStore } from '~/lib/store';
 
 interface ThreadTextBoxProps {
   box: RefObject<HTMLTextAreaElement | null>;
@@ -15,7 +15,7 @@ interface ThreadTextBoxProps {
 export function ThreadTextBox({ box, onPointerDown }: ThreadTextBoxProps) {
   const t = useTranslate();
   const { composer, options, send } = useThreadRuntime();
-  const text = useStore(composer.text);
+  const text = useShownText(composer.text);
   // The style sheets keep a composer with text on screen when the bars hide.
   useRootClass('has-draft', /\S/.test(text) && !options.docked);
   return (
@@ -25,7 +25,7 @@ export function ThreadTextBox({ box, onPointerDown }: ThreadTextBoxProps) {
       placeholder={options.placeholder ?? t('composer.placeholder')}
       enterKeyHint={isNative() ? 'send' : 'enter'}
       onPointerDown={onPointerDown}
-      onChange={composer.text.set}
+      onChange={(typed) => typeInto(composer.text, typed)}
       onSend={() => options.disabled || send()}
     />
   );

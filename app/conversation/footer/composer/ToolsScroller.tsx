@@ -1,5 +1,6 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { createPortal } from 'react-dom';
 import { useThreadRuntime } from '~/conversation/kit/runtime';
 import { ChipTip } from '~/conversation/suggestions/ChipTip';
 import { useRowOverflow } from '~/conversation/suggestions/useRowOverflow';
@@ -15,8 +16,14 @@ const arrowStep = 0.7;
 /** A user who has scrolled this far needs no tip. */
 const scrolledPx = 4;
 
+interface ToolsScrollerProps {
+  /** Where the tip shows. */
+  tipSlot: HTMLElement | null;
+  children: ReactNode;
+}
+
 /** The keys and chips under the text box. They scroll sideways, with arrows and a tip when they don't all fit. */
-export function ToolsScroller({ children }: { children: ReactNode }) {
+export function ToolsScroller({ tipSlot, children }: ToolsScrollerProps) {
   const t = useTranslate();
   const { options, voice } = useThreadRuntime();
   const row = useRef<HTMLDivElement>(null);
@@ -61,16 +68,19 @@ export function ToolsScroller({ children }: { children: ReactNode }) {
         {more.left && arrow(-1, 'tools-arrow-left', t('composer.toolsLeft'))}
         {more.right && arrow(1, 'tools-arrow', t('composer.toolsRight'))}
       </div>
-      {tipShown && (
-        <ChipTip
-          testId="tools-tip"
-          closeLabel={t('composer.holdTipClose')}
-          words={t('composer.planSlideTip')}
-          aim={() => row.current?.querySelector('.model-chip')}
-          onClose={closeTip}
-          onNever={neverTip}
-        />
-      )}
+      {tipShown &&
+        tipSlot &&
+        createPortal(
+          <ChipTip
+            testId="tools-tip"
+            closeLabel={t('composer.holdTipClose')}
+            words={t('composer.planSlideTip')}
+            aim={() => row.current?.querySelector('.model-chip')}
+            onClose={closeTip}
+            onNever={neverTip}
+          />,
+          tipSlot,
+        )}
     </>
   );
 }

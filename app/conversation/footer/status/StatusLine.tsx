@@ -1,4 +1,4 @@
-import { Fragment, type ReactNode, useRef } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { gitChipText } from '~/core/git/changes';
 import type { RestartHold } from '~/core/sessions/reads/listAnswers';
 import { useServerRestart } from '~/core/sessions/states/states';
@@ -97,12 +97,7 @@ export function StatusLine({ session, needsYou, git, usage = true, onGit, onUsag
       data-testid="status-line"
       aria-live="off"
     >
-      {items.map((item, index) => (
-        <Fragment key={item.key}>
-          {index > 0 && <span aria-hidden> · </span>}
-          {item}
-        </Fragment>
-      ))}
+      {items}
     </p>
   );
 }

@@ -13,8 +13,10 @@ import { threadServer } from '~/core/net/routing/threadServers';
 import { newChatDraftKey, readDraft, writeDraft } from '~/core/sessions/drafts/drafts';
 import type { PickEntry } from '~/core/sessions/drafts/picker';
 import { refToken, rememberRef } from '~/core/sessions/drafts/refs';
+import type { ListenRequest } from '~/core/speech/listenRequest';
 import { addToDraft, boxText, sendAside, writeBox } from '~/core/thread/sends';
 import { useTranslate } from '~/i18n/runtime';
+import type { ReadableStore } from '~/lib/store';
 import { joinParagraphs } from '~/lib/text';
 import type { PageContextInfo } from '~/shell/ask/pageContext';
 import { historyIndex } from '~/shell/nav/back/goBack';
@@ -43,11 +45,14 @@ interface SendInput {
   choices: Choices;
   texting: Texting;
   about?: PageContextInfo;
+  /** Hands-free is on. It goes on in the thread that opens. */
+  voiceMode: ReadableStore<boolean>;
   showStatus: (status: StatusNote) => void;
 }
 
 /** The ways in which words leave the new-chat screen: sent, moved into a thread, or back to where they came from. */
-export function useSendNewChat({ entry, server, composer, choices, texting, about, showStatus }: SendInput) {
+export function useSendNewChat(input: SendInput) {
+  const { entry, server, composer, choices, texting, about, voiceMode, showStatus } = input;
   const t = useTranslate();
   const navigate = useNavigate();
   const progress = useRef<'unsent' | 'sending' | 'sent'>('unsent');
@@ -91,7 +96,9 @@ export function useSendNewChat({ entry, server, composer, choices, texting, abou
       writeBox(newChatDraftKey, '');
       focusComposerSoon();
     };
-    await openStarted(started, bubble, navigate);
+    const listen: ListenRequest = { kind: 'handsFree', at: Date.now(), awaitsReply: true };
+    const state = voiceMode.get() ? { ...started.state, start: listen } : started.state;
+    await openStarted({ ...started, state }, bubble, navigate);
   };
 
   /** Resolves to whether the words were sent. */

@@ -46,10 +46,20 @@ test('own words replace a single choice, and add to a multiple one', () => {
     draft.write(at, 'mine ');
     draft.add(at, 'and more');
   }
-  expect(draft.picks.get().slice(0, 2)).toEqual([
+  expect(draft.picks.get().slice(0, 2)).toMatchObject([
     { selected: [], other: 'mine and more' },
     { selected: [3, 5], other: 'mine and more' },
   ]);
   draft.tap(0, 5);
-  expect(draft.picks.get()[0]).toEqual({ selected: [5], other: '' });
+  expect(draft.picks.get()[0]).toMatchObject({ selected: [5], other: '' });
+});
+
+test('after the page was left, the next answer goes to the next question', () => {
+  const questions = asked('left');
+  new AnswerDraft('s', questions).pick(0, [3]);
+  const returned = new AnswerDraft('s', questions);
+  expect(returned.nextPart()).toBe(1);
+  for (const at of [1, 2]) returned.pick(at, [5]);
+  // The set was not sent, so its last answer can be given again.
+  expect(new AnswerDraft('s', questions).nextPart()).toBe(2);
 });

@@ -7,15 +7,16 @@ import { isAnswered, pickNumbers, startPick, tapOption, writeOwn } from './picks
 /** The answers to a question set while they are made, by hand and by voice. Questions are counted from 0. */
 export class AnswerDraft {
   readonly picks: Store<Pick[]>;
-  /** The questions that the user has dealt with, whether or not they have an answer now. */
-  private readonly settled = new Set<number>();
-  private lastSettled = -1;
+  private lastSettled: number;
 
   constructor(
     private readonly session: string,
     private readonly questions: AskedQuestion[],
   ) {
     this.picks = createStore(readPicks(session, questions) ?? questions.map(startPick));
+    this.lastSettled = questions.length - 1;
+    // An earlier page has not sent them.
+    if (this.nextPart() < 0) this.reopenLast();
   }
 
   isComplete(): boolean {
@@ -24,17 +25,17 @@ export class AnswerDraft {
 
   /** The first question that the user has not dealt with, −1 when none is left. */
   nextPart(): number {
-    return this.questions.findIndex((_, at) => !this.settled.has(at));
+    return this.picks.get().findIndex(({ settled }) => !settled);
   }
 
   /** The first such question that takes the user's own words. */
   nextOwn(): number {
-    return this.questions.findIndex((question, at) => question.free_text !== false && !this.settled.has(at));
+    return this.picks.get().findIndex(({ settled }, at) => !settled && this.questions[at]?.free_text !== false);
   }
 
   /** Lets the question that was answered last be answered again, since its answer didn't arrive. */
   reopenLast(): void {
-    this.settled.delete(this.lastSettled);
+    this.set(this.lastSettled, { settled: false });
   }
 
   tap(at: number, option: number): void {
@@ -64,15 +65,18 @@ export class AnswerDraft {
 
   private change(at: number, next: (question: AskedQuestion, pick: Pick) => Pick | undefined, keeps = true): boolean {
     const question = this.questions[at];
-    const before = this.picks.get();
-    const changed = question && before[at] && next(question, before[at]);
+    const before = this.picks.get()[at];
+    const changed = question && before && next(question, before);
     if (!changed) return false;
-    this.picks.set(before.map((pick, index) => (index === at ? changed : pick)));
+    this.set(at, { ...changed, settled: keeps || before.settled });
     if (keeps) {
-      this.settled.add(at);
       this.lastSettled = at;
       keepPicks(this.session, this.questions, this.picks.get());
     }
     return true;
+  }
+
+  private set(at: number, change: Partial<Pick>): void {
+    this.picks.set((picks) => picks.map((pick, index) => (index === at ? { ...pick, ...change } : pick)));
   }
 }

@@ -1,11 +1,13 @@
-import { type RefObject, useEffect, useRef } from 'react';
+import { type RefObject, useEffect, useRef, useState } from 'react';
 import { AutoGrowLine } from '~/composer/box/AutoGrowLine';
 import { requestHandsFreeHold } from '~/conversation/voice/input/handsFreeHold';
-import { cancelQuietListen } from '~/core/native/speech/listen';
+import { stopQuietListen } from '~/core/native/speech/listen';
 import { useTranslate } from '~/i18n/runtime';
 import { scrollMotion } from '~/lib/dom/layout';
+import { useRootClass } from '~/lib/dom/useRootClass';
 import { MicKey } from '~/shell/controls/mic/MicKey';
 import { useLongPress } from '~/shell/gestures/useLongPress';
+import { useCanDictate } from '~/speech/dictation/useCanDictate';
 import { useReportOtherBox } from './useOtherBoxVisible';
 
 export interface OwnWordsProps {
@@ -23,7 +25,11 @@ export interface OwnWordsProps {
 export function OwnWords({ question, words, box, onWrite, onEnter, listening, onListen }: OwnWordsProps) {
   const t = useTranslate();
   const row = useRef<HTMLDivElement>(null);
-  useReportOtherBox(box);
+  const hasMic = useCanDictate() && (listening || !words.trim());
+  useReportOtherBox(box, hasMic);
+  // On a small screen the player gives way to these words as it does to a message.
+  const [isWriting, setWriting] = useState(false);
+  useRootClass('answer-focus', isWriting);
   useEffect(() => {
     if (listening) row.current?.scrollIntoView({ block: 'nearest', behavior: scrollMotion() });
   }, [listening]);
@@ -39,14 +45,16 @@ export function OwnWords({ question, words, box, onWrite, onEnter, listening, on
         enterKeyHint="send"
         onChange={(event) => onWrite(event.target.value)}
         onEnter={onEnter}
+        onFocus={() => setWriting(true)}
+        onBlur={() => setWriting(false)}
       />
-      {(listening || !words.trim()) && (
+      {hasMic && (
         <MicKey
           className={listening ? 'icon other-mic listening' : 'icon other-mic'}
           testId="other-mic"
           listening={listening}
           hold={hold}
-          onClick={listening ? cancelQuietListen : onListen}
+          onClick={listening ? stopQuietListen : onListen}
         />
       )}
     </div>

@@ -1,8 +1,8 @@
 import { createRef, useEffect, useState } from 'react';
-import { cancelQuietListen, listenQuiet } from '~/core/native/speech/listen';
 import { createStore, useStore } from '~/lib/store';
 import { useMicRefusal } from '~/shell/controls/mic/useMicRefusal';
 import { currentDictationMode } from '~/speech/dictation/dictationMode';
+import { phraseListener } from '~/speech/handsFree/phraseListener';
 
 const nowhere = -1;
 
@@ -13,14 +13,14 @@ export function useDictatedWords(count: number, onHeard: (question: number, word
   const refusal = useMicRefusal();
   useEffect(
     () => () => {
-      if (listening.get() !== nowhere) cancelQuietListen();
+      if (listening.get() !== nowhere) phraseListener.stop();
     },
     [listening],
   );
 
   const hear = async (question: number) => {
     listening.set(question);
-    const { text, error } = await listenQuiet({ chime: true });
+    const { text, error } = await phraseListener.listen({ chime: true });
     listening.set(nowhere);
     refusal.noteError(error);
     if (text) onHeard(question, text);

@@ -3,11 +3,11 @@ import { createStore, useStore } from '~/lib/store';
 
 const boxesOnScreen = createStore<Element[]>([]);
 
-/** Reports for `useOtherBoxVisible` whether a question's box for the user's own words is on screen. */
-export function useReportOtherBox(box: RefObject<Element | null>): void {
+/** Reports for `useOtherBoxVisible` whether a question's box for the user's own words is on screen with its mic key. */
+export function useReportOtherBox(box: RefObject<Element | null>, hasKey: boolean): void {
   useEffect(() => {
     const element = box.current;
-    if (!element) return;
+    if (!element || !hasKey) return;
     const report = (onScreen?: boolean) =>
       boxesOnScreen.set((boxes) => [...boxes.filter((other) => other !== element), ...(onScreen ? [element] : [])]);
     const observer = new IntersectionObserver((entries) => report(entries.at(-1)?.isIntersecting));
@@ -16,9 +16,9 @@ export function useReportOtherBox(box: RefObject<Element | null>): void {
       observer.disconnect();
       report(false);
     };
-  }, [box]);
+  }, [box, hasKey]);
 }
 
-/** Whether such a box, which has a mic key of its own, is on screen. */
+/** Whether such a box is on screen. */
 export const useOtherBoxVisible = (enabled: boolean): boolean =>
   useStore(boxesOnScreen, (boxes) => enabled && boxes.length > 0);

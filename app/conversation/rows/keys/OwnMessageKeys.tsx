@@ -105,13 +105,15 @@ function EarlierKeys({ id, text }: { id: string; text: string }) {
 
 function Keys({ id, text, actions }: { id: string; text: string; actions: ThreadActions }) {
   const t = useTranslate();
-  const { mine, send } = useRowItem();
+  const { message, mine, send } = useRowItem();
+  const quoted = message?.reply_to;
+  const replyTo = send?.replyTo ?? (quoted?.id ? { ...quoted, id: quoted.id, text: quoted.text ?? '' } : undefined);
   const { hasAgent } = useStore(actions.with);
   const isEarlier = !mine && !send && text !== '' && hasAgent;
   if (send && !mine) return null;
   return (
     <div className="msg-foot my-keys" data-testid="my-keys">
-      {mine && <NewestKeys message={send ? { sendId: send.id, text } : { id, text }} />}
+      {mine && <NewestKeys message={{ ...(send ? { sendId: send.id } : { id }), text, replyTo }} />}
       {isEarlier && <EarlierKeys id={id} text={text} />}
       {!send && (
         <MessageKey

@@ -36,6 +36,8 @@ export interface OwnMessage {
   text: string;
   id?: string;
   sendId?: string;
+  /** The message that it replies to. */
+  replyTo?: ReplyTarget;
 }
 
 /** A message that is reacted to. */
@@ -215,6 +217,7 @@ export class ThreadActions {
     const why = await this.retract(message);
     if (why) return why;
     this.page.box.put(message.text, boxText(this.session) !== before);
+    if (message.replyTo && !before) this.writeFor(message.replyTo);
     this.takenBack.set(true);
     return '';
   }

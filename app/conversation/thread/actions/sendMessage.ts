@@ -123,6 +123,8 @@ export async function sendMessage(actions: ThreadActions, text: string, options:
   const name = renameCommand(text);
   if (!name && !replyTo?.edit && !replyTo?.branch) return reply(actions, text, options);
   const request = async () => {
+    // No message shows the words meanwhile.
+    actions.page.showNote({ text: translate('thread.sending') });
     if (name) await rename(actions, name);
     else if (replyTo?.edit) await edit(actions, text, replyTo);
     else if (replyTo?.branch) await branch(actions, text, replyTo, replyTo.branch);

@@ -14,12 +14,14 @@ export interface HeaderState {
   toggle: () => void;
 }
 
-/** Whether the thread's header is open or folded. Only a toggle while the bars show is remembered. */
-export function useHeaderState(): HeaderState {
+/** Whether the thread's header is open or folded. Only a toggle while there is room for it is remembered. */
+export function useHeaderState(isTight: boolean): HeaderState {
   const barsHidden = useBarsHidden();
   const [preferred, setPreferred] = useState(threadHeaderOpen.get);
   const [peeking, setPeeking] = useState(false);
-  if (peeking && !barsHidden) setPeeking(false);
+  // Where there is no room for the open header, it opens like that of a page with hidden bars: for a look.
+  const isFolded = barsHidden || isTight;
+  if (peeking && !isFolded) setPeeking(false);
 
   useEffect(() => {
     const fold = () => setPreferred(false);
@@ -28,9 +30,9 @@ export function useHeaderState(): HeaderState {
   }, []);
 
   const toggle = () => {
-    if (barsHidden) return setPeeking(!peeking);
+    if (isFolded) return setPeeking(!peeking);
     setPreferred(!preferred);
     threadHeaderOpen.set(!preferred);
   };
-  return { open: !isBubble() && (barsHidden ? peeking : preferred), peeking, toggle };
+  return { open: !isBubble() && (isFolded ? peeking : preferred), peeking, toggle };
 }

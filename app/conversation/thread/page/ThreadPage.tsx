@@ -16,6 +16,7 @@ import { useThreadLive } from '~/core/thread/useThreadLive';
 import { SessionIdContext } from '~/files/chips/sessionContext';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
+import { useTightHeader } from '~/shell/column/threadColumn';
 import { useNavigateWhileMounted } from '~/shell/nav/useNavigateWhileMounted';
 import { useStatusNote } from '~/shell/notices/useStatusNote';
 import { useContentLoading } from '~/shell/start/firstContent';
@@ -77,7 +78,7 @@ export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPa
   const isIdle = !live.isRunning || live.approval !== null;
   const settings = useSessionSettings(session, !isRoom(row) && !sealed && isIdle, fail);
   const agent = settings.settings?.agent || harness;
-  const header = useHeaderState();
+  const header = useHeaderState(useTightHeader());
   useOpenTagsEvent(row !== undefined && !sealed && !dock, () => openSheet({ name: 'tags' }));
   useContentLoading(!live.loaded && !live.error && live.messages.length === 0);
   useOpenThread(dock ? '' : session, live.messages.length, row);

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { useFilesReady } from '~/composer/attach/incoming';
 import { clearBoxFocus } from '~/composer/chrome/boxFocus';
 import type { Composer } from '~/composer/useComposer';
@@ -8,7 +9,7 @@ import type { TimelineItem } from '~/conversation/timeline/timeline';
 import { draftStore, type ReplyTarget, readDraft } from '~/core/sessions/drafts/drafts';
 import { boxTarget, setBoxTarget } from '~/core/thread/sends';
 import { joinSharedFiles } from '~/core/thread/sharedFiles';
-import { type ReadableStore, useStore } from '~/lib/store';
+import { createStore, type ReadableStore, useStore } from '~/lib/store';
 import { useHoldTip } from './holdTip';
 import { isNewChatPhrase, useNewChat } from './newChat';
 
@@ -17,6 +18,8 @@ import { isNewChatPhrase, useNewChat } from './newChat';
  * whether they were accepted.
  */
 export type OnSend = (text: string, options: SendOptions) => Promise<boolean>;
+
+const secondTapMs = 600;
 
 interface SendingInput {
   composer: Composer;
@@ -58,14 +61,24 @@ export function useSending({ composer, options, timeline, onSend, beforeSend }: 
   };
   const tidy = useTidy({ composer, person: toPerson, timeline, send: postTyped, filesReady });
 
+  /** What stood in the box after the last send. */
+  const [surfaced] = useState(() => createStore({ text: '', at: Number.NEGATIVE_INFINITY }));
+  const isSecondTap = () => {
+    const { text, at } = surfaced.get();
+    return performance.now() - at < secondTapMs && composer.text.get() === text;
+  };
+
   const send = async () => {
-    if (disabled || !(await filesReady())) return;
+    // Sending an edit uncovers the draft, which the second tap of a double tap must not send.
+    if (disabled || isSecondTap() || !(await filesReady())) return;
     const text = composer.text.get().trim();
     clearBoxFocus();
     // Their answers are not waited for: each message is stored and shown at once.
     tidy.actions.sendMine();
     const isHeld = !hasFiles() && !asksForNewChat(text) && tidy.actions.hold(text);
-    if (!isHeld) await sendTyped(text);
+    const sending = isHeld ? undefined : sendTyped(text);
+    surfaced.set({ text: composer.text.get(), at: performance.now() });
+    await sending;
   };
 
   return {

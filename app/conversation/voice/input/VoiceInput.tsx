@@ -1,6 +1,7 @@
 import { useLayoutEffect } from 'react';
 import { createPortal } from 'react-dom';
 import { useBoxFocus } from '~/composer/chrome/boxFocus';
+import { useShownText } from '~/composer/composerText';
 import { useThreadRuntime } from '~/conversation/kit/runtime';
 import { FloatingMic } from '~/conversation/voice/keys/FloatingMic';
 import { HandOffRow } from '~/conversation/voice/lines/HandOffRow';
@@ -26,11 +27,17 @@ function faceOf({ dictation, handsFree, phoneMic }: VoiceMachines) {
   return handsFree.on ? handsFreeFace(handsFree) : dictationFace(dictation.listening);
 }
 
+/** What the box holds, while a question or a permission hides it. */
+function HiddenWords() {
+  const words = useShownText(useThreadRuntime().composer.text);
+  return words.trim() && <p className="voice-line hidden-words">{words}</p>;
+}
+
 /** Everything by which the user talks to a thread: it drives the mic key, and shows the lines and cards around it. */
 export function VoiceInput(props: VoiceInputProps) {
   const { thread, sending, chips, hasPlayer } = props;
   const question = thread?.question;
-  const { voice, options } = useThreadRuntime();
+  const { voice, options, asking } = useThreadRuntime();
   const machines = useVoiceMachines(props);
   const { dictation, handsFree, phoneMic, speechBusy, isActive, holdCountdown } = machines;
   const { tap, toggleHandsFree, note } = useMicPresses(machines, question);
@@ -39,11 +46,14 @@ export function VoiceInput(props: VoiceInputProps) {
   useNativeChoices({ question, chips, paused: speechBusy || !isActive, send: sending.sendChip });
   useNativeCaption(machines);
   useRootClass('hands-free-on', handsFree.on && !options.docked);
-  useRootClass('mic-open', machines.micOpen && !options.docked);
+  // The box shows all of what will be sent, also while that is being asked about.
+  useRootClass('mic-open', (machines.micOpen || dictation.check !== null) && !options.docked);
 
   const barsHidden = useBarsHidden() && !options.docked;
   const isWriting = useBoxFocus();
-  const floating = (dictation.can || phoneMic.borrow) && barsHidden && !isWriting && !machines.isDictating;
+  // The composer, and the mic key in it, comes back for a dictation, but not while a question or a permission is open.
+  const isInComposer = machines.isDictating && !asking;
+  const floating = (dictation.can || phoneMic.borrow) && barsHidden && !isWriting && !isInComposer;
   const busy = machines.isDictating || dictation.check !== null || handsFree.on;
   const face = faceOf(machines);
   useLayoutEffect(() => {
@@ -51,6 +61,7 @@ export function VoiceInput(props: VoiceInputProps) {
   }, [voice, face, floating, busy, tap, toggleHandsFree, holdCountdown]);
   useLayoutEffect(() => () => voice.controls.set(null), [voice]);
 
+  const questionSlot = useStore(voice.slots.question);
   const bubbleSlot = useStore(voice.slots.bubble);
   const handOffSlot = useStore(voice.slots.handOff);
   const bubble = <HandsFreeBubble state={handsFree} note={note} tip={tip} />;
@@ -58,18 +69,20 @@ export function VoiceInput(props: VoiceInputProps) {
     <>
       <PhoneMicBar phoneMic={phoneMic} />
       {hasPlayer && song?.tune && <TuneRow song={song} />}
+      {asking && floating && machines.isDictating && <HiddenWords />}
       <CountdownLine sendIn={machines.sendIn} chip={dictation.sendsChip} closingIn={dictation.closingIn} />
       <VoiceCheckCard dictation={dictation} registers={sending.tidy.registers.intents} />
-      {bubbleSlot && !barsHidden && createPortal(bubble, bubbleSlot)}
+      {questionSlot && createPortal(bubble, questionSlot)}
+      {!questionSlot && bubbleSlot && !barsHidden && createPortal(bubble, bubbleSlot)}
       {handOffSlot && createPortal(<HandOffRow dictation={dictation} />, handOffSlot)}
       {floating && (
         <FloatingMic
           session={sending.tidy.session}
           borrow={phoneMic.borrow}
           asking={question !== undefined}
-          inUse={handsFree.on}
+          inUse={handsFree.on || dictation.listening}
         >
-          {bubble}
+          {!questionSlot && bubble}
         </FloatingMic>
       )}
     </>

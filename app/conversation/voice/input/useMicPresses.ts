@@ -49,7 +49,10 @@ export function useMicPresses(machines: VoiceMachines, question: Approval | unde
     const early = voice.earlyPress.get();
     voice.earlyPress.set(null);
     if (early) ({ tap, toggleHandsFree })[early]();
-    if (takeListenRequest(start, 'handsFree')) loop.start();
+    if (takeListenRequest(start, 'handsFree')) {
+      loop.start();
+      if (start?.awaitsReply) loop.sent();
+    }
     if (can && !borrow && takeListenRequest(start, 'dictate')) tap();
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: each of these can make a request possible

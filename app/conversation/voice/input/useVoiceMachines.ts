@@ -2,14 +2,18 @@ import { useEffect } from 'react';
 import { useThreadRuntime } from '~/conversation/kit/runtime';
 import type { Sending } from '~/conversation/thread/send/useSending';
 import { isOwnSendItem, type TimelineItem } from '~/conversation/timeline/timeline';
-import { isSpeechBusy, isSpeechHere } from '~/conversation/voice/reading/speechFacts';
+import { isAudible, isSpeechBusy, isSpeechHere } from '~/conversation/voice/reading/speechFacts';
+import { pushDraft } from '~/core/sessions/drafts/drafts';
 import { messageText } from '~/core/thread/messages';
 import type { Approval } from '~/core/thread/messageTypes';
-import { addToDraft, onSendOutcome } from '~/core/thread/sends';
+import { boxText, onSendOutcome, writeBox } from '~/core/thread/sends';
+import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
 import { type ReadableStore, useStore } from '~/lib/store';
 import type { VoiceChips } from '~/speech/dictation/controller/deps';
 import { usePhoneMicBorrow } from '~/speech/dictation/phoneMic/usePhoneMicBorrow';
+import { joinDictated } from '~/speech/dictation/spokenEditing';
 import { useDictation } from '~/speech/dictation/useDictation';
+import { storedDraft } from '~/speech/handsFree/storedDraft';
 import { useHandsFree } from '~/speech/handsFree/useHandsFree';
 import { useTalkDock } from '~/speech/player/talkDock';
 import { speech } from '~/speech/store/speech';
@@ -56,6 +60,13 @@ function lastOwnMessageId(items: TimelineItem[]): string {
   return own?.kind === 'message' ? own.message.id : '';
 }
 
+/** Adds words to a box that has closed, where the open one would have put them. */
+function continueDraft(key: string, added: string): void {
+  const { words, files } = splitSharedFiles(boxText(key));
+  writeBox(key, joinSharedFiles(joinDictated(words, added), files));
+  void pushDraft(key);
+}
+
 export type VoiceMachines = ReturnType<typeof useVoiceMachines>;
 
 /** Runs a view's dictation, its hands-free loop, and its requests for the phone's microphone. */
@@ -65,23 +76,36 @@ export function useVoiceMachines({ thread = {}, timeline, sending, chips, workin
   const speechHere = useStore(speech.state, ({ now }) => isSpeechHere(now, session));
   const speechBusy = useStore(speech.state, ({ now }) => isSpeechBusy(now, session));
   const speechThinking = useStore(speech.state, ({ now }) => speechHere && Boolean(now?.thinking));
-  const speechOff = useStore(speech.state, ({ now }) => Boolean(thread.quiet) || !now || now.muted);
+  // Just after a launch nothing is known of the speech yet, and a doubt is read aloud all the same.
+  const isSilent = useStore(speech.state, ({ now }) => Boolean(thread.quiet || now?.muted));
+  const isSpeechUnknown = useStore(speech.state, ({ now }) => !now);
   const checkWords = useVoiceCheckOn();
   const { asks } = thread;
-  const shared = { session, asks, chips, tidy, checkWords, speechOff, replies: () => newestReplies(timeline.get()) };
+  const replies = () => newestReplies(timeline.get());
+  const shared = { session, asks, chips, tidy, checkWords, replies };
 
   const { placeholder: prompt, start, carry } = options;
   const { draftKey } = composer;
-  const keepWords = (words: string) => addToDraft(draftKey, words);
-  const dictation = useDictation(composer.text, { ...shared, send, prompt, start, carry, keepWords });
+  const dictation = useDictation(composer.text, {
+    ...shared,
+    send,
+    prompt,
+    start,
+    carry,
+    speechOff: isSilent,
+    readAloud: () => (isAudible(speech.state.get()) ? replies() : []),
+    keepWords: (words) => continueDraft(draftKey, words),
+  });
   const handsFree = useHandsFree({
     ...shared,
     dictation: dictation.controller,
+    draft: storedDraft(draftKey),
     isRunning,
     working,
     speechBusy,
     speechHere,
     speechThinking,
+    speechOff: isSilent || isSpeechUnknown,
     onInterrupt: thread.onInterrupt,
     onChange: thread.onVoiceMode,
   });

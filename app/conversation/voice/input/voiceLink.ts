@@ -28,7 +28,12 @@ export function createVoiceLink() {
     /** A press that came before that. The voice input acts on it when it starts. */
     earlyPress,
     /** The elements into which the voice input renders. */
-    slots: { bubble: createStore<HTMLElement | null>(null), handOff: createStore<HTMLElement | null>(null) },
+    slots: {
+      bubble: createStore<HTMLElement | null>(null),
+      /** Above the open question, which the bubble must not cover. */
+      question: createStore<HTMLElement | null>(null),
+      handOff: createStore<HTMLElement | null>(null),
+    },
     press(press: MicPress): void {
       const running = controls.get();
       if (running) running[press]();

@@ -60,7 +60,8 @@ function ReplayKeys({ id }: { id: number }) {
         label={t('thread.resumeAt', { time })}
         onClick={() => replayFrom(resume.sentence)}
       >
-        {t('thread.resume')} <span className="msg-key-time">{`${time} / ${formatClock(resume.dur_s)}`}</span>
+        <span className="msg-key-word">{t('thread.resume')} </span>
+        <span className="msg-key-time">{`${time} / ${formatClock(resume.dur_s)}`}</span>
       </MessageKey>
       <MessageKey testId="msg-key-start" label={t('thread.playFromStart')} icon={<RotateCcw />} onClick={replay} />
     </>

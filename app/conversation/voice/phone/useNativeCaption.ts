@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useBoxFocus } from '~/composer/chrome/boxFocus';
 import { findComposerBox, focusComposer } from '~/composer/composerBox';
+import { shownText } from '~/composer/composerText';
 import { useThreadRuntime } from '~/conversation/kit/runtime';
 import type { VoiceMachines } from '~/conversation/voice/input/useVoiceMachines';
 import {
@@ -40,13 +41,16 @@ export function useNativeCaption(machines: VoiceMachines): void {
   const on = isActive && (isWriting || micOpen || editing);
   const line = checkLine(machines, useTranslate());
 
-  const show = useEffectEvent(() => setNativeCaption(line || text.get()));
+  const show = useEffectEvent(() => setNativeCaption(line || shownText(text)));
   const isShown = on || line !== '';
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new line is shown too
   useEffect(() => {
     if (!isShown) return;
     show();
-    return text.subscribe(show);
+    const stops = [text.subscribe(show), text.live.subscribe(show)];
+    return () => {
+      for (const stop of stops) stop();
+    };
   }, [text, isShown, line]);
   useEffect(() => (isShown ? () => setNativeCaption('') : undefined), [isShown]);
   useEffect(() => {

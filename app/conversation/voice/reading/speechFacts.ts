@@ -1,4 +1,11 @@
 import type { SpeechNow } from '~/core/api/speech/speech';
+import type { SpeechState } from '~/speech/store/speechState';
+
+const echoMs = 4_000;
+
+/** Whether the microphone may pick up what is read aloud, or was until just now. */
+export const isAudible = ({ now, finished }: Pick<SpeechState, 'now' | 'finished'>): boolean =>
+  Boolean(now?.live && !now.paused) || (finished !== null && Date.now() - finished.endedAt < echoMs);
 
 /** Whether a thread's reply is being read. */
 export const isSpeechHere = (now: SpeechNow | null, session: string | undefined): boolean =>

@@ -38,6 +38,9 @@ const refusals = ['not-allowed', 'service-not-allowed', 'error_9', 'refused', 'r
 /** Whether a listen ended because the app may not use the microphone. */
 export const isRefused = (error: string | undefined) => error !== undefined && refusals.includes(error);
 
+/** How a recording ends whose speech the server could not write down. */
+export const isNotWritten = (error: string | undefined) => error === 'record_no-stt' || error === 'record_transcribe';
+
 interface ListenPlugin {
   available(): Promise<unknown>;
   listen(request: { prompt: string; keepSwearing: boolean }): Promise<unknown>;

@@ -163,6 +163,7 @@ export const composer = {
   'composer.dictateFailed': 'Das Gesagte konnte nicht aufgeschrieben werden. Bitte sag es noch einmal.',
   'composer.micHint': 'Ich habe dich gehört, aber keine Wörter verstanden. Das Mikrofon von Headsets und Ohrhörern ist manchmal zu leise: Versuch es mit dem des Telefons.',
   'composer.micRefused': 'Das Mikrofon ist für diese App gesperrt. Erlaube es in den Einstellungen des Browsers oder des Telefons.',
+  'composer.micFailed': 'Das Mikrofon ließ sich nicht nutzen. Ist es angeschlossen, und nutzt es keine andere App?',
   'composer.holdForHandsFree': 'Halte das Mikrofon, um per Freisprechen zu antworten',
   'composer.handsFreeEnd': 'Beenden',
   'composer.handsFreeTip': 'Tippen unterbricht eine Antwort. Tippen während des Zuhörens beendet das Freisprechen.',

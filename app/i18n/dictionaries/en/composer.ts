@@ -163,6 +163,7 @@ export const composer = {
   'composer.dictateFailed': 'Couldn’t write down what you said. Please say it again.',
   'composer.micHint': 'Heard you, but couldn’t make out any words. A headset or earbud mic can be too faint: try the phone’s own mic.',
   'composer.micRefused': 'The microphone is blocked for this app. Allow it in the settings of your browser or phone.',
+  'composer.micFailed': 'Couldn’t use the microphone. Is it plugged in, and not in use by another app?',
   'composer.holdForHandsFree': 'Hold the mic to answer hands-free',
   'composer.handsFreeEnd': 'End',
   'composer.handsFreeTip': 'Tap to interrupt a reply. Tap while listening to end hands-free.',

@@ -163,6 +163,7 @@ export const composer = {
   'composer.dictateFailed': 'No se pudo transcribir lo que dijiste. Repítelo, por favor.',
   'composer.micHint': 'Se oyó tu voz, pero no se distinguió ninguna palabra. El micrófono de unos auriculares puede ser demasiado débil: prueba con el del teléfono.',
   'composer.micRefused': 'El micrófono está bloqueado para esta app. Permítelo en los ajustes del navegador o del teléfono.',
+  'composer.micFailed': 'No se pudo usar el micrófono. ¿Está conectado y no lo usa otra app?',
   'composer.holdForHandsFree': 'Mantén el micrófono para responder con manos libres',
   'composer.handsFreeEnd': 'Terminar',
   'composer.handsFreeTip': 'Toca para interrumpir una respuesta. Toca mientras escucha para terminar manos libres.',

@@ -163,6 +163,7 @@ export const composer = {
   'composer.dictateFailed': 'Impossible de transcrire ce qui a été dit. Merci de répéter.',
   'composer.micHint': 'Du son a été entendu, mais aucun mot reconnu. Le micro d’un casque ou d’écouteurs peut être trop faible : essayez celui du téléphone.',
   'composer.micRefused': 'Le micro est bloqué pour cette app. Autorisez-le dans les paramètres du navigateur ou du téléphone.',
+  'composer.micFailed': 'Impossible d’utiliser le micro. Est-il branché, et libre d’une autre app ?',
   'composer.holdForHandsFree': 'Maintenez le micro pour répondre en mains libres',
   'composer.handsFreeEnd': 'Terminer',
   'composer.handsFreeTip': 'Touchez pour interrompre une réponse. Touchez pendant l’écoute pour terminer les mains libres.',

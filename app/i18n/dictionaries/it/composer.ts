@@ -163,6 +163,7 @@ export const composer = {
   'composer.dictateFailed': 'Non è stato possibile trascrivere quello che hai detto. Ripetilo, per favore.',
   'composer.micHint': 'Ti ho sentito, ma senza distinguere le parole. Il microfono di cuffie o auricolari può essere troppo debole: prova con quello del telefono.',
   'composer.micRefused': 'Il microfono è bloccato per questa app. Consentilo nelle impostazioni del browser o del telefono.',
+  'composer.micFailed': 'Impossibile usare il microfono. È collegato, e non lo usa un’altra app?',
   'composer.holdForHandsFree': 'Tieni premuto il microfono per rispondere a mani libere',
   'composer.handsFreeEnd': 'Fine',
   'composer.handsFreeTip': 'Tocca per interrompere una risposta. Tocca durante l’ascolto per terminare le mani libere.',

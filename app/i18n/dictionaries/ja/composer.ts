@@ -163,6 +163,7 @@ export const composer = {
   'composer.dictateFailed': '音声を文字にできませんでした。もう一度話してください。',
   'composer.micHint': '声は聞こえましたが、言葉を聞き取れませんでした。ヘッドセットやイヤホンのマイクは音が小さすぎることがあります。スマホ本体のマイクを試してください。',
   'composer.micRefused': 'このアプリはマイクを使えません。ブラウザーまたはスマホの設定で、マイクを許可してください。',
+  'composer.micFailed': 'マイクを使えませんでした。接続されていて、ほかのアプリが使っていないか確認してください。',
   'composer.holdForHandsFree': 'マイクを長押しするとハンズフリーで答えられます',
   'composer.handsFreeEnd': '終了',
   'composer.handsFreeTip': '返信の途中でタップすると割り込めます。聞き取り中にタップするとハンズフリーを終了します。',

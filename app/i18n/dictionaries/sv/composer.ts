@@ -163,6 +163,7 @@ export const composer = {
   'composer.dictateFailed': 'Det gick inte att skriva ner det du sa. Säg det igen.',
   'composer.micHint': 'Jag hörde dig men kunde inte urskilja några ord. Mikrofonen i ett headset eller i hörlurar kan vara för svag: prova telefonens egen.',
   'composer.micRefused': 'Mikrofonen är blockerad för appen. Tillåt den i webbläsarens eller telefonens inställningar.',
+  'composer.micFailed': 'Det gick inte att använda mikrofonen. Är den ansluten, och används den inte av en annan app?',
   'composer.holdForHandsFree': 'Håll in mikrofonen för att svara handsfree',
   'composer.handsFreeEnd': 'Avsluta',
   'composer.handsFreeTip': 'Tryck för att avbryta ett svar. Tryck medan jag lyssnar för att avsluta handsfree.',

@@ -1,4 +1,5 @@
 import { Pin } from 'lucide-react';
+import type { ReactNode } from 'react';
 import { hasDraft } from '~/core/sessions/drafts/drafts';
 import { backMarkLabel, quietLabel } from '~/core/sessions/holds/holdLabels';
 import { useQuietMarks } from '~/core/sessions/holds/holds';
@@ -63,10 +64,12 @@ interface RowMarksProps {
   sealed: boolean;
   markArchived: boolean;
   markDone: boolean;
+  /** Stands at the end. */
+  children: ReactNode;
 }
 
 /** What the user has done with a conversation: pinned it, put it off, silenced it, left a draft. */
-export function RowMarks({ row, sealed, markArchived, markDone }: RowMarksProps) {
+export function RowMarks({ row, sealed, markArchived, markDone, children }: RowMarksProps) {
   const t = useTranslate();
   const { holdOf, reminderOf, hasPendingReminder } = useQuietMarks();
   const { currentMute } = useMutes();
@@ -87,6 +90,7 @@ export function RowMarks({ row, sealed, markArchived, markDone }: RowMarksProps)
       {issue && <IssueMark issue={issue} markDone={markDone} />}
       {hold && !hold.remind && <span className="row-mark">{quietLabel(t, hold)}</span>}
       {mute && <MuteMark mute={mute} />}
+      {children}
     </span>
   );
 }

@@ -132,16 +132,19 @@ export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
             {!selecting && !isRoom(row) && <StateDot live={live} state={state} />}
           </span>
           <span className={classNames('title', open && 'whole')}>{title}</span>
-          <RowMarks row={row} sealed={sealed} markArchived={markArchived && archived} markDone={markDone} />
           <span className="row-end" inert={selecting}>
             {unheard && <UnreadPlayKey session={session} server={row.server?.base} onFailed={actions.playFailed} />}
             {!unheard && unread && <span className="unread-dot" role="img" aria-label={t('threads.newReply')} />}
             {!sealed && <OpenMark mark={openMark} />}
             <PlayingKey session={session} />
-            {live && <StateBadge session={session} state={state} />}
             {!live && row.at ? <Age at={row.at} /> : null}
           </span>
-          {!compact && <RowDetails row={row} rooms={rooms} hideProject={hideProject} />}
+          <span className="row-under">
+            {!compact && <RowDetails row={row} rooms={rooms} hideProject={hideProject} />}
+            <RowMarks row={row} sealed={sealed} markArchived={markArchived && archived} markDone={markDone}>
+              {live && <StateBadge session={session} state={state} />}
+            </RowMarks>
+          </span>
         </Link>
         {recap && (
           <button

@@ -114,7 +114,7 @@ function ResumeKey() {
       onHold={canMarkHeard ? () => void markNowHeard(refresh) : undefined}
     >
       <Play aria-hidden />
-      {t('thread.resume')}
+      <span>{t('thread.resume')}</span>
       {time && <small>{duration ? `${time} / ${formatClock(duration)}` : time}</small>}
     </RowKey>
   );

@@ -12,7 +12,7 @@ import { ShowFromSheet } from '~/media/now/stage/ShowFromSheet';
 import { ShowOnSheet } from '~/media/now/stage/ShowOnSheet';
 import { enterFullScreen } from '~/shell/bars/bars';
 import { BackButton } from '~/shell/nav/back/BackButton';
-import { useHideOtherTips } from '~/shell/tips/useTip';
+import { useHideTips } from '~/shell/tips/useTip';
 import { EndKey } from '~/speech/player/kit/EndKey';
 import { FastForwardIcon, PauseIcon, PlayIcon, RewindIcon, SkipPreviousIcon } from '~/speech/player/kit/icons';
 import { Equaliser, PlayerKey } from '~/speech/player/kit/PlayerKey';
@@ -75,7 +75,7 @@ export function ReplyCard({ onMusic }: { onMusic: () => void }) {
   const [broken, setBroken] = useState<string>();
   const picture = image && image !== broken ? serverUrl(image, session) : undefined;
   // On a low screen a tip would make the dock cover this card's keys, so the tips wait.
-  useHideOtherTips(useMediaQuery('(height < 50rem)'), { urgent: true });
+  useHideTips(useMediaQuery('(height < 50rem)'));
 
   return (
     <section

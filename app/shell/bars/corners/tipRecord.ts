@@ -8,7 +8,7 @@ const mostShowings = 3;
 const pauseMs = 24 * 60 * 60 * 1_000;
 
 const kinds = ['fold', 'locked'] as const;
-export type TipKind = (typeof kinds)[number];
+type TipKind = (typeof kinds)[number];
 
 const number = v.fallback(v.number(), 0);
 const showings = v.object({ n: number, at: number, done: v.fallback(v.optional(v.boolean()), undefined) });
@@ -26,17 +26,22 @@ function readRecord(): TipRecord {
 
 const writeRecord = (record: TipRecord) => writeStored(key, JSON.stringify(record));
 
-/** Counts a showing of a full-screen tip and returns true, or returns false if it has been shown enough for now. */
-export function countTip(kind: TipKind, now: number): boolean {
+const neverShown = { n: 0, at: 0, done: false };
+
+/** False once a full-screen tip has been shown often enough for now, or dismissed. */
+export function isTipDue(kind: TipKind, now: number): boolean {
+  const { n, at, done } = readRecord()[kind] ?? neverShown;
+  return !done && n < mostShowings && now - at >= pauseMs;
+}
+
+/** Counts a showing of a full-screen tip. */
+export function countTip(kind: TipKind, now: number): void {
   const record = readRecord();
-  const { n, at, done } = record[kind] ?? { n: 0, at: 0 };
-  if (done || n >= mostShowings || now - at < pauseMs) return false;
-  writeRecord({ ...record, [kind]: { n: n + 1, at: now } });
-  return true;
+  writeRecord({ ...record, [kind]: { n: (record[kind]?.n ?? 0) + 1, at: now } });
 }
 
 /** Dismisses the full-screen tips for good. */
 export function endTips(): void {
   const record = readRecord();
-  writeRecord(Object.fromEntries(kinds.map((kind) => [kind, { n: 0, at: 0, ...record[kind], done: true }])));
+  writeRecord(Object.fromEntries(kinds.map((kind) => [kind, { ...neverShown, ...record[kind], done: true }])));
 }

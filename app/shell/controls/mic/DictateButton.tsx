@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { listenOnce, listenQuiet } from '~/core/native/speech/listen';
 import { MicKey } from './MicKey';
+import { useCanListen } from './useCanListen';
 import { useMicRefusal } from './useMicRefusal';
 import '~/shell/controls/send.css';
 
@@ -21,6 +22,7 @@ export function DictateButton(props: DictateButtonProps) {
   const { onHeard, prompt, keepMarks = false, asKey = false, disabled, testId = 'search-mic' } = props;
   const [listening, setListening] = useState(false);
   const refusal = useMicRefusal();
+  const can = useCanListen();
 
   const listen = async () => {
     setListening(true);
@@ -35,13 +37,15 @@ export function DictateButton(props: DictateButtonProps) {
   const [look, whileListening] = asKey ? ['mic', 'listening'] : ['icon search-mic', 'on'];
   return (
     <>
-      <MicKey
-        className={listening ? `${look} ${whileListening}` : look}
-        testId={testId}
-        listening={listening}
-        disabled={disabled}
-        onClick={listening ? undefined : listen}
-      />
+      {can && (
+        <MicKey
+          className={listening ? `${look} ${whileListening}` : look}
+          testId={testId}
+          listening={listening}
+          disabled={disabled}
+          onClick={listening ? undefined : listen}
+        />
+      )}
       {refusal.line}
     </>
   );

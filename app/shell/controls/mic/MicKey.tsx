@@ -2,7 +2,6 @@ import { useTranslate } from '~/i18n/runtime';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import type { useLongPress } from '~/shell/gestures/useLongPress';
 import { MicIcon } from './MicIcon';
-import { useCanListen } from './useCanListen';
 import '~/shell/controls/send.css';
 
 interface MicKeyProps {
@@ -15,11 +14,10 @@ interface MicKeyProps {
   hold?: ReturnType<typeof useLongPress>;
 }
 
-/** The key that dictates into a field. Shows only where the device can listen. */
+/** The key that dictates into a field. Render it only where the device can listen. */
 export function MicKey({ className, testId, listening, disabled, onClick, hold }: MicKeyProps) {
   const t = useTranslate();
   const label = t('composer.dictate');
-  if (!useCanListen()) return null;
   return (
     <button
       {...hold}

@@ -1,21 +1,24 @@
-import { isRefused } from '~/core/native/speech/listen';
-import { useTranslate } from '~/i18n/runtime';
+import { isNotWritten, isRefused } from '~/core/native/speech/listen';
+import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { useTimedState } from '~/lib/useTimedState';
 import { Toast } from '~/shell/ui/feedback/Toast';
 
 const shownMs = 9_000;
 
-/** Tells the user when the app may not use the microphone. */
+/** Tells the user when the app may not use the microphone, or when the server could not write their words down. */
 export function useMicRefusal() {
   const t = useTranslate();
-  const [shown, show] = useTimedState<boolean>(shownMs);
+  const [shown, show] = useTimedState<TextKey>(shownMs);
   return {
     /** Takes the error with which a listen ended, if any. */
-    noteError: (error?: string) => show(isRefused(error) || undefined),
+    noteError(error = '') {
+      if (isRefused(error)) show('composer.micRefused');
+      else show(isNotWritten(error) ? 'composer.dictateFailed' : undefined);
+    },
     /** The line to render while it is due. */
     line: shown && (
-      <Toast floating failed testId="mic-refused" onDismiss={show}>
-        {t('composer.micRefused')}
+      <Toast floating failed testId="mic-refused" onDismiss={() => show()}>
+        {t(shown)}
       </Toast>
     ),
   };

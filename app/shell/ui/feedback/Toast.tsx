@@ -2,6 +2,8 @@ import { X } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { createPortal } from 'react-dom';
 import { useTranslate } from '~/i18n/runtime';
+import { onViewportResize } from '~/lib/dom/layout';
+import { pageSelector } from '~/shell/pageSelectors';
 import { Key } from '~/shell/ui/Key';
 import './feedback.css';
 
@@ -17,12 +19,34 @@ interface ToastProps {
   children: ReactNode;
 }
 
+const gapPx = 8;
+
+/** Keeps a toast above what is really at the bottom of the page, such as the player or a row of suggestions. */
+function standAboveBars(toast: HTMLElement | null) {
+  if (!toast) return;
+  const bars = [...document.querySelectorAll(`${pageSelector.bottomBars}, ${pageSelector.pauseKey}`)];
+  const place = () => {
+    const tops = bars.map((bar) => bar.getBoundingClientRect()).flatMap(({ height, top }) => (height ? top : []));
+    const highest = Math.min(...tops.filter((top) => top > innerHeight / 3));
+    toast.style.bottom = Number.isFinite(highest) ? `${innerHeight - highest + gapPx}px` : '';
+  };
+  const sizes = new ResizeObserver(place);
+  for (const bar of bars) sizes.observe(bar);
+  const unsubscribe = onViewportResize(place);
+  place();
+  return () => {
+    sizes.disconnect();
+    unsubscribe();
+  };
+}
+
 /** A line about what just happened, with an optional Undo. It shows while mounted; `useTimedState` can time it. */
 export function Toast(props: ToastProps) {
   const { failed, floating, onUndo, onDismiss, className, testId, undoTestId, children } = props;
   const t = useTranslate();
   const toast = (
     <div
+      ref={floating ? standAboveBars : undefined}
       className={['ui-toast', failed && 'failed', floating && 'floating', className].filter(Boolean).join(' ')}
       role={failed ? 'alert' : 'status'}
       data-testid={testId}

@@ -5,7 +5,8 @@ import { revealFocused } from '~/lib/dom/layout';
 import './tabs.css';
 
 const chosenKey = '[aria-pressed="true"], [aria-selected="true"], [aria-current]:not([aria-current="false"])';
-const marginPx = 36;
+/** Clear of an arrow and its fade. */
+const marginPx = 52;
 const slackPx = 2;
 const arrowStep = (width: number) => 0.7 * width;
 
@@ -38,7 +39,7 @@ function watchOverflow(row: Element, onChange: () => void): () => void {
 interface ScrollStripProps {
   /** Any value that changes when another key becomes the pressed, selected or current one. */
   chosen?: unknown;
-  /** Shows the row's end rather than its start, until the user scrolls it. */
+  /** Shows the row's end rather than its start, as far as the chosen key stays in view, until the user scrolls it. */
   startAtEnd?: boolean;
   /** How far an arrow scrolls, in px, given the visible width. */
   step?: (width: number) => number;
@@ -68,7 +69,10 @@ export function ScrollStrip(props: ScrollStripProps) {
     const row = strip.current?.firstElementChild;
     if (!row) return;
     return watchOverflow(row, () => {
-      if (startAtEnd && !touched.current) row.scrollLeft = row.scrollWidth;
+      if (startAtEnd && !touched.current) {
+        row.scrollLeft = row.scrollWidth;
+        revealChosen(row);
+      }
       setMoreLeft(row.scrollLeft > slackPx);
       setMoreRight(row.scrollWidth - row.clientWidth - row.scrollLeft > slackPx);
     });

@@ -1,28 +1,16 @@
-import { type ComposerText, markUnfinished } from '~/composer/composerText';
-import { deleteLastPhrase, joinDictated } from '~/speech/dictation/spokenEditing';
+import { type ComposerText, type LiveWords, placeInText, splice } from '~/composer/composerText';
+import { deleteLastPhrase, insertDictated } from '~/speech/dictation/spokenEditing';
 import type { Caret } from './deps';
 
-/** The text on either side of where dictated words go. */
-interface Split {
-  /** The box text that it belongs to. Selected text is in neither half, so the words replace it. */
-  of: string;
-  before: string;
-  after: string;
-}
-
-/** Words that show in the box while they are spoken, and how the box stood without them. */
-interface Preview {
-  base: string;
-  placed: string | null;
-  text: string;
-}
+/** A range of a text, which the next words replace. */
+type Place = Omit<LiveWords, 'words'>;
 
 /** The text box as dictation writes into it. It knows what it put there, and so whether the user has changed it. */
 export class DictatedText {
   private placed: string | null = null;
-  private split: Split | null = null;
-  private splitAtPress: Split | null = null;
-  private live: Preview | null = null;
+  /** Where the next words go; at the end while the text is another one. */
+  private next: Place | null = null;
+  private selection: Place | null = null;
   /** How the box stood before the present message, and with it. */
   private message: { before: string; text: string } | null = null;
   private undoStack: string[] = [];
@@ -53,22 +41,21 @@ export class DictatedText {
 
   /** Notes the selection as the mic key goes down: by the time of its click the box may have lost it. */
   noteSelection(): void {
-    const { value } = this;
+    this.selection = this.readSelection();
+  }
+
+  private readSelection(): Place | null {
     const at = this.caret.selection();
-    this.splitAtPress = at && { of: value, before: value.slice(0, at.start), after: value.slice(at.end) };
+    return at && { of: this.value, from: placeInText(this.box, at.start), to: placeInText(this.box, at.end) };
   }
 
   /** Starts a dictation, either at the noted selection or at the end of the text. */
-  begin(atCaret: boolean): void {
-    this.split = atCaret ? this.splitAtPress : null;
-    this.splitAtPress = null;
+  begin(atSelection: boolean): void {
+    this.next = atSelection ? (this.selection ?? this.readSelection()) : null;
+    this.selection = null;
     this.undoStack = [];
     this.message = null;
     this.blankAtStart = this.isBlank;
-  }
-
-  forgetCaret(): void {
-    this.split = null;
   }
 
   /** Counts what the box holds now as placed. */
@@ -78,29 +65,28 @@ export class DictatedText {
 
   /** Shows words while they are spoken; an empty text takes them away. */
   preview(partial: string): void {
-    const shown = this.live?.text === this.value ? this.live : null;
-    if (!partial) {
-      this.live = null;
-      if (shown) this.write(shown.base, shown.placed);
-      return;
-    }
-    const { base, placed } = shown ?? { base: this.value, placed: this.placed };
-    const { of: text } = this.withWords(base, partial);
-    this.live = { base, placed, text };
-    this.write(text, this.placed === null ? null : text);
+    this.box.live.set(partial ? this.fit(partial) : null);
   }
 
-  /** Adds final words. The next ones go right after them. */
+  /** Shows the live words again if the text under them was replaced, such as by a send. */
+  keepPreview(): void {
+    const live = this.box.live.get();
+    if (live && live.of !== this.value) this.preview(live.words.trim());
+  }
+
+  /** Adds final words, in the place of the live ones. The next words go right after them. */
   place(words: string): void {
-    this.preview('');
-    const before = this.message?.text === this.value ? this.message.before : this.value;
-    const atCaret = this.split?.of === this.value;
-    const next = this.withWords(this.value, words);
-    this.write(next.of);
-    this.message = { before, text: next.of };
-    if (!atCaret) return;
-    this.split = next;
-    this.caret.moveTo(next.before.length, next.of);
+    const { value } = this;
+    const before = this.message?.text === value ? this.message.before : value;
+    const isAtCaret = this.next?.of === value;
+    const placed = this.fit(words);
+    const text = splice(value, placed);
+    const end = placed.from + placed.words.replace(/ $/, '').length;
+    this.box.live.set(null);
+    this.write(text);
+    this.message = { before, text };
+    this.next = { of: text, from: end, to: end };
+    if (isAtCaret) this.caret.moveTo(end, text);
   }
 
   /** Removes what the voice has put into the box since `begin`, unless the user has changed the box since. */
@@ -118,15 +104,16 @@ export class DictatedText {
 
   /** Makes a text the whole of the box. */
   private replace(text: string): void {
-    this.split = null;
+    this.next = null;
     this.write(text);
   }
 
   /** Empties the box and returns what it held. */
   take(): string {
     const { value } = this;
-    this.live = null;
-    this.write('', null);
+    this.preview('');
+    this.placed = null;
+    this.box.set('');
     return value;
   }
 
@@ -161,17 +148,16 @@ export class DictatedText {
     return true;
   }
 
-  private withWords(base: string, words: string): Split {
-    const { before, after } = this.split?.of === base ? this.split : { before: base, after: '' };
-    const left = joinDictated(before, words);
-    const right = /^(?:$|[\s.,!?;:)])/.test(after) ? after : ` ${after}`;
-    return { of: left + right, before: left, after: right };
+  /** Words as they fit into the text: where the live ones stand, at the caret, or at the end. */
+  private fit(words: string): LiveWords {
+    const { value: of, box, next } = this;
+    const place = [box.live.get(), next].find((known) => known?.of === of) ?? { from: of.length, to: of.length };
+    return { of, ...insertDictated(of, words, place) };
   }
 
-  /** `placed` changes first, so that whoever follows the box does not take this for the user's edit. */
-  private write(text: string, placed: string | null = text): void {
-    this.placed = placed;
-    markUnfinished(this.box, this.live);
+  private write(text: string): void {
+    // First, so that whoever follows the box does not take this for the user's edit.
+    this.placed = text;
     this.box.set(text);
   }
 }

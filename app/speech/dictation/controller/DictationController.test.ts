@@ -14,9 +14,9 @@ type Dictation = ReturnType<typeof listening>;
 
 describe('a recogniser that goes on after a pause', () => {
   test('words in a blank box show as they come, count down and are sent once', async () => {
-    const { partial, segment, box, state, sent, deps, isRecognising } = listening();
+    const { partial, segment, shown, state, sent, deps, isRecognising } = listening();
     partial('run the');
-    expect(box.get()).toBe('run the');
+    expect(shown()).toBe('run the');
     segment('run the tests');
     expect(state()).toMatchObject({ listening: true, sendIn: 3, offer: true });
     await wait(2_999);
@@ -30,7 +30,7 @@ describe('a recogniser that goes on after a pause', () => {
     ['a press', ({ press }) => press(), 'hello'],
     ['the mic key', ({ controller }) => controller.stop(), 'hello'],
     ['typing', ({ box }) => box.set('hello!'), 'hello!'],
-    ['a partial', ({ partial }) => partial('and'), 'hello and'],
+    ['a partial', ({ partial }) => partial('and'), 'hello'],
     ['more words', ({ segment }) => segment('comma you'), 'hello, you'],
     ['“stop”', ({ segment }) => segment('Stop.'), 'hello'],
     ['leaving', ({ leave }) => leave(), 'hello'],
@@ -70,9 +70,9 @@ describe('a recogniser that goes on after a pause', () => {
 
   test('words replace the selection, and later ones follow them', () => {
     const caret = { selection: () => ({ start: 6, end: 11 }), moveTo: vi.fn() };
-    const { partial, segment, box } = listening({ text: 'hello world, bye', deps: { caret } });
+    const { partial, segment, shown } = listening({ text: 'hello world, bye', deps: { caret } });
     partial('the');
-    expect(box.get()).toBe('hello the, bye');
+    expect(shown()).toBe('hello the, bye');
     segment('there');
     segment('friend');
     expect(caret.moveTo).toHaveBeenLastCalledWith(18, 'hello there friend, bye');
@@ -89,6 +89,18 @@ describe('a recogniser that goes on after a pause', () => {
     expect(state().sendsChip).toBe(chip);
     await wait(3_000);
     expect([chips.send.mock.calls, sent, box.get()]).toEqual(chip ? [[[chip]], [], ''] : [[], [words], '']);
+  });
+
+  test('what is typed while words are on their way stays, and the words take the place that they had', () => {
+    const { partial, segment, shown, type, box } = listening();
+    partial('run the');
+    type('run the now');
+    type('Please run the now');
+    expect(box.get()).toBe('Please  now');
+    partial('run the tests');
+    expect(shown()).toBe('Please run the tests now');
+    segment('run the tests');
+    expect(box.get()).toBe('Please run the tests now');
   });
 
   test('a song command types nothing', () => {
@@ -111,10 +123,10 @@ describe('recorded dictation', () => {
   const recording = (...transcripts: string[]) => listening({ mode: 'transcribe', transcripts });
 
   test('shows “…” while it waits for the words, then sends them and closes the microphone', async () => {
-    const { mic, box, sent } = recording('hello');
+    const { mic, shown, sent } = recording('hello');
     await mic.speak(500);
     await wait(1_000);
-    expect(box.get()).toBe('…');
+    expect(shown()).toBe('…');
     await wait(3_500);
     expect([sent, mic.isOpen]).toEqual([['hello'], false]);
   });
@@ -126,6 +138,90 @@ describe('recorded dictation', () => {
     await mic.speak(5_000);
     await wait(25_000);
     expect([sent, box.get(), state().closingIn]).toEqual([[], 'One. Two.', 6]);
+  });
+
+  test('after 30 s of quiet, two sentences send themselves', async () => {
+    const { mic, sent } = recording('One.', 'Two.');
+    await mic.speak(500);
+    await wait(1_000);
+    await mic.speak(500);
+    await wait(33_000);
+    expect(sent).toEqual([]);
+    await wait(2_000);
+    expect(sent).toEqual(['One. Two.']);
+  });
+
+  test('a cough starts the countdown again', async () => {
+    const { mic, sent, state } = recording('One.', '');
+    await mic.speak(500);
+    await wait(2_000);
+    await mic.speak(100);
+    expect(state().sendIn).toBe(0);
+    await wait(4_400);
+    expect([state().sendIn, sent]).toEqual([1, []]);
+    await wait(1_000);
+    expect(sent).toEqual(['One.']);
+  });
+
+  test('a second sentence that the server fails to write down keeps the first one from being sent', async () => {
+    const { mic, box, sent, deps } = recording('One.');
+    await mic.speak(500);
+    await wait(2_000);
+    await mic.speak(500);
+    await wait(60_000);
+    expect([box.get(), sent]).toEqual(['One.', []]);
+    expect(deps.noteHearing).toHaveBeenLastCalledWith('notWritten');
+  });
+
+  test('a message that is sent by hand leaves out what is still being written down', async () => {
+    const { mic, box, sent, type, press, shown, controller } = recording('Buy milk.');
+    await mic.speak(500);
+    await wait(1_000);
+    type('… and eggs');
+    press();
+    controller.sendNow();
+    expect([sent, shown()]).toEqual([[' and eggs'], '…']);
+    await wait(10_000);
+    expect([sent.length, box.get()]).toEqual([1, 'Buy milk.']);
+  });
+
+  test('what is said after “send it” waits in the box', async () => {
+    const { mic, box, sent } = recording('Buy milk, send it.', 'Call Bob too.');
+    await mic.speak(500);
+    await wait(1_000);
+    await mic.speak(400);
+    await wait(40_000);
+    expect([sent, box.get(), mic.isOpen]).toEqual([['Buy milk'], 'Call Bob too.', false]);
+  });
+
+  test('the microphone opens again while words are written down, which still come first', async () => {
+    const { mic, controller, state, box, sent } = recording('One.', 'Two.');
+    await mic.speak(500);
+    controller.stop();
+    expect(state().listening).toBe(false);
+    controller.listen();
+    await mic.speak(100);
+    expect([state().listening, mic.isOpen]).toEqual([true, true]);
+    await wait(5_000);
+    expect([box.get(), sent]).toEqual(['One. Two.', []]);
+  });
+
+  test('a microphone that quiet has closed stays closed when the server writes nothing down', async () => {
+    const transcribing = listening({ mode: 'transcribe', answersAfterMs: 60_000 });
+    await transcribing.mic.speak(500);
+    await wait(200_000);
+    expect([transcribing.state().listening, transcribing.listens]).toEqual([false, []]);
+    expect(transcribing.deps.noteHearing).toHaveBeenCalledWith('notWritten');
+  });
+
+  test('a reply that is read aloud is no message', async () => {
+    let readAloud = ['The deploy is finished now.'];
+    const transcripts = ['the deploy is finished'];
+    const { mic, box, sent } = listening({ mode: 'transcribe', transcripts, readAloud: () => readAloud });
+    await mic.speak(500);
+    readAloud = [];
+    await wait(10_000);
+    expect([box.get(), sent]).toEqual(['', []]);
   });
 
   test('a stop in mid-sentence puts the words into the box, unsent', async () => {
@@ -142,6 +238,16 @@ describe('recorded dictation', () => {
     await wait(2_500);
     expect([mic.isOpen, isRecognising(), box.get()]).toEqual([false, true, '']);
     expect(deps.log).toHaveBeenCalledWith(expect.objectContaining({ error: 'record_transcribe' }));
+  });
+
+  test('says that there is no microphone once the recogniser has found none either', async () => {
+    const { mic, controller, hear, deps } = testDictation({ mode: 'transcribe', prompt: '' });
+    mic.open = () => Promise.reject(new DOMException('none', 'NotFoundError'));
+    controller.listen();
+    await wait();
+    expect(deps.noteHearing).not.toHaveBeenCalled();
+    await hear({ error: 'unavailable' });
+    expect(deps.noteHearing).toHaveBeenCalledExactlyOnceWith('noMic');
   });
 
   test('leaving closes the microphone at once, and keeps words that are still being written down', async () => {
@@ -171,7 +277,7 @@ describe('a recogniser that stops at each pause', () => {
   });
 
   test('ignores the reply that is read aloud, and counts down again after 30 s of quiet', async () => {
-    const { hear, box, sent, state } = listening({ replies: () => ['The deploy is finished now.'] });
+    const { hear, box, sent, state } = listening({ readAloud: () => ['The deploy is finished now.'] });
     await hear('one');
     await hear('two');
     await hear('the deploy is finished');
@@ -222,9 +328,12 @@ describe('a recogniser that stops at each pause', () => {
   });
 });
 
-test('a yes to a permission waits in the box, and the user is told to tap', async () => {
+test('a yes to a permission that came before it waits in the box, and the user is told to tap', async () => {
+  const { controller, partial, segment, box, sent, deps } = listening();
   const asks = { kind: 'permission', key: 'k', questions: [] };
-  const { segment, box, sent, deps } = listening({ asks });
+  controller.setOptions({ send() {}, prompt: '', asks });
+  partial('Yes');
+  controller.setOptions({ send() {}, prompt: '' });
   segment('Yes.');
   await wait(5_000);
   expect([box.get(), sent]).toEqual(['Yes.', []]);

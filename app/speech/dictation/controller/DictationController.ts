@@ -1,11 +1,10 @@
 import type { ComposerText } from '~/composer/composerText';
 import { currentLanguage } from '~/i18n/runtime';
 import { createStore } from '~/lib/store';
-import { isEcho } from '~/speech/answers/echo';
 import { type DictationCheck, WordsCheck } from '~/speech/dictation/check/WordsCheck';
-import { OpenMic, type Phrase } from '~/speech/dictation/listening/OpenMic';
-import { parseVoiceCommand, type VoiceCommand } from '~/speech/dictation/spokenEditing';
-import { nothingOffered, type Offered, offeredNow } from '~/speech/heard/offered';
+import { OpenMic, type Phrase, type Scene } from '~/speech/dictation/listening/OpenMic';
+import { parseVoiceCommand, spokenPunctuation, type VoiceCommand } from '~/speech/dictation/spokenEditing';
+import { nothingOffered, offeredNow } from '~/speech/heard/offered';
 import { readHeard } from '~/speech/heard/readHeard';
 import { spokenCommand } from '~/speech/heard/spokenCommands';
 import { type Step, Steps } from '~/speech/steps/Step';
@@ -57,16 +56,20 @@ export class DictationController implements BoxOperations {
   private readonly text: DictatedText;
   private readonly check: WordsCheck;
   private readonly steps: Steps<DictationNext>;
-  private step: DictationNext['to'] = 'rest';
+  private step: DictationNext = { to: 'rest' };
+  /** A countdown that ended because the user seemed to speak. */
+  private interrupted?: DictationNext;
+  /** The newest microphone, until all of its words have come. */
   private mic?: OpenMic;
+  /** Until then, words of earlier ones may still come. */
+  private earlierDone?: Promise<void>;
+  private isAttached = true;
   private launched = false;
   private eyesFree = false;
   /** Words have come, so later ones start no countdown. */
   private hasWords = false;
-  /** The user has stepped in, so no words start a countdown any more. */
+  /** The user has stepped in, or has said what is no message, so nothing starts a countdown any more. */
   private isHeld = false;
-  /** What was open when the user began to speak. */
-  private offered: Offered = nothingOffered;
   /** The quick reply that the words pick. */
   private chip: string | null = null;
 
@@ -96,23 +99,23 @@ export class DictationController implements BoxOperations {
 
   /** Follows the box and the page. The returned function ends that, and closes the microphone. */
   attach(): () => void {
+    this.isAttached = true;
     const stopBox = this.box.subscribe(() => this.onBoxChange());
     const stopPresses = this.deps.onPress((onMicKey) => this.onPress(onMicKey));
+    const stopPageEnd = this.deps.onPageEnd(() => this.close());
     return () => {
       stopBox();
       stopPresses();
+      stopPageEnd();
+      this.isAttached = false;
       this.close();
     };
   }
 
   /** Closes the microphone because the user leaves, and sends nothing. All words are kept. */
   close(): void {
-    const { mic } = this;
     this.go({ to: 'rest' });
-    if (!mic) return;
-    this.forgetMic();
-    mic.leave((words) => this.options.keepWords?.(words));
-    this.deps.listener.cue('end');
+    this.letGo();
   }
 
   /** The mic key's tap. */
@@ -126,6 +129,7 @@ export class DictationController implements BoxOperations {
     this.isHeld = true;
     this.endCountdown();
     this.mic?.stop();
+    this.showClosed();
   };
 
   /** The user wants to edit the words: nothing is sent by itself. */
@@ -173,7 +177,7 @@ export class DictationController implements BoxOperations {
   // The steps
 
   private go(next: DictationNext): void {
-    this.step = next.to;
+    this.step = next;
     this.update({ check: null });
     this.steps.go(next);
   }
@@ -196,7 +200,7 @@ export class DictationController implements BoxOperations {
         this.sendBox();
         return undefined;
       default:
-        this.closeMic();
+        this.letGo();
         return this.check.run(next, step);
     }
   }
@@ -213,22 +217,27 @@ export class DictationController implements BoxOperations {
     // The user has all of the time to go on speaking.
     if (this.mic?.reopening) await step.until(this.mic.reopening);
     await new Promise<void>((resolve) => {
-      const onCount = (sendIn: number) => this.update({ sendIn, sendsChip: sendIn ? this.offeredChip() : null });
-      const countdown = new Countdown(this.deps.clock, onCount, resolve);
-      step.onEnd(() => countdown.stop());
+      const show = (sendIn: number) => this.update({ sendIn, sendsChip: sendIn ? this.offeredChip() : null });
+      // The last second stays until a slow check has ended too.
+      const countdown = new Countdown(this.deps.clock, (seconds) => seconds && show(seconds), resolve);
+      step.onEnd(() => {
+        countdown.stop();
+        show(0);
+      });
       countdown.start();
     });
   }
 
   private endCountdown(next: DictationNext = { to: 'rest' }): void {
-    if (this.step === 'count') this.go(next);
+    if (this.step.to === 'count') this.go(next);
   }
 
   // The microphone
 
   private begin({ continuous, launched, eyesFree }: DictationStart): void {
-    if (this.mic) return;
+    if (this.state.get().listening) return;
     const { text, options } = this;
+    this.letGo();
     this.go({ to: 'rest' });
     this.eyesFree = eyesFree;
     this.launched = launched;
@@ -237,14 +246,13 @@ export class DictationController implements BoxOperations {
     this.chip = null;
     text.begin(continuous && !launched);
     text.adopt();
-    this.noteOffered();
     const events = {
-      // Once the user goes on speaking, this dictation never sends by itself.
-      onSpeech: () => this.endCountdown(),
-      onPartial: (words: string) => text.preview(words),
-      onWaiting: (waiting: boolean) => text.preview(waiting ? '…' : ''),
+      onSpeech: () => this.interrupt(),
+      onLive: (words: string) => text.preview(words),
       onPhrase: (phrase: Phrase) => this.hear(phrase),
+      onNothing: () => this.resume(),
       onClosing: (closingIn: number) => this.update({ closingIn }),
+      onClosed: () => this.showClosed(),
       onEnd: (quiet: boolean) => this.onMicEnd(quiet),
     };
     const settings = {
@@ -252,62 +260,94 @@ export class DictationController implements BoxOperations {
       reopens: continuous && !launched,
       session: options.session,
       prompt: eyesFree ? '' : options.prompt,
-      isEcho: (words: string) => isEcho(words, this.options.replies?.() ?? []),
+      after: this.earlierDone,
+      scene: () => this.scene(),
     };
     this.mic = new OpenMic(this.deps, settings, events);
     this.update({ listening: true });
   }
 
-  private noteOffered(): void {
-    const { asks, chips } = this.options;
-    this.offered = asks?.kind === 'question' ? nothingOffered : offeredNow(asks, chips?.offered() ?? []);
+  private scene(): Scene {
+    const { asks, chips, readAloud } = this.options;
+    const offered = asks?.kind === 'question' ? nothingOffered : offeredNow(asks, chips?.offered() ?? []);
+    return { offered, readAloud: readAloud?.() ?? [] };
+  }
+
+  /** Once the user goes on speaking, the words don't send themselves. */
+  private interrupt(): void {
+    if (this.step.to !== 'count') return;
+    this.interrupted = this.step;
+    this.go({ to: 'rest' });
+  }
+
+  /** It was a cough, or somebody else. */
+  private resume(): void {
+    const { interrupted } = this;
+    this.interrupted = undefined;
+    if (interrupted && this.step.to === 'rest' && this.text.isAsPlaced && !this.isHeld) this.go(interrupted);
+  }
+
+  private showClosed(): void {
+    if (!this.state.get().listening) return;
+    this.update({ listening: false, closingIn: 0 });
+    this.deps.listener.cue('end');
   }
 
   private forgetMic(): void {
     this.mic = undefined;
-    this.text.preview('');
-    this.text.forgetCaret();
-    this.update({ listening: false, closingIn: 0 });
+    this.interrupted = undefined;
+    this.showClosed();
   }
 
   /** Closes the microphone and drops what it still hears. */
-  private closeMic(): void {
-    const { mic } = this;
-    if (!mic) return;
+  private dropMic(): void {
+    this.mic?.cancel();
+    this.text.preview('');
     this.forgetMic();
-    mic.cancel();
-    this.deps.listener.cue('end');
+  }
+
+  /** Closes the microphone. What was said up to now still comes into the box, and waits there. */
+  private letGo(): void {
+    const { text } = this;
+    const keep = (heard: string) => {
+      const words = spokenPunctuation(heard, currentLanguage());
+      if (this.isAttached) text.add(words);
+      else this.options.keepWords?.(words);
+    };
+    this.mic?.leave(keep, (words) => text.preview(words));
+    this.earlierDone = this.mic?.done ?? this.earlierDone;
+    this.forgetMic();
   }
 
   /** The microphone has closed by itself. */
   private onMicEnd(quiet: boolean): void {
     const { text } = this;
+    text.preview('');
     this.forgetMic();
-    this.deps.listener.cue('end');
-    if (this.step !== 'rest') return;
+    if (this.step.to !== 'rest') return;
     if (this.eyesFree) this.endEyesFree();
     else if (this.launched) this.go({ to: 'offer', ms: offerMs });
     else if (quiet && text.blankAtStart && text.isAsPlaced && !text.isBlank && !this.isHeld) this.go({ to: 'count' });
   }
 
-  private hear({ words, confidence, more, last }: Phrase): void {
-    const { text, isHeld } = this;
-    text.preview('');
+  private hear(phrase: Phrase): void {
+    const { words, confidence, more, last } = phrase;
+    const { text } = this;
     this.endCountdown();
+    this.interrupted = undefined;
     const opensMessage = !this.hasWords && text.isBlank;
     this.hasWords = true;
     this.chip = null;
-    const counts = this.write(words, opensMessage);
-    this.noteOffered();
-    if (!counts || !opensMessage || text.isBlank || more || isHeld) return;
+    const counts = this.write(phrase, opensMessage);
+    if (!counts || !opensMessage || text.isBlank || more || this.isHeld) return;
     const isChecked = this.chip !== null || !this.check.isWantedFor(text.value);
     if (!isChecked && last && (this.launched || this.eyesFree)) this.go({ to: 'confirm', words, confidence });
     else this.go({ to: 'count', confidence, isChecked });
   }
 
   /** Obeys words as a command, or adds them to the box. Returns whether they may send themselves. */
-  private write(words: string, opensMessage: boolean): boolean {
-    const { text, deps, offered } = this;
+  private write({ words, offered }: Phrase, opensMessage: boolean): boolean {
+    const { text, deps } = this;
     const language = currentLanguage();
     const { runSongCommand } = deps;
     const heard = readHeard(words, { offered, commands: [], language, runSongCommand });
@@ -317,6 +357,7 @@ export class DictationController implements BoxOperations {
     }
     if (heard.kind === 'permission') {
       text.add(words);
+      this.isHeld = true;
       deps.noteHearing('permission');
       return false;
     }
@@ -357,12 +398,15 @@ export class DictationController implements BoxOperations {
     const isDone = command.kind === 'undo' ? text.undo() : text.clear();
     // In a blank box there is nothing to take back but the words themselves.
     const isText = !command.bare && spokenCommand(command.said, 'cancel') === null;
-    if (!isDone && isText && text.isBlank) text.add(command.said);
+    if (!isDone && isText && text.isBlank) {
+      text.add(command.said);
+      this.isHeld = true;
+    }
     return false;
   }
 
   private endByVoice(): void {
-    this.closeMic();
+    this.dropMic();
     if (this.eyesFree) this.endEyesFree();
     else if (this.launched) this.go({ to: 'offer', ms: offerMs });
   }
@@ -375,7 +419,7 @@ export class DictationController implements BoxOperations {
   }
 
   private sendBox(): void {
-    this.closeMic();
+    this.letGo();
     const chip = this.offeredChip();
     if (chip === null) this.sendNow();
     else {
@@ -398,27 +442,25 @@ export class DictationController implements BoxOperations {
     const { text, mic } = this;
     if (onMicKey) text.noteSelection();
     this.isHeld = true;
-    if (this.step === 'count') {
+    if (this.step.to === 'count') {
       this.eyesFree = false;
       // The press may be on one of the offered keys, which has to stay until its click.
       this.go({ to: 'offer', ms: this.launched ? offerMs : tapMs });
     }
-    if (onMicKey || !mic?.continuous) return;
-    mic.stop();
-    // The press may be on Send, and the "…" of a phrase that waits for its words is no part of the message.
-    if (mic.isRecording) text.preview('');
+    if (!onMicKey && mic?.continuous) this.stop();
   }
 
   private onBoxChange(): void {
     // The words are no longer those in the box: they were changed, or sent by hand.
-    if (!this.text.isAsPlaced && this.step !== 'rest') this.go({ to: 'rest' });
+    if (!this.text.isAsPlaced && this.step.to !== 'rest') this.go({ to: 'rest' });
+    this.text.keepPreview();
   }
 
   /** Keeps the state's identity when nothing differs: this runs on every key that is typed into the box. */
   private update(change: Partial<DictationState>): void {
     const now = this.state.get();
     const { step, launched } = this;
-    const offer = step === 'count' || step === 'offer' || (launched && step !== 'rest');
+    const offer = step.to === 'count' || step.to === 'offer' || (launched && step.to !== 'rest');
     const next = { ...now, ...change, offer };
     const fields = Object.keys(next) as (keyof DictationState)[];
     if (fields.some((field) => next[field] !== now[field])) this.state.set(next);

@@ -33,6 +33,8 @@ export interface DictationOptions {
   checkWords?: boolean;
   /** The texts of the agent's newest replies, newest first. */
   replies?(): string[];
+  /** What the microphone may pick up because it is being read aloud. */
+  readAloud?(): string[];
   /** Replies are not read aloud in this conversation. */
   speechOff?: boolean;
   /** What the agent waits for: an answer, or a permission. */
@@ -89,6 +91,7 @@ export interface DictationDeps {
   caret: Caret;
   /** A pointer or the Enter key goes down anywhere on the page. */
   onPress(listener: (onMicKey: boolean) => void): Unsubscribe;
+  onPageEnd(listener: () => void): Unsubscribe;
   voiceCheck(request: VoiceCheckRequest): Promise<VoiceCheck>;
   tidyText(request: TidyRequest): Promise<Tidied>;
   noteTidySent(session: string | undefined, register: string): void;

@@ -60,6 +60,10 @@ export const deviceDeps: DictationDeps = {
   },
   caret,
   onPress,
+  onPageEnd(listener) {
+    window.addEventListener('pagehide', listener);
+    return () => window.removeEventListener('pagehide', listener);
+  },
   voiceCheck,
   tidyText,
   noteTidySent,

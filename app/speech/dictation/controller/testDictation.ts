@@ -1,5 +1,5 @@
 import { vi } from 'vitest';
-import { createComposerText } from '~/composer/composerText';
+import { createComposerText, shownText, typeInto } from '~/composer/composerText';
 import type { QuietListenOptions, QuietListenResult } from '~/core/native/speech/listen';
 import { sleep, systemClock } from '~/lib/time';
 import type { DictationMode } from '~/speech/dictation/dictationMode';
@@ -28,11 +28,13 @@ interface Setup extends Partial<DictationOptions> {
   text?: string;
   /** What the server writes down of each recorded stretch, half a second after it. Then it fails. */
   transcripts?: string[];
+  answersAfterMs?: number;
   deps?: Partial<DictationDeps>;
 }
 
 /** A dictation whose user, recogniser and server are played by the test. Needs fake timers. */
-export function testDictation({ mode = 'phone', text = '', transcripts = [], deps: own, ...options }: Setup = {}) {
+export function testDictation(setup: Setup = {}) {
+  const { mode = 'phone', text = '', transcripts = [], answersAfterMs = 500, deps: own, ...options } = setup;
   const box = createComposerText();
   box.set(text);
   const mic = testMicrophone();
@@ -47,7 +49,7 @@ export function testDictation({ mode = 'phone', text = '', transcripts = [], dep
     resolve?.({ text: '', ...result });
   };
   const transcribe = async () => {
-    await sleep(500);
+    await sleep(answersAfterMs);
     return transcripts.shift() ?? Promise.reject(new Error('down'));
   };
   const deps: DictationDeps = {
@@ -71,6 +73,7 @@ export function testDictation({ mode = 'phone', text = '', transcripts = [], dep
     },
     caret: { selection: () => null, moveTo: () => {} },
     onPress: presses.on,
+    onPageEnd: () => () => {},
     voiceCheck: async () => ({ sure: true, gist: '', spoken: false }),
     tidyText: async ({ intent = 'plain', say }) => ({ messy: true, tidy: `Tidy, ${intent}.`, spoken: !!say, why: '' }),
     noteTidySent: vi.fn(),
@@ -95,6 +98,9 @@ export function testDictation({ mode = 'phone', text = '', transcripts = [], dep
     leave: controller.attach(),
     state: controller.state.get,
     box,
+    /** What the box shows. */
+    shown: () => shownText(box),
+    type: (typed: string) => typeInto(box, typed),
     sent,
     deps,
     mic,

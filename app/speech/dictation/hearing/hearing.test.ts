@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { createStore } from '~/lib/store';
 import { sleep, systemClock } from '~/lib/time';
 import { ListenLog } from './listenLog';
-import { createMicTrouble } from './micTrouble';
+import { createMicTrouble, micFailure } from './micTrouble';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
@@ -61,3 +61,11 @@ test('a refused microphone is told each time, for 9 s', async () => {
     expect(showing.get()).toBeNull();
   }
 });
+
+test.each([
+  ['no-mic', 'noMic'],
+  ['audio-capture', 'noMic'],
+  ['network', 'notWritten'],
+  ['not-allowed', 'refused'],
+  ['no-speech', undefined],
+])('the error “%s” is told as %s', (error, failure) => expect(micFailure(error)).toBe(failure));

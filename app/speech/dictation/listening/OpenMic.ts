@@ -1,17 +1,29 @@
-import { isRefused, type QuietListenResult } from '~/core/native/speech/listen';
+import type { QuietListenResult } from '~/core/native/speech/listen';
 import { waitOn } from '~/lib/time';
+import { isEcho } from '~/speech/answers/echo';
 import type { DictationDeps } from '~/speech/dictation/controller/deps';
 import { type ListenLogLine, listenStats } from '~/speech/dictation/hearing/listenLog';
+import { micFailure } from '~/speech/dictation/hearing/micTrouble';
 import { type RecorderHandle, recordingStats } from '~/speech/dictation/recording/recordStretches';
+import type { Offered } from '~/speech/heard/offered';
 
 /** The quiet that closes the microphone. */
 const silenceMs = 30_000;
 const reopenWithinMs = 3_000;
 const shortestPassMs = 250;
 
+/** What went on when the user began to speak. */
+export interface Scene {
+  /** What they could answer. */
+  offered: Offered;
+  /** What was being read aloud, which the microphone picks up too. */
+  readAloud: readonly string[];
+}
+
 /** What the user said between two pauses. */
 export interface Phrase {
   words: string;
+  offered: Offered;
   confidence?: number;
   /** The user has gone on speaking since, so these words are not the whole message. */
   more?: boolean;
@@ -21,14 +33,16 @@ export interface Phrase {
 
 export interface MicEvents {
   onSpeech(): void;
-  /** The words of the present phrase so far; empty when they are over. */
-  onPartial(words: string): void;
-  /** Whether phrases wait for the server to write them down. */
-  onWaiting(waiting: boolean): void;
+  /** What shows until a phrase has its words: the words so far, or "…" while the server writes them down. */
+  onLive(words: string): void;
   onPhrase(phrase: Phrase): void;
+  /** What sounded like speech brought no words. */
+  onNothing(): void;
   /** The seconds until the microphone closes for quiet; 0 while that is not near. */
   onClosing(seconds: number): void;
-  /** The microphone has closed by itself. `quiet`: a recogniser was opened again and again, and heard nothing. */
+  /** The microphone is closed, but words may still be on their way. */
+  onClosed(): void;
+  /** All is over. `quiet`: because nothing more was said. */
   onEnd(quiet: boolean): void;
 }
 
@@ -40,15 +54,13 @@ export interface MicOptions {
   session?: string;
   /** Asks through the system's own dialog, where the recogniser heard nothing; empty to leave that out. */
   prompt: string;
-  /** Whether words are a reply that is being read aloud. */
-  isEcho(words: string): boolean;
+  /** An earlier microphone of the same box, whose words come first. */
+  after?: Promise<void>;
+  scene(): Scene;
 }
 
 /** Whether a listen went wrong, as opposed to being ended by the user. */
 const hasFailed = ({ error }: QuietListenResult) => Boolean(error) && error !== 'cancelled';
-
-/** Whether the user spoke, and the server could not write it down. */
-const lostWords = ({ error }: QuietListenResult) => error === 'transcribe' || error === 'no-stt';
 
 const isPositive = (figure: unknown) => typeof figure === 'number' && figure > 0;
 
@@ -60,24 +72,30 @@ export class OpenMic {
   readonly continuous: boolean;
   /** Resolves once the microphone is open again after a pause; absent while it stays open. */
   reopening?: Promise<void>;
+  /** Resolves when all of its words have come. */
+  readonly done: Promise<void>;
   private isOver = false;
   private stopAsked = false;
   private partial = '';
   private phrases = 0;
   private recorder?: RecorderHandle;
+  /** Why the recogniser stands in for a recording. */
+  private recordingError?: string;
+  /** From when the microphone opened, after each phrase, and when the user began to speak. */
+  private readonly scenes: (Scene & { at: number })[] = [];
+  private readonly subscriptions: (() => void)[];
 
   constructor(
     private readonly deps: DictationDeps,
     private readonly options: MicOptions,
     private events: MicEvents,
   ) {
+    const { listener } = deps;
     this.continuous = options.continuous;
-    void this.listen();
-  }
-
-  /** Phrases wait for their words, which the box shows as "…". */
-  get isRecording(): boolean {
-    return this.recorder !== undefined;
+    this.subscriptions = [listener.onPartial((words) => this.hearPartial(words))];
+    if (this.continuous) this.subscriptions.push(listener.onSegment((words) => this.hearSegment(words)));
+    this.noteScene();
+    this.done = this.listen();
   }
 
   /** Closes the microphone. What was said up to now still arrives. */
@@ -89,34 +107,44 @@ export class OpenMic {
 
   /** Closes the microphone and forgets what has no words yet. */
   cancel(): void {
-    this.isOver = true;
+    this.finish();
     this.deps.listener.cancel();
     this.recorder?.cancel();
   }
 
-  /** Closes the microphone at once because the user leaves. What was said still gets its words, which `keep` takes. */
-  leave(keep: (words: string) => void): void {
+  /** Closes the microphone for good. What was said still gets its words, which `keep` takes. */
+  leave(keep: (words: string) => void, onLive: MicEvents['onLive'] = () => {}): void {
     const { partial } = this;
-    const onPhrase = ({ words }: Phrase) => void (words.trim() && keep(words.trim()));
-    this.events = { onSpeech() {}, onPartial() {}, onWaiting() {}, onClosing() {}, onEnd() {}, onPhrase };
+    const onPhrase = ({ words }: Phrase) => keep(words);
+    this.events = { onSpeech() {}, onLive, onPhrase, onNothing() {}, onClosing() {}, onClosed() {}, onEnd() {} };
+    this.unsubscribe();
     if (this.recorder) this.stop();
     else {
       this.cancel();
-      onPhrase({ words: partial });
+      if (partial) keep(partial);
     }
+  }
+
+  private unsubscribe(): void {
+    for (const stop of this.subscriptions.splice(0)) stop();
+  }
+
+  private finish(): void {
+    this.isOver = true;
+    this.unsubscribe();
+  }
+
+  private end(quiet = false): void {
+    this.finish();
+    this.events.onEnd(quiet);
   }
 
   private async listen(): Promise<void> {
     const { listener } = this.deps;
-    const { continuous } = this.options;
-    const stopPartials = listener.onPartial((words) => this.hearPartial(words));
-    const stopPhrases = continuous ? listener.onSegment((words) => this.hearPhrase({ words })) : undefined;
-    const isRecorded = continuous && listener.mode() === 'transcribe' && listener.canRecord();
+    const isRecorded = this.continuous && listener.mode() === 'transcribe' && listener.canRecord();
     const result = (isRecorded && (await this.record())) || (await this.recognise(true));
-    stopPartials();
-    stopPhrases?.();
     if (this.isOver) return;
-    if (this.phrases || result.stats?.segmented) this.finish(result);
+    if (this.phrases || result.stats?.segmented) this.takeRest(result);
     else await this.takeOnly(result);
   }
 
@@ -129,26 +157,44 @@ export class OpenMic {
     );
   }
 
-  private hearPartial(words: string): void {
-    if (this.isOver) return;
+  private noteScene(at = this.deps.clock.now()): void {
+    this.scenes.push({ ...this.options.scene(), at });
+  }
+
+  /** What of the heard words is the user's, and what it was said to. */
+  private read(heard: string, speechAt = Number.POSITIVE_INFINITY): Pick<Phrase, 'words' | 'offered'> {
+    const { offered, readAloud } = this.scenes.findLast(({ at }) => at <= speechAt) ?? this.options.scene();
+    return { words: isEcho(heard, readAloud) ? '' : heard.trim(), offered };
+  }
+
+  private hearPartial(heard: string): void {
+    if (heard && !this.partial) this.noteScene();
+    const { words } = this.read(heard);
+    if (heard && !words) return;
     if (words) {
       this.partial = words;
       this.events.onSpeech();
     }
-    this.events.onPartial(words);
+    this.events.onLive(words);
   }
 
-  private hearPhrase(phrase: Phrase): void {
+  private hearSegment(heard: string, more?: boolean, speechAt?: number): void {
     if (this.isOver) return;
+    const phrase = this.read(heard, speechAt);
+    const outcome = phrase.words ? 'taken' : 'echo';
+    if (heard.trim()) this.deps.log({ at: 'dictation', outcome, text: heard, session: this.options.session });
+    this.give({ ...phrase, more });
+  }
+
+  private give(phrase: Phrase): void {
     this.partial = '';
-    const words = phrase.words.trim();
-    if (!words) {
-      this.events.onPartial('');
-      return;
-    }
-    this.phrases += 1;
-    this.deps.log({ at: 'dictation', outcome: 'taken', text: words, session: this.options.session });
-    this.events.onPhrase({ ...phrase, words });
+    if (phrase.words) {
+      this.phrases += 1;
+      this.events.onPhrase(phrase);
+    } else if (!phrase.more) this.events.onNothing();
+    // Only now: the live words kept the place of the phrase.
+    if (!this.recorder) this.events.onLive('');
+    this.noteScene();
   }
 
   /** Records the user and has the server write it down. Undefined when that failed before any words came. */
@@ -156,55 +202,78 @@ export class OpenMic {
     const { clock, listener, log } = this.deps;
     const startedAt = clock.now();
     let waiting = 0;
-    const showWaiting = () => this.isOver || this.events.onWaiting(waiting > 0);
+    const showWaiting = () => this.isOver || this.events.onLive(waiting ? '…' : '');
     this.recorder = listener.record({
       quietMs: silenceMs,
+      after: this.options.after,
       onReady: () => listener.cue('listen'),
-      onSpeech: () => this.isOver || this.events.onSpeech(),
-      onClosing: (seconds) => this.isOver || this.events.onClosing(seconds ?? 0),
-      onCut: (count) => {
-        waiting = count;
-        showWaiting();
+      onSpeech: (at) => {
+        this.noteScene(at);
+        if (!this.isOver) this.events.onSpeech();
       },
-      onSegment: (words, more) => {
-        this.hearPhrase({ words, more });
+      onClosing: (seconds) => this.isOver || this.events.onClosing(seconds ?? 0),
+      onClosed: () => this.isOver || this.events.onClosed(),
+      onCut: (count) => {
+        const isNew = count > waiting;
+        waiting = count;
+        // The "…" keeps the place of the words until they come.
+        if (isNew) showWaiting();
+      },
+      onSegment: (words, more, speechAt) => {
+        this.hearSegment(words, more, speechAt);
         showWaiting();
       },
     });
     const recorded = await this.recorder.done;
     this.recorder = undefined;
+    if (!this.isOver) this.events.onLive('');
     const result = { text: '', error: recorded.error, stats: recordingStats(recorded, clock.now() - startedAt, true) };
-    const mayGoOn = hasFailed(result) && !isRefused(recorded.error) && !recorded.words;
+    const failure = micFailure(recorded.error);
+    const mayGoOn = failure && failure !== 'refused' && recorded.brokeOff && !recorded.words;
     if (!mayGoOn || this.isOver || this.stopAsked) return result;
     log({ at: 'dictation', outcome: 'error', error: `record_${recorded.error}`, session: this.options.session });
-    if (lostWords(result)) this.deps.noteHearing('notWritten');
-    this.events.onWaiting(false);
+    // Words are lost, whereas without a microphone the recogniser may still find one.
+    if (failure === 'notWritten') this.deps.noteHearing(failure);
+    this.recordingError = recorded.error;
     return undefined;
   }
 
+  /** The words of a result, or those that the listener had before it failed. */
+  private wordsOf(result: QuietListenResult): string {
+    return result.text.trim() || (hasFailed(result) ? this.partial : '');
+  }
+
   /** Takes what a listener that reports phrases still had when it ended. */
-  private finish(result: QuietListenResult): void {
-    this.hearPhrase({ words: result.text.trim() || (hasFailed(result) ? this.partial : '') });
-    this.report(result, { hadWords: this.phrases > 0 });
-    this.end();
+  private takeRest(result: QuietListenResult): void {
+    const rest = this.wordsOf(result);
+    if (rest || !result.error) this.hearSegment(rest);
+    if (this.isOver) return;
+    this.report(result, { rescued: rest !== '', hadWords: this.phrases > 0 });
+    this.end(!result.error && !this.stopAsked);
   }
 
   /** Takes the one result of a listener that stops at a pause: its words, the last partial ones, or the dialog's. */
   private async takeOnly(result: QuietListenResult): Promise<void> {
+    const { prompt, reopens } = this.options;
     const final = result.text.trim();
-    let words = final || (result.error === 'cancelled' ? '' : this.partial);
-    this.report(result, { text: words, rescued: !final });
-    const mayAsk =
+    let heard = final || (result.error === 'cancelled' ? '' : this.partial);
+    this.report(result, { text: heard, rescued: heard !== final });
+    const failure = micFailure(result.error);
+    if (
+      !heard &&
       hasFailed(result) &&
-      !isRefused(result.error) &&
+      failure !== 'refused' &&
       result.error !== 'replaced' &&
       !this.stopAsked &&
-      this.options.prompt;
-    if (!words && mayAsk) words = (await this.deps.listener.listenWithPrompt(this.options.prompt)).trim();
+      prompt
+    ) {
+      heard = (await this.deps.listener.listenWithPrompt(prompt)).trim();
+      if (heard) this.deps.noteHearing('words');
+    }
     if (this.isOver) return;
-    const goesOn = words !== '' && this.options.reopens && !this.stopAsked;
+    const goesOn = heard !== '' && reopens && !this.stopAsked;
     if (goesOn) this.reopening = this.opensSoon();
-    if (words) this.events.onPhrase({ words, confidence: result.confidence, last: !goesOn });
+    if (heard) this.give({ ...this.read(heard), confidence: result.confidence, last: !goesOn });
     if (this.isOver) return;
     if (goesOn) await this.listenAgain();
     else this.end();
@@ -225,34 +294,25 @@ export class OpenMic {
 
   /** Makes a recogniser that stops at each pause continuous. */
   private async listenAgain(): Promise<void> {
-    const { clock, listener } = this.deps;
-    const { isEcho } = this.options;
-    const unsubscribe = listener.onPartial((words) => isEcho(words) || this.hearPartial(words));
+    const { clock } = this.deps;
     let quietSince = clock.now();
     let isQuiet = false;
     while (!this.isOver && !this.stopAsked && !isQuiet) {
       const startedAt = clock.now();
       const result = await this.recognise(false);
-      if (this.isOver) break;
-      const words = isEcho(result.text) ? '' : result.text.trim();
-      this.report(result, { text: words });
-      if (words) this.events.onPhrase({ words, confidence: result.confidence });
-      else this.events.onPartial('');
+      if (this.isOver) return;
+      const phrase = this.read(this.wordsOf(result));
+      this.report(result, { text: phrase.words });
+      if (phrase.words || !result.error) this.give({ ...phrase, confidence: result.confidence });
       if (result.error) break;
-      if (words) quietSince = clock.now();
+      if (phrase.words) quietSince = clock.now();
       else await waitOn(clock, Math.max(0, startedAt + shortestPassMs - clock.now()));
       isQuiet = clock.now() - quietSince >= silenceMs;
     }
-    unsubscribe();
     if (!this.isOver) this.end(isQuiet);
   }
 
-  private end(quiet = false): void {
-    this.isOver = true;
-    this.events.onEnd(quiet);
-  }
-
-  /** Logs how a listen ended, and counts it towards the hint about a faint microphone. */
+  /** Logs how a listen ended, and tells why the user wasn't heard. */
   private report(
     result: QuietListenResult,
     { text, rescued, hadWords = Boolean(text) }: { text?: string; rescued?: boolean; hadWords?: boolean },
@@ -263,8 +323,8 @@ export class OpenMic {
     if (text) outcome = rescued ? 'rescued' : 'taken';
     this.deps.log({ at: 'dictation', outcome, text, error, confidence, session, ...listenStats(stats) });
     if (error === 'cancelled') return;
-    if (isRefused(error)) this.deps.noteHearing('refused');
-    else if (lostWords(result)) this.deps.noteHearing('notWritten');
+    const failure = text || rescued ? undefined : micFailure(error === 'unavailable' ? this.recordingError : error);
+    if (failure) this.deps.noteHearing(failure);
     else if (hadWords) this.deps.noteHearing('words');
     else
       this.deps.noteHearing(isPositive(stats?.speechMs) || isPositive(stats?.stretches) ? 'heardNoWords' : 'nothing');

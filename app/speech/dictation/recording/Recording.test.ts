@@ -19,7 +19,7 @@ function record(script: (string | number)[], options: Partial<RecordingOptions> 
     return next;
   });
   const recording = new Recording(
-    { quietMs: 30_000, onSegment: (text) => words.push(text), ...options },
+    { quietMs: 30_000, onSegment: (text) => text && words.push(text), ...options },
     { clock: systemClock, openMicrophone: mic.open, transcribe },
   );
   return { mic, words, transcribe, recording };
@@ -29,7 +29,7 @@ test('a quiet room sends nothing and closes without a warning', async () => {
   const onClosing = vi.fn();
   const { mic, recording } = record([], { onClosing });
   await wait(30_100);
-  expect(await recording.done).toEqual({ stretches: 0, words: 0, meter: 'ok', peakDb: -54, openMs: 0 });
+  expect(await recording.done).toMatchObject({ stretches: 0, words: 0, meter: 'ok', peakDb: -54, openMs: 0 });
   expect([mic.isOpen, onClosing.mock.calls]).toEqual([false, []]);
 });
 

@@ -17,19 +17,28 @@ export interface RecordingOptions {
   quietMs: number;
   /** Ends after the first words. */
   once?: boolean;
+  /** An earlier recording, whose words come first. */
+  after?: Promise<unknown>;
   onReady?(): void;
   /** A stretch of speech begins. */
-  onSpeech?(): void;
-  /** The words of a stretch. `more`: the user has gone on speaking since. */
-  onSegment(text: string, more: boolean): void;
+  onSpeech?(at: number): void;
+  /**
+   * The words of a stretch, which may be none. `more`: the user has gone on speaking since. `speechAt`: when the stretch
+   * began.
+   */
+  onSegment(text: string, more: boolean, speechAt?: number): void;
   /** How many stretches wait for their words. */
   onCut?(waiting: number): void;
   /** The last seconds before the quiet ends it; null when that is no longer near. */
   onClosing?(seconds: number | null): void;
+  /** The microphone is closed, and nothing has failed. Words may still be on their way. */
+  onClosed?(): void;
 }
 
 export interface RecordingResult {
   error?: 'refused' | 'no-mic' | 'no-stt' | 'transcribe' | 'cancelled';
+  /** The error has closed the microphone, and not the user or the quiet. */
+  brokeOff?: boolean;
   /** Stretches sent, and those that came back with words. */
   stretches: number;
   words: number;
@@ -66,6 +75,7 @@ export class Recording {
   private error: RecordingResult['error'];
   private openMs = -1;
   private finished = false;
+  private brokeOff = false;
   private blind = false;
   private inStretch = false;
   private lastSpeechAt?: number;
@@ -79,14 +89,15 @@ export class Recording {
     this.done = new Promise((resolve) => {
       this.resolve = resolve;
     });
-    this.transcriber = new Transcriber(deps.transcribe, {
-      onWaiting: (count) => options.onCut?.(count),
-      onWords: (text) => {
-        options.onSegment(text, this.inStretch || this.transcriber.waiting > 0);
-        if (options.once) this.stop();
+    const events = {
+      onWaiting: (count: number) => options.onCut?.(count),
+      onWords: (text: string, speechAt?: number) => {
+        options.onSegment(text, this.inStretch || this.transcriber.waiting > 0, speechAt);
+        if (options.once && text) this.stop();
       },
-      onError: (error) => this.fail(error),
-    });
+      onError: (error: RecordingResult['error']) => this.fail(error),
+    };
+    this.transcriber = new Transcriber(deps.transcribe, events, options.after);
     void this.open();
   }
 
@@ -94,11 +105,13 @@ export class Recording {
   stop(): void {
     if (this.finished) return;
     this.finished = true;
+    this.brokeOff = this.error !== undefined;
     this.inStretch = false;
     this.cancelTimer?.();
     this.reportClosing(null);
     this.endPiece();
     this.microphone?.close();
+    if (!this.brokeOff) this.options.onClosed?.();
     void this.transcriber.drained.then(() => this.settle());
   }
 
@@ -115,11 +128,12 @@ export class Recording {
   }
 
   private settle(): void {
-    const { error, openMs, detector } = this;
+    const { error, brokeOff, openMs, detector } = this;
     const { stretches, words } = this.transcriber;
     const measured = detector.hasLevel ? 'ok' : 'silent';
     this.resolve({
       error,
+      brokeOff,
       stretches,
       words,
       meter: this.blind ? 'suspended' : measured,
@@ -158,7 +172,7 @@ export class Recording {
     const { piece } = this;
     this.piece = undefined;
     const audio = piece?.end();
-    if (audio && (piece?.speechAt !== undefined || this.blind)) this.transcriber.add(audio);
+    if (audio && (piece?.speechAt !== undefined || this.blind)) this.transcriber.add(audio, piece?.speechAt);
   }
 
   private nextPiece(hasSpeech: boolean): void {
@@ -191,7 +205,7 @@ export class Recording {
     if (this.inStretch || this.finished) return;
     this.inStretch = true;
     this.reportClosing(null);
-    this.options.onSpeech?.();
+    this.options.onSpeech?.(now);
   }
 
   private hearQuiet(now: number): void {
@@ -215,7 +229,7 @@ export class Recording {
       if (this.transcriber.blanksInARow >= blanksThatEndBlind) this.stop();
       else this.nextPiece(true);
     });
-    this.options.onSpeech?.();
+    this.options.onSpeech?.(this.deps.clock.now());
   }
 
   private reportClosing(seconds: number | null): void {

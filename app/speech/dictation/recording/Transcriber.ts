@@ -5,7 +5,8 @@ export type Transcribe = (audio: Blob, signal: AbortSignal) => Promise<string>;
 interface TranscriberEvents {
   /** How many stretches have no answer yet. */
   onWaiting(count: number): void;
-  onWords(text: string): void;
+  /** The words of a stretch, which may be none, and when it began. */
+  onWords(text: string, speechAt?: number): void;
   onError(error: 'no-stt' | 'transcribe'): void;
 }
 
@@ -16,20 +17,20 @@ export class Transcriber {
   words = 0;
   blanksInARow = 0;
   waiting = 0;
-  /** Resolves once everything added so far has its answer. */
-  drained = Promise.resolve();
   private readonly dropped = new AbortController();
 
   constructor(
     private readonly transcribe: Transcribe,
     private readonly events: TranscriberEvents,
+    /** Resolves once everything added so far has its answer. The first stretch waits for the promise given here. */
+    public drained: Promise<unknown> = Promise.resolve(),
   ) {}
 
   /** Takes audio that the recorder may still be delivering, so that waiting for the queue includes it. */
-  add(audio: Promise<Blob>): void {
+  add(audio: Promise<Blob>, speechAt?: number): void {
     if (this.dropped.signal.aborted) return;
     this.events.onWaiting(++this.waiting);
-    this.drained = this.drained.then(() => this.writeDown(audio));
+    this.drained = this.drained.then(() => this.writeDown(audio, speechAt));
   }
 
   /** Forgets what waits, and the answer that is on its way. */
@@ -37,7 +38,7 @@ export class Transcriber {
     this.dropped.abort();
   }
 
-  private async writeDown(delivered: Promise<Blob>): Promise<void> {
+  private async writeDown(delivered: Promise<Blob>, speechAt?: number): Promise<void> {
     const { signal } = this.dropped;
     let text: string;
     try {
@@ -54,9 +55,8 @@ export class Transcriber {
     if (signal.aborted) return;
     this.events.onWaiting(--this.waiting);
     this.blanksInARow = text ? 0 : this.blanksInARow + 1;
-    if (!text) return;
-    this.words += 1;
-    this.events.onWords(text);
+    if (text) this.words += 1;
+    this.events.onWords(text, speechAt);
   }
 
   /** Going on after a failure would leave a sentence out of a message that may then send itself. */

@@ -11,16 +11,20 @@ let newest: Recording | undefined;
 
 /** Starts a recorded dictation. `stopQuietListen` and `cancelQuietListen` reach it too. */
 export function recordStretches(options: RecordingOptions): RecorderHandle {
-  const announce = (event: 'ready' | 'speech', callback?: () => void) => () => {
-    callback?.();
-    emitListenEvent(event);
-  };
   // Nothing could reach an earlier recording any more, and it would keep the microphone open.
   newest?.stop();
-  const recording = new Recording(
-    { ...options, onReady: announce('ready', options.onReady), onSpeech: announce('speech', options.onSpeech) },
-    { clock: systemClock, openMicrophone, transcribe: transcribeAudio },
-  );
+  const announced: RecordingOptions = {
+    ...options,
+    onReady() {
+      options.onReady?.();
+      emitListenEvent('ready');
+    },
+    onSpeech(at) {
+      options.onSpeech?.(at);
+      emitListenEvent('speech');
+    },
+  };
+  const recording = new Recording(announced, { clock: systemClock, openMicrophone, transcribe: transcribeAudio });
   newest = recording;
   setActiveRecording(recording);
   void recording.done.then(() => {
@@ -55,7 +59,7 @@ export async function recordOnce({
 }): Promise<QuietListenResult> {
   const startedAt = Date.now();
   const segments: string[] = [];
-  const result = await recordStretches({ once: true, quietMs, onSegment: (text) => segments.push(text) }).done;
+  const result = await recordStretches({ once: true, quietMs, onSegment: (text) => text && segments.push(text) }).done;
   const { error } = result;
   return {
     text: segments.join(' '),

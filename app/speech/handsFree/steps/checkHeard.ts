@@ -43,6 +43,7 @@ export async function offerTidy(loop: LoopContext, step: Step, heard: HeardWords
 export async function checkHeard(loop: LoopContext, step: Step, heard: HeardWords): Promise<Next> {
   const { words, offered, attempt } = heard;
   const countdown: Next = { to: 'countdown', words, offered };
+  loop.box.restate(words);
   if (!loop.inputs.session || choiceOf(words, offered, loop.deps.language())) return countdown;
   if (loop.inputs.checkWords && attempt < mostVoiceChecks) {
     loop.show({ phase: 'checking', heard: words });

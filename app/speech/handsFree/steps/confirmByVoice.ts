@@ -41,12 +41,7 @@ async function hearAnswer(
 ): Promise<Hearing | undefined> {
   for (let pass = 0; pass < quietPasses; pass++) {
     for (let quietMs = 0, chime = true; quietMs < giveUpQuietMs; chime = false) {
-      const hearing = await hearWithRetries(loop, step, {
-        at: 'confirm',
-        chime,
-        offered: nothingOffered,
-        ...question,
-      });
+      const hearing = await hearWithRetries(loop, step, { at: 'confirm', chime, ...question });
       if (hearing.words || hearing.error) return hearing;
       quietMs += hearing.openMs;
     }
@@ -55,21 +50,23 @@ async function hearAnswer(
 }
 
 /** The words go to the question that they were said to, if it is still open, or else as a message. */
-function send(loop: LoopContext, words: string, offered: Offered): Next {
-  loop.box.put(words);
-  return { to: 'send', draft: draftOf(loop, words, offered) };
-}
+const send = (loop: LoopContext, words: string, offered: Offered): Next => ({
+  to: 'send',
+  draft: draftOf(loop, words, offered),
+});
 
 function startOver(loop: LoopContext, notice: 'cancelled' | 'sayAgain'): Next {
-  loop.box.preview('');
+  loop.box.takeBack();
   loop.notify(notice);
   return { to: 'listen' };
 }
 
 function sendTidied(loop: LoopContext, tidied: string): Next {
+  if (loop.box.edited()) return { to: 'hold' };
   const { session, tidy } = loop.inputs;
   rememberVetted(tidied);
   loop.deps.noteTidySent(session, tidy?.intent || plainRegister);
+  loop.box.restate(tidied);
   return send(loop, tidied, nothingOffered);
 }
 

@@ -1,15 +1,19 @@
+import { isNotWritten } from '~/core/native/speech/listen';
+import { waitOn } from '~/lib/time';
 import { pickAnswer, setOwnAnswer } from '~/speech/answers/spokenAnswers';
 import { autoSendSeconds, Countdown } from '~/speech/dictation/controller/Countdown';
 import type { LoopContext } from '~/speech/handsFree/LoopContext';
 import { choiceOf, type Offered } from '~/speech/heard/offered';
+import type { Heard } from '~/speech/heard/readHeard';
 import type { Step } from '~/speech/steps/Step';
-import { type Hearing, hearOnce } from './hearOnce';
-import type { Draft, Next } from './next';
+import { askToRepeat, type Hearing, hearOnce } from './hearOnce';
+import type { AnsweredPart, Draft, Next } from './next';
 
 /** The count begins when the microphone is open, so that the user can be heard all through it, or else after this. */
 const armWithinMs = 3_000;
 const editCheckMs = 250;
 const mostExtraHearings = 2;
+const sendPollMs = 250;
 
 function withdrawOwnAnswer({ own }: Draft): void {
   if (own) setOwnAnswer(own.key, own.part, '', false);
@@ -28,7 +32,9 @@ export function draftOf(loop: LoopContext, words: string, offered: Offered): Dra
 class CountdownRun {
   private readonly count: Countdown;
   private armed = false;
-  private userSpeaking = false;
+  /** The user may have said "cancel", so the count alone sends nothing. */
+  private isUnclear = false;
+  private isHeldBack = false;
   private sendWhenHeard = false;
 
   constructor(
@@ -45,45 +51,56 @@ class CountdownRun {
   }
 
   async run(): Promise<void> {
-    const { loop, step } = this;
+    const { loop, step, draft } = this;
     step.onEnd(() => this.count.stop());
     step.onEnd(loop.deps.clock.after(armWithinMs, () => this.arm()));
     step.onEnd(loop.deps.onPress(() => this.finish({ to: 'hold' })));
     this.watchForEdits();
 
     for (let extra = 0; extra <= mostExtraHearings; extra++) {
-      const hearing = await this.hear();
-      const { heard, words, error } = hearing;
+      const hearing = await hearOnce(loop, step, {
+        at: 'countdown',
+        chime: this.isHeldBack,
+        onReady: () => this.arm(),
+      });
+      const { heard, words, error, speechHeard } = hearing;
       if (heard?.kind === 'command') return this.finish(this.obey(heard.command));
-      if (heard?.kind === 'choice' || heard?.kind === 'text') {
-        return this.finish({ to: 'countdown', words, offered: this.draft.offered, earlier: this.draft });
+      if (this.continuesMessage(hearing)) {
+        return this.finish({ to: 'countdown', words, offered: draft.offered, earlier: draft });
       }
       // Nobody could say "cancel" to a microphone that never opened, so nothing is sent by itself.
       if (error && !this.armed) return this.finish({ to: 'hold' });
       this.arm();
-      if (heard) this.userSpeaking = false;
-      const isDone = heard ? this.sendWhenHeard : !hearing.speechHeard || error === 'cancelled';
-      if (isDone) break;
+      this.isUnclear = !heard && error !== 'cancelled' && (speechHeard || isNotWritten(error));
+      if (this.isUnclear) this.askAgain(error);
+      else if (heard) this.explain(heard.kind);
+      if (!this.isUnclear && (!heard || this.sendWhenHeard)) break;
     }
-    this.userSpeaking = false;
-    if (this.sendWhenHeard) this.send();
+    if (this.isUnclear || this.isHeldBack) this.finish({ to: 'hold' });
+    else if (this.sendWhenHeard) this.send();
   }
 
-  private async hear(): Promise<Hearing> {
-    const hearing = await hearOnce(this.loop, this.step, {
-      at: 'countdown',
-      chime: false,
-      offered: this.draft.offered,
-      onReady: () => this.arm(),
-      onSpeech: () => {
-        this.userSpeaking = true;
-      },
-    });
-    if (hearing.heard?.kind === 'echo') {
-      this.loop.notify('echo');
-      this.loop.deps.listener.playCue('end');
+  /** Words that choose an answer to a question which has come since are no part of it: that question is read first. */
+  private continuesMessage({ heard, offered }: Hearing): boolean {
+    if (heard?.kind !== 'choice') return heard?.kind === 'text';
+    return offered.question?.key === this.draft.offered.question?.key;
+  }
+
+  private askAgain(error?: string): void {
+    if (!error) {
+      this.loop.notify('unclear');
+      return;
     }
-    return hearing;
+    this.isHeldBack = true;
+    this.count.stop();
+    this.loop.show({ sendIn: 0 });
+    askToRepeat(this.loop);
+  }
+
+  private explain(kind: Heard['kind']): void {
+    if (kind !== 'echo' && kind !== 'permission') return;
+    this.loop.notify(kind);
+    this.loop.deps.listener.playCue('end');
   }
 
   private obey(command: string): Next {
@@ -106,7 +123,7 @@ class CountdownRun {
   }
 
   private onZero(): void {
-    if (!this.userSpeaking) {
+    if (!this.loop.isUserSpeaking && !this.isUnclear) {
       this.send();
       return;
     }
@@ -116,17 +133,17 @@ class CountdownRun {
   }
 
   private send(): void {
-    this.finish(this.loop.box.edited() ? { to: 'hold' } : { to: 'send', draft: this.draft });
+    this.finish({ to: 'send', draft: this.draft });
   }
 }
 
-/** Puts words in the box and gives the user three seconds to add to them, take them back, or touch the screen. */
+/** Gives the user three seconds to add to the words in the box, take them back, or touch the screen. */
 export async function countDown(
   loop: LoopContext,
   step: Step,
   { words, offered, earlier }: { words: string; offered: Offered; earlier?: Draft },
 ): Promise<Next> {
-  loop.box.put(words);
+  if (earlier) loop.box.add(words);
   const draft = draftOf(loop, earlier ? `${earlier.words} ${words}` : words, offered);
   if (earlier && !draft.own) withdrawOwnAnswer(earlier);
   if (loop.holdRequested) return { to: 'hold' };
@@ -134,28 +151,35 @@ export async function countDown(
   return new Promise((finish, fail) => void new CountdownRun(loop, step, draft, finish).run().catch(fail));
 }
 
-/** Gives the words to the open question's form. False when the form does not take them. */
-function answerQuestion({ box, question }: LoopContext, { words, choice, own }: Draft): boolean {
-  const isChosen =
-    choice?.kind === 'options' && choice.key === question?.key && pickAnswer(choice.key, choice.part, choice.selected);
-  const isOwn = own !== undefined && own.key === question?.key && setOwnAnswer(own.key, own.part, words.trim(), true);
-  if (isChosen || isOwn) box.takeBack();
-  return isChosen || isOwn;
+/** Gives the words to the open question's form. Returns the question that took them. */
+function answerQuestion({ question }: LoopContext, { words, choice, own }: Draft): AnsweredPart | undefined {
+  if (choice?.kind === 'options' && choice.key === question?.key) {
+    return pickAnswer(choice.key, choice.part, choice.selected) ? choice : undefined;
+  }
+  return own && own.key === question?.key && setOwnAnswer(own.key, own.part, words.trim(), true) ? own : undefined;
 }
 
 /**
  * Sends the words as the answer or the quick reply that they stand for, and where that has gone, as a message. After a
  * message or a quick reply the loop stands still until the view reports it as sent.
  */
-export function sendDraft(loop: LoopContext, draft?: Draft): Next | undefined {
+export async function sendDraft(loop: LoopContext, step: Step, draft: Draft): Promise<Next | undefined> {
+  if (loop.box.edited()) return { to: 'hold' };
   loop.answering = '';
   loop.show({ phase: 'countdown' });
-  const answered = loop.question?.key;
-  if (draft && answerQuestion(loop, draft)) return { to: 'wait', turn: 'running', answered };
-  const choice = draft?.choice;
+  const answered = answerQuestion(loop, draft);
+  if (answered) {
+    loop.box.takeBack();
+    return { to: 'wait', turn: 'running', answered };
+  }
+  const { choice } = draft;
   if (choice?.kind === 'chip' && !loop.question && loop.chips.includes(choice.chip)) {
     loop.box.takeBack();
     loop.inputs.chips?.send(choice.chip);
-  } else loop.box.sendNow();
+    return undefined;
+  }
+  loop.box.send();
+  while (!loop.box.isBlank) await step.until(waitOn(loop.deps.clock, sendPollMs));
+  loop.box.sent();
   return undefined;
 }

@@ -1,8 +1,9 @@
-import type { QuietListenResult } from '~/core/native/speech/listen';
+import { isNotWritten, type QuietListenResult } from '~/core/native/speech/listen';
 import { waitOn } from '~/lib/time';
 import { type ListenLogLine, listenStats } from '~/speech/dictation/hearing/listenLog';
 import type { LoopContext } from '~/speech/handsFree/LoopContext';
-import type { Offered } from '~/speech/heard/offered';
+import { leaveUnsent } from '~/speech/handsFree/MessageBox';
+import { nothingOffered, type Offered } from '~/speech/heard/offered';
 import { type Heard, readHeard } from '~/speech/heard/readHeard';
 import type { SpokenCommand } from '~/speech/heard/spokenCommands';
 import type { Step } from '~/speech/steps/Step';
@@ -14,7 +15,7 @@ const neverReadyQuietMs = 1_500;
 const retryPauseMs = 300;
 const shortestSilenceMs = 250;
 const mostRetries = 2;
-const transientMicErrors = ['error_1', 'error_2', 'error_4', 'error_5', 'error_8', 'error_11'];
+const transientMicErrors = ['error_1', 'error_2', 'error_4', 'error_5', 'error_8', 'error_11', 'network'];
 /** What can be said at any time: to end the loop, or to drop the message. */
 const loopCommands = ['stop', 'leave', 'cancel'] as const;
 
@@ -26,13 +27,10 @@ export interface HearingOptions {
   at: 'handsfree' | 'confirm' | 'countdown';
   chime: boolean;
   interlude?: boolean;
-  /** What the words may choose from: what is open when the microphone opens, unless another phrase came first. */
-  offered?: Offered;
   /** A question of the app itself: what it may be answered with, and its words, whose echo is no answer. */
   answers?: readonly SpokenCommand[];
   prompt?: string;
   onReady?(): void;
-  onSpeech?(): void;
 }
 
 export interface Hearing {
@@ -40,6 +38,7 @@ export interface Hearing {
   words: string;
   /** What that is; absent after silence or an error. */
   heard?: Heard;
+  /** What was open when the user began to speak. */
   offered: Offered;
   confidence?: number;
   error?: string;
@@ -53,14 +52,19 @@ export interface Hearing {
 interface Progress {
   partial: string;
   speechHeard: boolean;
+  offered: Offered;
   readyAt?: number;
   playingAtStart?: boolean;
 }
 
 /** Follows the listener's events and the reading aloud until `stop` is called. */
-function watchHearing(loop: LoopContext, { onReady, onSpeech }: HearingOptions) {
+function watchHearing(loop: LoopContext, { at, onReady }: HearingOptions) {
   const { clock, listener } = loop.deps;
-  const progress: Progress = { partial: '', speechHeard: false };
+  const progress: Progress = { partial: '', speechHeard: false, offered: loop.offered() };
+  const noteSpeech = () => {
+    if (!loop.isUserSpeaking) progress.offered = loop.offered();
+    loop.isUserSpeaking = true;
+  };
   let cancelPoll: () => void;
   const poll = () => {
     cancelPoll = clock.after(playingPollMs, poll);
@@ -77,14 +81,14 @@ function watchHearing(loop: LoopContext, { onReady, onSpeech }: HearingOptions) 
     }),
     listener.onSpeech(() => {
       progress.speechHeard = true;
-      loop.isUserSpeaking = true;
-      onSpeech?.();
+      noteSpeech();
     }),
     listener.onPartial((text) => {
       if (!text) return;
       progress.partial = text;
-      loop.isUserSpeaking = true;
-      loop.box.preview(text);
+      noteSpeech();
+      // The box holds the message that the app asks about.
+      if (at !== 'confirm') loop.box.preview(text);
     }),
   ];
   const stop = () => {
@@ -117,33 +121,37 @@ function readAloud(loop: LoopContext, { at, prompt = '' }: HearingOptions) {
 }
 
 async function hear(loop: LoopContext, step: Step, options: HearingOptions): Promise<Hearing> {
-  const { clock, listener } = loop.deps;
-  const { at, chime, interlude, answers = [], offered = loop.offered() } = options;
-  const { session } = loop.inputs;
+  const { clock, listener, runSongCommand } = loop.deps;
+  const { at, chime, interlude, answers = [] } = options;
+  const { session, draft } = loop.inputs;
   const startedAt = clock.now();
   const { progress, stop } = watchHearing(loop, options);
+  const isVoiceNear = () => loop.speech.lastPlayingAt >= startedAt - voiceNearMs;
+  const read = (words: string) =>
+    readHeard(words, {
+      // An answer to the app's own question chooses nothing else.
+      offered: answers.length ? nothingOffered : progress.offered,
+      commands: [...answers, ...loopCommands],
+      language: loop.deps.language(),
+      runSongCommand: (said) => !step.over && runSongCommand(said),
+      ...(isVoiceNear() && readAloud(loop, options)),
+    });
+  const keep = (words: string) => words && read(words).kind === 'text' && leaveUnsent(draft, words);
   const forgetCleanUp = step.onEnd(() => {
+    const { partial, speechHeard } = progress;
     stop();
     loop.box.preview('');
-    // When the loop ends, the last words are still worth their line in the log.
-    if (loop.state.get().on) listener.cancel();
-    else listener.stop();
+    keep(partial);
+    // Without words so far, they are still to come.
+    if (speechHeard && !partial) listener.stop();
+    else listener.cancel();
   });
 
   const result = await listener.listen({ chime });
-  const { partial, speechHeard, readyAt, playingAtStart } = progress;
+  const { partial, speechHeard, offered, readyAt, playingAtStart } = progress;
   const { text, error, confidence, stats, rescuedFrom } = rescue(result, partial);
-  const voiceNear = loop.speech.lastPlayingAt >= startedAt - voiceNearMs;
-  const heard =
-    text && !error && !step.over
-      ? readHeard(text, {
-          offered,
-          commands: [...answers, ...loopCommands],
-          language: loop.deps.language(),
-          runSongCommand: loop.deps.runSongCommand,
-          ...(voiceNear && readAloud(loop, options)),
-        })
-      : undefined;
+  const voiceNear = isVoiceNear();
+  const heard = text && !error && !step.over ? read(text) : undefined;
   const isSpoken = heard && heard.kind !== 'echo' && heard.kind !== 'song';
   const words = isSpoken ? text : '';
   const openMs = readyAt === undefined ? Math.min(clock.now() - startedAt, neverReadyQuietMs) : clock.now() - readyAt;
@@ -154,7 +162,11 @@ async function hear(loop: LoopContext, step: Step, options: HearingOptions): Pro
     const details = { text, partial, error: error ?? rescuedFrom, confidence, voiceNear, playingAtStart };
     loop.deps.log({ at, outcome, ...details, ...(interlude && { interlude }), session, ...listenStats(stats) });
   }
-  if (step.over) return hearing;
+  if (step.over) {
+    if (!partial) keep(text);
+    if (isNotWritten(error)) loop.notify('notWritten');
+    return hearing;
+  }
 
   forgetCleanUp();
   stop();
@@ -172,9 +184,19 @@ async function hear(loop: LoopContext, step: Step, options: HearingOptions): Pro
 export const hearOnce = (loop: LoopContext, step: Step, options: HearingOptions): Promise<Hearing> =>
   step.until(hear(loop, step, options));
 
-/** Hears one phrase, and tries again after the errors that a recogniser gets over by itself. */
+/** Tells the user that their words were lost, and that the microphone opens for them again. */
+export function askToRepeat(loop: LoopContext): void {
+  loop.notify('notWritten');
+  loop.deps.listener.playCue('end');
+}
+
+/** Hears one phrase. Tries again after the errors that a recogniser gets over by itself, and once when words were lost. */
 export async function hearWithRetries(loop: LoopContext, step: Step, options: HearingOptions): Promise<Hearing> {
   let hearing = await hearOnce(loop, step, options);
+  if (isNotWritten(hearing.error)) {
+    askToRepeat(loop);
+    hearing = await hearOnce(loop, step, { ...options, chime: true });
+  }
   for (let retry = 0; retry < mostRetries && transientMicErrors.includes(hearing.error ?? ''); retry++) {
     await step.until(waitOn(loop.deps.clock, retryPauseMs));
     hearing = await hearOnce(loop, step, { ...options, chime: false });

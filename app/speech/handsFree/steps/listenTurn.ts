@@ -1,6 +1,6 @@
+import { isNotWritten } from '~/core/native/speech/listen';
 import { waitOn } from '~/lib/time';
 import type { LoopContext } from '~/speech/handsFree/LoopContext';
-import { isNotWritten } from '~/speech/handsFree/phraseListener';
 import { speechWaitMs } from '~/speech/handsFree/SpeechWatch';
 import type { Step } from '~/speech/steps/Step';
 import { giveUpQuietMs, hearWithRetries } from './hearOnce';
@@ -54,7 +54,7 @@ export async function listenTurn(
   let chime = true;
   let quietMs = 0;
   let unclear = 0;
-  loop.box.newMessage();
+  loop.box.begin();
   while (true) {
     loop.show({ phase: 'listening' });
     loop.answering = loop.question?.key ?? '';
@@ -63,13 +63,7 @@ export async function listenTurn(
       chime,
       interlude,
     });
-    if (error) {
-      const isFirstLoss = isNotWritten(error) && loop.state.get().notice !== 'notWritten';
-      if (!isFirstLoss) return endFor(error);
-      loop.notify('notWritten');
-      loop.deps.listener.playCue('end');
-      continue;
-    }
+    if (error) return endFor(error);
     chime = heard !== undefined;
 
     if (heard) {

@@ -24,13 +24,19 @@ export interface Confirmation {
   attempt: number;
 }
 
+/** A question of a set. */
+export interface AnsweredPart {
+  key: string;
+  part: number;
+}
+
 /** The words gathered in the box, and what they will be sent as when they are not a message. */
 export interface Draft {
   words: string;
   offered: Offered;
   choice: Choice | null;
   /** The question that shows them as the user's own answer. */
-  own?: { key: string; part: number };
+  own?: AnsweredPart;
 }
 
 /** Where the loop goes next. Every step ends by returning one. */
@@ -42,8 +48,8 @@ export type Next =
   | { to: 'countdown'; words: string; offered: Offered; earlier?: Draft }
   /** The words stay in the box until the user sends them. */
   | { to: 'hold' }
-  | { to: 'send'; draft?: Draft }
+  | { to: 'send'; draft: Draft }
   /** `answered`: the question whose answer has just been given. */
-  | { to: 'wait'; turn: TurnAtStart; answered?: string }
+  | { to: 'wait'; turn: TurnAtStart; answered?: AnsweredPart }
   | { to: 'interrupt'; silence(): Promise<unknown> }
   | { to: 'end'; notice: HandsFreeNotice | ''; error?: string };

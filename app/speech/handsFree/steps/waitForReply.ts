@@ -2,7 +2,7 @@ import { nextQuestionPart } from '~/speech/answers/spokenAnswers';
 import type { LoopContext } from '~/speech/handsFree/LoopContext';
 import { speechPollMs } from '~/speech/handsFree/SpeechWatch';
 import type { Step } from '~/speech/steps/Step';
-import type { Next, TurnAtStart } from './next';
+import type { AnsweredPart, Next, TurnAtStart } from './next';
 import { ReplyWait, type Scene } from './ReplyWait';
 
 function sceneOf({ deps, inputs, question }: LoopContext): Scene {
@@ -14,10 +14,9 @@ function sceneOf({ deps, inputs, question }: LoopContext): Scene {
 export async function waitForReply(
   loop: LoopContext,
   step: Step,
-  { turn, answered }: { turn: TurnAtStart; answered?: string },
+  { turn, answered }: { turn: TurnAtStart; answered?: AnsweredPart },
 ): Promise<Next> {
-  // The next question of a set waits, or the same one again, because its answer could not be sent.
-  const asksOn = () => answered !== undefined && loop.question?.key === answered && nextQuestionPart(answered) >= 0;
+  const openPart = () => (answered && loop.question?.key === answered.key ? nextQuestionPart(answered.key) : -1);
   const wait = new ReplyWait(turn, sceneOf(loop));
   step.onEnd(loop.onInputs(() => wait.noteTurn(sceneOf(loop))));
   while (true) {
@@ -27,7 +26,14 @@ export async function waitForReply(
     const look = await step.until(loop.speech.look());
     const decision = wait.decide(sceneOf(loop), look);
     if (wait.speaking) loop.speech.notePlaying();
-    if (asksOn() && !wait.speaking) return { to: 'listen' };
+    if (openPart() >= 0 && !wait.speaking) {
+      // It asks the same again, because the answer did not arrive.
+      if (openPart() === answered?.part) {
+        loop.notify('notSent');
+        loop.deps.listener.playCue('end');
+      }
+      return { to: 'listen' };
+    }
     if (decision !== 'wait') return { to: 'listen', interlude: decision === 'interlude' };
   }
 }

@@ -61,6 +61,7 @@ export function ProjectPath({
         key="project"
         type="button"
         className="project-name"
+        aria-current="location"
         title={projectTitle}
         onClick={() => onProject(project)}
       >
