@@ -1,6 +1,7 @@
 import { Check, MessageCircle, MessageCirclePlus } from 'lucide-react';
 import type { TextOption, TextOptions } from '~/core/api/people/contacts';
 import { useTranslate } from '~/i18n/runtime';
+import { Button } from '~/shell/ui/Button';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
@@ -33,20 +34,20 @@ export function TextWaysList({ name, ways, error, busy = false, chosen, onPick, 
         const key = textWayKey(way);
         const Icon = way.room ? MessageCircle : MessageCirclePlus;
         return (
-          <button
+          <Button
             key={key}
-            type="button"
             className="ui-row-main"
             data-testid="text-way"
             aria-pressed={chosen === undefined ? undefined : key === chosen}
-            disabled={busy || !canUseWay(way, ways)}
+            disabled={!canUseWay(way, ways)}
+            waits={busy}
             onClick={() => onPick(way)}
           >
             <Icon size="1.25em" aria-hidden />
             <RowText label={way.name || way.service} hint={way.detail || way.address} />
             {!way.room && <span className="badge">{t('people.textNew')}</span>}
             {key === chosen && <Check size="1.25em" aria-hidden />}
-          </button>
+          </Button>
         );
       })}
       {ways && services.length > 0 && !ways.can_start && <Note>{t('people.textCantStart', { why: ways.why })}</Note>}

@@ -36,7 +36,7 @@ export function RefusedPage({ pairing }: { pairing: PairedServer }) {
             <Key
               key={other.key}
               busy={running === other.key}
-              disabled={busy}
+              waits={busy}
               onClick={() => run(other.key, () => switchPairing(other.key))}
             >
               {t('profile.useOther', { server: pairingLabel(other) })}

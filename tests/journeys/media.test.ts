@@ -57,6 +57,20 @@ test('an action without an answer frees the keys after 5 s, and says why until t
   await key(page, 'Play music').waitFor();
 });
 
+test('a key that waits for its answer keeps the focus, and a second Enter presses it again only after that', async () => {
+  const { server, page } = await openPlayer();
+  const release = server.hold('/music');
+  await key(page, 'Pause music').focus();
+  await page.keyboard.press('Enter');
+  await key(page, 'Play music').waitFor();
+  await page.keyboard.press('Enter');
+  release();
+  await expect.poll(() => key(page, 'Play music').isEnabled()).toBe(true);
+  await page.keyboard.press('Enter');
+  await key(page, 'Pause music').waitFor();
+  expect(sent(server)).toEqual([{ action: 'pause' }, { action: 'resume' }]);
+});
+
 test('a vote in the About sheet and one on the Now tab are the same vote', async () => {
   const { server, page } = await openPlayer();
   const about = page.getByTestId('media-about');

@@ -92,6 +92,15 @@ test('a thread is moved, linked to a to-do, and shared into another', async () =
   await expect.poll(() => composer(page).inputValue()).toBe('@[Tides] ');
 });
 
+test('the phone’s back key closes the find bar, and not the thread', async () => {
+  const { page, session } = await openThread();
+  await pick(page, 'find');
+  await page.getByTestId('find-bar').waitFor();
+  expect(await page.evaluate(() => window.__mivoraBack?.())).toBe(true);
+  await page.getByTestId('find-bar').waitFor({ state: 'detached' });
+  expect(page.url()).toContain(session);
+});
+
 test('sealing leaves the thread; its menu then only unseals it, which brings the messages back', async () => {
   const { server, page, session } = await openThread();
   await pick(page, 'seal');

@@ -2,6 +2,12 @@ import { expect, test } from 'vitest';
 import { sampleThread } from '../server/fixtures';
 import { go, openApp, startServer } from './driver';
 
+test('the phone’s back key leaves the app from the welcome page', async () => {
+  const page = await openApp('/');
+  await page.getByRole('button', { name: 'Just look around' }).waitFor();
+  await expect.poll(() => page.evaluate(() => window.__mivoraBack?.())).toBe(false);
+});
+
 test('a first visit leads through the demo to the user’s own threads, and no demo data remains', async () => {
   const page = await openApp('/');
   await page.getByRole('button', { name: 'Just look around' }).click();

@@ -71,7 +71,7 @@ export function AskComposer(props: AskComposerProps) {
             label={sendLabel}
             busy={isWaiting}
             disabled={!canSend}
-            onPointerDown={preventWhileKeyboardUp}
+            onPointerDownCapture={preventWhileKeyboardUp}
             onClick={send}
           />
         </div>

@@ -72,13 +72,12 @@ export function AttachKey({ blocked, ...target }: AttachKeyProps) {
         look="icon"
         className="attach"
         busy={busy}
-        disabled={busy}
         aria-label={label}
         title={label}
         aria-haspopup={hasMenu ? 'menu' : undefined}
         aria-expanded={hasMenu ? menuOpen : undefined}
         data-blocked={blocked ? true : undefined}
-        onPointerDown={keepFocus}
+        onPointerDownCapture={keepFocus}
         onClick={press}
       >
         {busy ? <span className="spinner" aria-hidden /> : <Paperclip size="1.1em" aria-hidden />}

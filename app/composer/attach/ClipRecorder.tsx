@@ -38,7 +38,7 @@ function ClipBar({ clip, failed }: { clip: ClipRecording; failed: boolean }) {
       className={failed ? 'clip-bar failed' : 'clip-bar'}
       aria-label={t('composer.clip.recording')}
       data-testid="clip-bar"
-      onPointerDown={keepFocus}
+      onPointerDownCapture={keepFocus}
     >
       <span className="clip-dot" />
       <span className="clip-time" role="timer">
@@ -105,7 +105,7 @@ export function ClipRecorder({ onActive, ...target }: ClipRecorderProps) {
       aria-label={label}
       title={label}
       data-testid="clip-record"
-      onPointerDown={keepFocus}
+      onPointerDownCapture={keepFocus}
       onClick={() => void clip.start()}
     >
       {active ? <span className="spinner" aria-hidden /> : <AudioLines size="1.1em" aria-hidden />}

@@ -59,7 +59,7 @@ export function SizeMenu({ onClose }: { onClose: () => void }) {
       aria-label={t('composer.sizeMenu')}
       data-testid="composer-size"
       // The text box keeps the focus, and with it the on-screen keyboard.
-      onPointerDown={keepFocus}
+      onPointerDownCapture={keepFocus}
     >
       <MenuItem data-testid="composer-size-expand" onClick={() => choose('expand')}>
         {t('composer.sizeExpand')}

@@ -20,7 +20,7 @@ interface CompletionListProps {
 /** The list that pops up above the composer. Pressing it leaves the focus in the text box; Tab reaches it. */
 export function CompletionList({ label, className = '', options, children }: CompletionListProps) {
   return (
-    <div className="mention-anchor" onPointerDown={keepFocus} data-no-sheet-drag>
+    <div className="mention-anchor" onPointerDownCapture={keepFocus} data-no-sheet-drag>
       <div className={`menu mention-list ${className}`.trim()}>
         {options.length > 0 && (
           <div role="listbox" aria-label={label}>

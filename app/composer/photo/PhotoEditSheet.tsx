@@ -6,6 +6,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { readStored, writeStored } from '~/lib/storage';
 import { Sheet } from '~/shell/overlay/Sheet';
+import { Button } from '~/shell/ui/Button';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
@@ -81,16 +82,15 @@ export function PhotoEditSheet({ path, name, session, server, onUse, onClose }: 
       {offer?.available && offer.presets.length > 0 && (
         <fieldset className="photo-edit-presets" aria-label={t('photoEdit.presets')}>
           {offer.presets.map(({ key, label, group }) => (
-            <button
+            <Button
               key={key}
-              type="button"
               className="chip pill"
               data-group={group}
               disabled={!canEdit}
               onClick={() => void edits.edit({ preset: key })}
             >
               {label}
-            </button>
+            </Button>
           ))}
         </fieldset>
       )}
@@ -100,7 +100,7 @@ export function PhotoEditSheet({ path, name, session, server, onUse, onClose }: 
       <KeyRow>
         {edits.result && (
           <>
-            <Key disabled={busy} onClick={edits.backToOriginal}>
+            <Key waits={busy} onClick={edits.backToOriginal}>
               {t('photoEdit.backToOriginal')}
             </Key>
             <Key disabled={!canEdit} onClick={edits.tryAgain}>
@@ -110,7 +110,7 @@ export function PhotoEditSheet({ path, name, session, server, onUse, onClose }: 
         )}
         <Key onClick={onClose}>{t('common.cancel')}</Key>
         {edits.result && (
-          <Key look="primary" busy={edits.using} disabled={busy} data-testid="photo-edit-use" onClick={takeResult}>
+          <Key look="primary" busy={edits.using} waits={busy} data-testid="photo-edit-use" onClick={takeResult}>
             {t(edits.using ? 'photoEdit.using' : 'photoEdit.use')}
           </Key>
         )}

@@ -17,7 +17,7 @@ export function ClearTextKey({ text }: { text: ComposerText }) {
       className="clear-text"
       aria-label={label}
       title={label}
-      onPointerDown={keepFocus}
+      onPointerDownCapture={keepFocus}
       onClick={() => text.set('')}
     >
       <X size="1.1rem" aria-hidden />

@@ -22,8 +22,8 @@ export function TidyKey({ text, busy, onTidy }: TidyKeyProps) {
       data-testid="tidy-key"
       aria-label={label}
       title={label}
-      disabled={busy}
-      onPointerDown={preventWhileKeyboardUp}
+      waits={busy}
+      onPointerDownCapture={preventWhileKeyboardUp}
       onClick={() => onTidy()}
     >
       <Sparkles size="1.1em" fill="currentColor" strokeWidth={1.5} aria-hidden />

@@ -1,4 +1,5 @@
 import { useTranslate } from '~/i18n/runtime';
+import { Button } from '~/shell/ui/Button';
 import './tools.css';
 
 interface TidyRegisterChipsProps {
@@ -17,17 +18,16 @@ export function TidyRegisterChips({ registers, active, busy, onPick }: TidyRegis
   return (
     <fieldset className="tidy-chips" aria-label={t('composer.tidy.registers')} data-testid="tidy-chips">
       {registers.map(({ key, label }) => (
-        <button
+        <Button
           key={key}
-          type="button"
           className={key === pressed ? 'chip pill on' : 'chip pill'}
           data-testid={`tidy-chip-${key}`}
           aria-pressed={key === pressed}
-          disabled={busy}
+          waits={busy}
           onClick={() => onPick(key)}
         >
           {label}
-        </button>
+        </Button>
       ))}
     </fieldset>
   );

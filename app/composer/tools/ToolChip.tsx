@@ -1,9 +1,9 @@
-import type { ButtonHTMLAttributes } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import { keepFocus } from '~/shell/gestures/keyboard';
+import { Button, type ButtonProps } from '~/shell/ui/Button';
 import './tools.css';
 
-interface ToolChipProps extends ButtonHTMLAttributes<HTMLButtonElement> {
+interface ToolChipProps extends ButtonProps {
   on?: boolean;
   /** Its change is being saved. */
   busy?: boolean;
@@ -13,12 +13,11 @@ interface ToolChipProps extends ButtonHTMLAttributes<HTMLButtonElement> {
 export function ToolChip({ on, busy, className, ...rest }: ToolChipProps) {
   const names = ['chip tool-chip', className, on && 'on', busy && 'busy'].filter(Boolean).join(' ');
   return (
-    <button
-      type="button"
+    <Button
       className={names}
       aria-busy={busy || undefined}
       // The text box keeps the focus, and with it the on-screen keyboard.
-      onPointerDown={keepFocus}
+      onPointerDownCapture={keepFocus}
       {...rest}
     />
   );

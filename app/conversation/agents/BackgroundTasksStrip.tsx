@@ -28,7 +28,7 @@ function TaskRow({ task, onStop }: { task: BackgroundWork['items'][number]; onSt
       <Key
         look="quiet"
         aria-label={t('thread.bgStrip.stopNamed', { name })}
-        disabled={stopping.busy}
+        waits={stopping.busy}
         onClick={() => stopping.run('stop', onStop)}
       >
         {t(stopping.busy ? 'thread.bgStrip.stopping' : 'thread.bgStrip.stop')}

@@ -4,6 +4,7 @@ import { isComposing } from '~/composer/box/isComposing';
 import { addRecentFind, clearRecentFinds, readRecentFinds, readRecentSearches } from '~/core/search/recentSearches';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { DictateButton } from '~/shell/controls/mic/DictateButton';
+import { useBackClose } from '~/shell/overlay/backStack';
 import { Key } from '~/shell/ui/Key';
 import { findMaxHits, suggestQueries } from './findInThread';
 import { type OnFindHit, useFind } from './useFind';
@@ -40,6 +41,7 @@ export function FindBar({ session, onGo, onClose }: FindBarProps) {
     if (hasHits) addRecentFind(query);
     onClose();
   };
+  useBackClose(true, close);
   const pick = (entry: string) => {
     setText(entry);
     field.current?.focus();
@@ -51,10 +53,7 @@ export function FindBar({ session, onGo, onClose }: FindBarProps) {
   };
   const onKeyDown = (event: KeyboardEvent) => {
     if (isComposing(event)) return;
-    if (event.key === 'Escape') {
-      event.stopPropagation();
-      close();
-    } else if (event.key === 'Enter' && event.target === field.current) {
+    if (event.key === 'Enter' && event.target === field.current) {
       event.preventDefault();
       find.step(event.shiftKey ? -1 : 1);
     }

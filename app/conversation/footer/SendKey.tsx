@@ -25,7 +25,7 @@ function SendOrFilesKey({ title, busy }: { title?: string; busy: boolean }) {
       title={title ?? t('thread.send')}
       busy={busy}
       disabled={options.disabled || !(hasText || hasFiles || options.sendEmpty)}
-      onPointerDown={preventWhileKeyboardUp}
+      onPointerDownCapture={preventWhileKeyboardUp}
       onClick={() => send()}
     />
   );

@@ -45,7 +45,7 @@ export function SilentBar() {
         look="quiet"
         data-testid="silent-speak"
         title={t('composer.silent.speakTitle')}
-        disabled={action.busy}
+        waits={action.busy}
         onClick={speak}
       >
         {t('composer.silent.speak')}

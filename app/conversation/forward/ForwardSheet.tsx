@@ -4,6 +4,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { Sheet } from '~/shell/overlay/Sheet';
+import { Button } from '~/shell/ui/Button';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
@@ -52,17 +53,16 @@ export function ForwardSheet({ from, words, onSend, pick, onClose }: ForwardShee
     return (
       <li key={session}>
         {pick ? (
-          <button
-            type="button"
+          <Button
             className="menu-item"
             data-testid={session === 'new' ? 'move-new' : 'move-pick'}
-            disabled={action.busy}
+            waits={action.busy}
             aria-busy={isMoving || undefined}
             onClick={() => submit(session, () => pick(session))}
           >
             {session === 'new' && <MessageSquarePlus />}
             {isMoving ? t('composer.moving') : <CandidateName {...candidate} />}
-          </button>
+          </Button>
         ) : (
           <label className="menu-item">
             <input
@@ -107,7 +107,7 @@ export function ForwardSheet({ from, words, onSend, pick, onClose }: ForwardShee
             look="primary"
             data-testid="forward-send"
             busy={action.busy}
-            disabled={action.busy || chosen.length === 0}
+            disabled={chosen.length === 0}
             onClick={() => submit('forward', () => onSend(chosen))}
           >
             {chosen.length > 1 ? t('thread.forward.sendMany', { n: chosen.length }) : t('thread.forward.send')}

@@ -46,12 +46,7 @@ export function NewChatTools({ setup, drafts }: { setup: NewChatSetup; drafts: N
         />
       )}
       {setup.offersPlan && <PlanChip on={setup.plan} onToggle={(plan) => change({ plan })} />}
-      <ToolChip
-        data-testid="save-draft"
-        title={t('savedDrafts.saveHint')}
-        disabled={drafts.saving}
-        onClick={drafts.save}
-      >
+      <ToolChip data-testid="save-draft" title={t('savedDrafts.saveHint')} waits={drafts.saving} onClick={drafts.save}>
         {t(drafts.saving ? 'savedDrafts.saving' : 'savedDrafts.save')}
       </ToolChip>
     </>

@@ -34,7 +34,8 @@ export function PatternPanel({ pattern: { name, label }, session, text, onClose 
             look="quiet"
             className="chip-undo-key"
             data-testid="msg-pattern-speak"
-            disabled={said || speaking.busy}
+            disabled={said}
+            waits={speaking.busy}
             onClick={() => speak(result.text ?? '')}
           >
             <span aria-hidden="true">{'▶\uFE0E'}</span> {t('thread.pattern.speak')}

@@ -117,7 +117,7 @@ export default function GroupInfoSheet({ onClose }: ThreadSheetProps<'groupInfo'
           <Key
             look={confirming ? 'danger' : 'plain'}
             data-testid="group-leave"
-            disabled={action.busy}
+            waits={action.busy}
             onClick={confirming ? leave : () => setConfirming(true)}
           >
             {t(confirming ? 'thread.group.leaveSure' : 'thread.group.leave')}

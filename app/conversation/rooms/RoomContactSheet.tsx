@@ -48,7 +48,7 @@ function AddStep({ suggested, busy, onLink }: StepProps & { suggested: string })
         onChange={(event) => setText(event.target.value)}
       />
       <KeyRow>
-        <Key type="submit" look="primary" data-testid="room-contact-save" disabled={!name || busy}>
+        <Key type="submit" look="primary" data-testid="room-contact-save" disabled={!name} waits={busy}>
           {t(busy ? 'viewer.saving' : 'thread.roomContactSave')}
         </Key>
       </KeyRow>

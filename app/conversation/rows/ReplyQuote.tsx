@@ -3,6 +3,7 @@ import { ThreadActionsContext } from '~/conversation/thread/actions/context';
 import { useRowItem } from '~/conversation/timeline/useRowItem';
 import { quoteOf } from '~/core/thread/sharedFiles';
 import { useTranslate } from '~/i18n/runtime';
+import { Button } from '~/shell/ui/Button';
 
 /** Quotes the message that this one replies to. A tap jumps there. */
 export function ReplyQuote() {
@@ -14,8 +15,7 @@ export function ReplyQuote() {
   const author = mine ? t('thread.reply.you') : name;
   const words = quoteOf(text ?? '') || t('thread.reply.unknown');
   return (
-    <button
-      type="button"
+    <Button
       className="reply-quote"
       data-testid="reply-quote"
       aria-label={[t('thread.reply.goTo'), author, words].filter(Boolean).join(' ')}
@@ -26,6 +26,6 @@ export function ReplyQuote() {
       }}
     >
       {author && <strong>{author}</strong>} <span>{words}</span>
-    </button>
+    </Button>
   );
 }

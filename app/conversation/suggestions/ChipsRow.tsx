@@ -26,7 +26,7 @@ const Arrow = ({ sign, label, testId, onPress }: ArrowProps) => (
     data-testid={testId}
     aria-label={label}
     title={label}
-    onPointerDown={keepFocus}
+    onPointerDownCapture={keepFocus}
     onClick={onPress}
   >
     {sign}

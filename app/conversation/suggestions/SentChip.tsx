@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { useThreadActions } from '~/conversation/thread/actions/context';
 import { useTranslate } from '~/i18n/runtime';
 import { useTip } from '~/shell/tips/useTip';
+import { Button } from '~/shell/ui/Button';
 import { Key } from '~/shell/ui/Key';
 import { usePatterns } from '~/speech/player/chips/patterns';
 import { ChipTip } from './ChipTip';
@@ -87,17 +88,16 @@ export function SentChip({ sent, chips, context }: SentChipProps) {
         {open && (
           <fieldset className="chip-patterns" aria-label={more}>
             {tones.map((tone) => (
-              <button
+              <Button
                 key={tone.name}
-                type="button"
                 className="pill"
                 data-testid="chip-instead"
                 data-pattern={tone.name}
-                disabled={run.busy}
+                waits={run.busy}
                 onClick={() => run.rewrite(tone, sendInstead)}
               >
                 {t('composer.chipInstead', { label: tone.label })}
-              </button>
+              </Button>
             ))}
             <PatternStatus run={run} testId="chip-instead" />
           </fieldset>

@@ -1,4 +1,3 @@
-import type { ButtonHTMLAttributes } from 'react';
 import type { ReplyAction, ReplySuggestion } from '~/core/thread/spoken/liveRecords';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
@@ -7,6 +6,7 @@ import { storedFlag, useStore } from '~/lib/store';
 import { ActionArrow } from '~/shell/brand/ActionArrow';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { useLongPress } from '~/shell/gestures/useLongPress';
+import { Button, type ButtonProps } from '~/shell/ui/Button';
 
 const tuckedStore = storedFlag('mivora.chat.suggestionTucked');
 
@@ -14,10 +14,10 @@ const tuckedStore = storedFlag('mivora.chat.suggestionTucked');
 export const useSuggestionTucked = () => ({ on: useStore(tuckedStore), toggle: () => tuckedStore.set((on) => !on) });
 
 /** A button of the chips row. Pressing it leaves the focus in the text box. */
-export function Chip({ className, ...rest }: ButtonHTMLAttributes<HTMLButtonElement>) {
+export function Chip({ className, ...rest }: ButtonProps) {
   const tucked = useSuggestionTucked().on;
   const classes = classNames('suggestion reply-chip', className, tucked && 'tucked');
-  return <button type="button" className={classes} onMouseDown={keepFocus} {...rest} />;
+  return <Button className={classes} onMouseDown={keepFocus} {...rest} />;
 }
 
 interface ReplyChipProps {

@@ -14,7 +14,7 @@ export function EarlierRow({ earlier, onPress }: { earlier: EarlierMessages; onP
   const t = useTranslate();
   return (
     <div className="earlier">
-      <Key look="quiet" className="earlier-button" disabled={earlier.loading} onClick={onPress}>
+      <Key look="quiet" className="earlier-button" waits={earlier.loading} onClick={onPress}>
         {earlier.loading ? t('common.loading') : t('composer.loadEarlier')}
       </Key>
       {earlier.error && <p className="error">{earlier.error}</p>}

@@ -37,7 +37,7 @@ function RenameForm({ devices, device: { name }, changes, onClose }: DeviceActio
       />
       <KeyRow>
         <Key onClick={onClose}>{t('common.cancel')}</Key>
-        <BusyKey type="submit" look="primary" busy={changes.isRunning('rename')} disabled={busy || !wanted}>
+        <BusyKey type="submit" look="primary" busy={changes.isRunning('rename')} disabled={!wanted} waits={busy}>
           {t('common.save')}
         </BusyKey>
       </KeyRow>
@@ -83,10 +83,10 @@ export function DeviceActions(props: DeviceActionsProps) {
   }
   return (
     <KeyRow>
-      <Key disabled={busy} onClick={() => setEditing({ id, step: 'rename' })}>
+      <Key waits={busy} onClick={() => setEditing({ id, step: 'rename' })}>
         {t('devices.rename')}
       </Key>
-      <BusyKey look="danger" busy={changes.isRunning('revoke')} disabled={busy} onClick={askToRevoke}>
+      <BusyKey look="danger" busy={changes.isRunning('revoke')} waits={busy} onClick={askToRevoke}>
         {t('devices.revoke')}
       </BusyKey>
     </KeyRow>

@@ -50,7 +50,7 @@ function PairForm({ devices: { action, offers }, pairing }: PairProps) {
         )}
         <KeyRow>
           <Key onClick={pairing.close}>{t('common.cancel')}</Key>
-          <BusyKey type="submit" look="primary" busy={action.running === 'mint'} disabled={action.busy}>
+          <BusyKey type="submit" look="primary" busy={action.running === 'mint'} waits={action.busy}>
             {t('devices.getCode')}
           </BusyKey>
         </KeyRow>

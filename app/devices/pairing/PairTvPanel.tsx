@@ -147,7 +147,7 @@ export function PairTvPanel({ code, onClose, onAllowed }: PairTvPanelProps) {
           <p className="hint">{t('pairTv.lead')}</p>
           {canScanQr() && (
             <KeyRow>
-              <Key disabled={search.busy} onClick={scan}>
+              <Key waits={search.busy} onClick={scan}>
                 <ScanLine size="1.1em" aria-hidden /> {t('pairTv.scan')}
               </Key>
             </KeyRow>

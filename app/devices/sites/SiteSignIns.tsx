@@ -51,7 +51,7 @@ export function SiteSignIns({ onNote }: SiteSignInsProps) {
             data-site={site}
             data-signed-in={signedIn ? '1' : '0'}
             end={
-              <Key disabled={action.busy} onClick={signedIn ? signOut : signIn}>
+              <Key waits={action.busy} onClick={signedIn ? signOut : signIn}>
                 {action.running === site ? '…' : t(signedIn ? 'settings.signOut' : 'settings.signIn')}
               </Key>
             }

@@ -55,7 +55,13 @@ export function PaneKeys({ pane, at, onError }: PaneKeysProps) {
       />
       <div className="pane-keys">
         {keys.map(({ key, cap, label }) => (
-          <Key key={key} aria-label={t(label)} title={t(label)} onPointerDown={keepFocus} onClick={() => press(key)}>
+          <Key
+            key={key}
+            aria-label={t(label)}
+            title={t(label)}
+            onPointerDownCapture={keepFocus}
+            onClick={() => press(key)}
+          >
             {cap}
           </Key>
         ))}

@@ -5,6 +5,7 @@ import { showInViewer } from '~/files/viewer/viewerItem';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { showDirectionMarks } from '~/lib/text';
+import { Button } from '~/shell/ui/Button';
 import { videoLinkFor } from './uploadCache';
 
 /** A file that has been sent, and the server that holds it. */
@@ -22,10 +23,10 @@ export function VideoChip({ name, path, server }: SentFile) {
   if (!link) {
     return (
       <li title={showDirectionMarks(path)}>
-        <button type="button" className="file-chip" disabled={load.loading} onClick={load.reload}>
+        <Button className="file-chip" waits={load.loading} onClick={load.reload}>
           <Film aria-hidden />
           <span className="file-name">{name}</span>
-        </button>
+        </Button>
       </li>
     );
   }

@@ -33,7 +33,7 @@ export function TextFileSheet({ file }: { file: TextFileRequest }) {
       <LoadState of={text} />
       {opening.error && <Note failed>{opening.error.message}</Note>}
       <KeyRow>
-        <Key data-testid="file-text-open" disabled={opening.busy} busy={opening.busy} onClick={openWith}>
+        <Key data-testid="file-text-open" busy={opening.busy} onClick={openWith}>
           {t(opening.busy ? 'thread.fileOpening' : 'thread.fileOpenWith')}
         </Key>
       </KeyRow>

@@ -39,3 +39,6 @@ export async function copyText(text: string): Promise<boolean> {
   }
   return copyThroughPage(text);
 }
+
+/** `copyText` for a press that also leads to another page: the text is copied before that page takes the focus. */
+export const copyAtOnce = async (text: string): Promise<boolean> => copyThroughPage(text) || copyText(text);

@@ -38,7 +38,7 @@ function ActionKey({ caption, label, title = label, on, action, fields, children
         label={label}
         title={title}
         aria-pressed={on}
-        disabled={busy}
+        waits={busy}
         onClick={() => player.act(action, fields)}
       >
         {children}

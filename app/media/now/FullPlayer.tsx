@@ -127,7 +127,7 @@ export function FullPlayer({ now }: { now: NowPlaying }) {
       <PlayerKey
         className="jump skip15"
         label={t('media.back15')}
-        disabled={busy}
+        waits={busy}
         onClick={() => player.act('seek-by', { by: -15 })}
       >
         −15
@@ -136,7 +136,7 @@ export function FullPlayer({ now }: { now: NowPlaying }) {
         className="main big"
         label={t(paused ? 'media.play' : 'media.pause')}
         aria-pressed={!paused}
-        disabled={busy}
+        waits={busy}
         onClick={() => player.act(paused ? 'resume' : 'pause')}
       >
         {paused ? <PlayIcon /> : <PauseIcon />}
@@ -144,7 +144,7 @@ export function FullPlayer({ now }: { now: NowPlaying }) {
       <PlayerKey
         className="jump skip15"
         label={t('media.fwd30')}
-        disabled={busy}
+        waits={busy}
         onClick={() => player.act('seek-by', { by: 30 })}
       >
         +30

@@ -4,6 +4,7 @@ import { isRadioAvailable } from '~/media/player/playback';
 import { useMusic, usePlayer, usePlayerBusy } from '~/media/player/usePlayer';
 import { MediaArt } from '~/media/ui/MediaArt';
 import { BackButton } from '~/shell/nav/back/BackButton';
+import { Button } from '~/shell/ui/Button';
 import { Equaliser } from '~/speech/player/kit/PlayerKey';
 import { RadioIcon } from '~/speech/song/songIcons';
 import { NowQueue } from './NowQueue';
@@ -24,16 +25,15 @@ export function RadioOnly() {
         </p>
         {title && <h2>{title}</h2>}
         <p className="hint">{t('media.radioUnread')}</p>
-        <button
-          type="button"
+        <Button
           className="pill on"
           aria-label={t('media.radioStop')}
           aria-pressed
-          disabled={busy}
+          waits={busy}
           onClick={() => player.act('radio', { off: true })}
         >
           <RadioIcon /> {t('media.radioOn')}
-        </button>
+        </Button>
       </section>
       <NowQueue />
     </>
@@ -52,15 +52,14 @@ export function NothingPlaying() {
       <h2>{t('media.nothing')}</h2>
       <p className="hint">{t('media.nothingHint')}</p>
       {hasRadio && (
-        <button
-          type="button"
+        <Button
           className="pill on"
           aria-label={t('media.djStart')}
-          disabled={busy}
+          waits={busy}
           onClick={() => player.act('radio', { dj: true })}
         >
           <Sparkles size="1.1em" aria-hidden /> {t('media.dj')}
-        </button>
+        </Button>
       )}
     </section>
   );

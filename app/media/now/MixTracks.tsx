@@ -21,7 +21,7 @@ function TrackList({ chapters, current }: { chapters: Chapters; current: number 
           title={title || '—'}
           titleKey={{
             'aria-label': t('media.trackLabel', { n: index + 1, title }),
-            disabled: busy,
+            waits: busy,
             onClick: () => player.act('seek', { to: Math.round(start_ms / 1_000) }),
           }}
           badge={formatPlayTime(start_ms)}

@@ -8,6 +8,7 @@ import { classNames } from '~/lib/dom/classNames';
 import { CaptionedKey } from '~/media/ui/CaptionedKey';
 import { Option, Options } from '~/media/ui/choices/Options';
 import { Sheet } from '~/shell/overlay/Sheet';
+import { Button } from '~/shell/ui/Button';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { PlayerKey } from '~/speech/player/kit/PlayerKey';
@@ -53,9 +54,9 @@ export function SleepTimer({ sleep, onSleep, chip }: SleepTimerProps) {
   return (
     <>
       {chip ? (
-        <button type="button" className={classNames('pill', runs && 'on')} aria-label={label} title={label} {...key}>
+        <Button className={classNames('pill', runs && 'on')} aria-label={label} title={label} {...key}>
           {moon} {leftText || label}
-        </button>
+        </Button>
       ) : (
         <CaptionedKey caption={leftText || t('media.capSleep')}>
           <PlayerKey className={classNames(runs && 'on')} label={label} {...key}>
@@ -71,11 +72,11 @@ export function SleepTimer({ sleep, onSleep, chip }: SleepTimerProps) {
                 key={m}
                 radio
                 label={t('media.practiceMinutes', { m })}
-                disabled={action.busy}
+                waits={action.busy}
                 onClick={() => choose(m)}
               />
             ))}
-            <Option radio label={t('media.sleepOff')} chosen={!runs} disabled={action.busy} onClick={() => choose(0)} />
+            <Option radio label={t('media.sleepOff')} chosen={!runs} waits={action.busy} onClick={() => choose(0)} />
           </Options>
           <p className="hint">{t('media.sleepHint', { m: fadeMinutes })}</p>
           <FailureNote />

@@ -39,7 +39,7 @@ export function BreatheSheet({ options, onStarted, onClose }: BreatheSheetProps)
             label={label || id}
             hint={seconds.filter((phase) => phase > 0).join('–')}
             chosen={id === pattern}
-            disabled={action.busy}
+            waits={action.busy}
             onClick={() => setPattern(id)}
           />
         ))}
@@ -56,7 +56,7 @@ export function BreatheSheet({ options, onStarted, onClose }: BreatheSheetProps)
       <ActionNote of={action} />
       <KeyRow>
         <Key onClick={() => onClose()}>{t('common.cancel')}</Key>
-        <Key look="primary" busy={action.busy} disabled={action.busy || !pattern} onClick={start}>
+        <Key look="primary" busy={action.busy} disabled={!pattern} onClick={start}>
           {t(action.busy ? 'media.breatheStarting' : 'media.breatheStart')}
         </Key>
       </KeyRow>

@@ -37,7 +37,7 @@ export function AddLinkForm({ label, placeholder, disabled, onAdd }: AddLinkForm
         value={text}
         onChange={(event) => setText(event.target.value)}
       />
-      <Key type="submit" busy={adding.busy} disabled={!url || adding.busy || disabled}>
+      <Key type="submit" busy={adding.busy} disabled={!url || disabled}>
         {t(adding.busy ? 'media.practiceAdding' : 'media.practiceAdd')}
       </Key>
     </form>

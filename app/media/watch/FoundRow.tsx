@@ -19,13 +19,14 @@ export const Poster = ({ src }: { src: string | undefined }) => (
 interface WatchedKeyProps {
   label: string;
   pressed?: boolean;
-  disabled: boolean;
+  disabled?: boolean;
+  waits: boolean;
   testId: string;
   onClick: () => void;
 }
 
 /** The tick at the end of a row. */
-export function WatchedKey({ label, pressed, disabled, testId, onClick }: WatchedKeyProps) {
+export function WatchedKey({ label, pressed, disabled, waits, testId, onClick }: WatchedKeyProps) {
   return (
     <Key
       look="icon"
@@ -34,6 +35,7 @@ export function WatchedKey({ label, pressed, disabled, testId, onClick }: Watche
       aria-pressed={pressed}
       title={label}
       disabled={disabled}
+      waits={waits}
       data-testid={testId}
       onClick={() => onClick()}
     >
@@ -52,7 +54,7 @@ interface FoundRowProps {
 export function FoundRow({ item, writing: { busy, write }, onOpen }: FoundRowProps) {
   const t = useTranslate();
   const { title, on_watchlist: listed, watched } = item;
-  const disabled = busy || !hasIds(item.ids);
+  const isUnknown = !hasIds(item.ids);
   const listLabel = `${t(listed ? 'media.watchOnList' : 'media.watchWatchlist')}: ${title}`;
   const ListIcon = listed ? BookmarkCheck : Plus;
   return (
@@ -69,7 +71,8 @@ export function FoundRow({ item, writing: { busy, write }, onOpen }: FoundRowPro
         aria-label={listLabel}
         aria-pressed={listed}
         title={listLabel}
-        disabled={disabled || listed}
+        disabled={isUnknown || listed}
+        waits={busy}
         data-testid="watch-found-list"
         onClick={() => write(watchlistWrite(t, item, true))}
       >
@@ -78,7 +81,8 @@ export function FoundRow({ item, writing: { busy, write }, onOpen }: FoundRowPro
       <WatchedKey
         label={watched ? `${t('media.watchWatched')}: ${title}` : t('media.watchMarkRow', { title })}
         pressed={watched}
-        disabled={disabled}
+        disabled={isUnknown}
+        waits={busy}
         testId="watch-found-watched"
         onClick={() => write(watchedWrite(t, item))}
       />

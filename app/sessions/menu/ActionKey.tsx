@@ -4,6 +4,7 @@ import { shareMarkFor } from '~/core/sessions/menu/shares';
 import { formatNumber, useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { useLongPress } from '~/shell/gestures/useLongPress';
+import { Button } from '~/shell/ui/Button';
 import type { ActionItem } from './menuItemFor';
 import { ShareMark } from './ShareMark';
 import './menu.css';
@@ -37,8 +38,7 @@ export function ActionKey({ item, shares, note, close }: ActionKeyProps) {
     explain();
   };
   return (
-    <button
-      type="button"
+    <Button
       role="menuitem"
       className={classNames('pill action-key', on && 'on', className)}
       data-testid={testId}
@@ -52,6 +52,6 @@ export function ActionKey({ item, shares, note, close }: ActionKeyProps) {
       {label}
       {count !== undefined && <BulkCount count={count} />}
       {share && shares && <ShareMark ref={mark} how={share.how} network={shares.name} markOnly />}
-    </button>
+    </Button>
   );
 }

@@ -51,7 +51,7 @@ export function TagsSheet({ session, title, tags, auto = [], person, onSave, onC
   const keys = (
     <>
       {!isBridgedSession(session) && (
-        <Key busy={suggesting.busy} disabled={suggesting.busy} onClick={suggest}>
+        <Key busy={suggesting.busy} onClick={suggest}>
           {t(suggesting.busy ? 'thread.tagAutoThinking' : 'thread.tagAuto')}
         </Key>
       )}

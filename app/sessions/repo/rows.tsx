@@ -7,6 +7,7 @@ import { classNames } from '~/lib/dom/classNames';
 import { showDirectionMarks } from '~/lib/text';
 import { CiDot } from '~/shell/controls/git/CiDot';
 import { GitBlocks } from '~/shell/controls/git/GitBlocks';
+import { Button } from '~/shell/ui/Button';
 import '~/shell/controls/git/git.css';
 
 const Chevron = () => <ChevronRight className="repo-chevron" size="1.1em" aria-hidden />;
@@ -48,7 +49,7 @@ export function RepoChangeRow({ file, tag, onOpen }: { file: ChangedFile; tag?: 
   const [folder, name] = splitPath(file.path);
   return (
     <li>
-      <button type="button" className="repo-row" disabled={!onOpen} onClick={onOpen}>
+      <Button className="repo-row" disabled={!onOpen} onClick={onOpen}>
         <StateLetter status={file.status} untracked={file.untracked} />
         <span className="repo-name">
           <strong>{name}</strong>
@@ -57,7 +58,7 @@ export function RepoChangeRow({ file, tag, onOpen }: { file: ChangedFile; tag?: 
         </span>
         <ChangeSize file={file} />
         {onOpen && <Chevron />}
-      </button>
+      </Button>
     </li>
   );
 }

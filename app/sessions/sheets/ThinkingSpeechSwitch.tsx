@@ -26,7 +26,7 @@ export function ThinkingSpeechSwitch({ session }: { session: string }) {
         onChange={change}
       />
       {own && (
-        <Key disabled={action.busy} onClick={() => change(null)}>
+        <Key waits={action.busy} onClick={() => change(null)}>
           {t('thread.backToDefault')}
         </Key>
       )}

@@ -44,7 +44,8 @@ function KeyEditor({ entry, slot, actions }: SlotProps) {
           type="submit"
           look="primary"
           busy={actions.isRunning('apiKey', slotKey(entry, slot))}
-          disabled={actions.action.busy || !key.trim()}
+          disabled={!key.trim()}
+          waits={actions.action.busy}
         >
           {t('harnesses.saveKey')}
         </BusyKey>
@@ -65,14 +66,14 @@ function Slot({ entry, slot, actions }: SlotProps) {
           <span>{t('harnesses.keySet', { provider: slot.name })}</span>
           <BusyKey
             busy={actions.isRunning('apiKey', key)}
-            disabled={busy}
+            waits={busy}
             onClick={() => actions.saveApiKey(entry, slot, '')}
           >
             {t('harnesses.removeKey')}
           </BusyKey>
         </>
       ) : (
-        <Key disabled={busy} onClick={() => actions.showPanel('apiKey', key)}>
+        <Key waits={busy} onClick={() => actions.showPanel('apiKey', key)}>
           {t('harnesses.addKey', { provider: slot.name })}
         </Key>
       )}

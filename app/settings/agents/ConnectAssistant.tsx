@@ -2,7 +2,7 @@ import { connectorPages } from '~/core/buildSettings';
 import { openExternal } from '~/core/native/links';
 import { useServersInUse } from '~/core/pairing/pairingHooks';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
-import { copyText } from '~/lib/dom/copyText';
+import { copyAtOnce } from '~/lib/dom/copyText';
 import { Stack } from '~/settings/page/Stack';
 import { useSettings } from '~/settings/page/state/settingsContext';
 import { Key } from '~/shell/ui/Key';
@@ -47,7 +47,7 @@ export function ConnectAssistant() {
 
   const { url, secret_url } = connector;
   const connect = (assistant: Assistant) => {
-    void copyText(secret_url || url).then((copied) => setCopiedName(copied ? assistant.name : undefined));
+    void copyAtOnce(secret_url || url).then((copied) => setCopiedName(copied ? assistant.name : undefined));
     void openExternal(assistant.page);
   };
   const steps = (copiedFor?.steps ?? stepsBeforeCopying)[secret_url ? 'secret' : 'plain'];

@@ -49,7 +49,8 @@ function AddLoginForm({ entry, actions }: Omit<HarnessRowProps, 'update'>) {
           type="submit"
           look="primary"
           busy={actions.isRunning('add', harnessKey(entry))}
-          disabled={actions.action.busy || !name.trim()}
+          disabled={!name.trim()}
+          waits={actions.action.busy}
         >
           {t('harnesses.addLogin')}
         </BusyKey>

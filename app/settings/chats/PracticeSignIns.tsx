@@ -48,7 +48,7 @@ function SiteRow({ origin, label, signIn, action }: SiteRowProps) {
       label={label}
       hint={t(stateLabel(state))}
       end={
-        <Key busy={action.running === origin} disabled={action.busy} onClick={press}>
+        <Key busy={action.running === origin} waits={action.busy} onClick={press}>
           {t(signedIn ? 'settings.signOut' : 'settings.signIn')}
         </Key>
       }

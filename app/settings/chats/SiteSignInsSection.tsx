@@ -61,7 +61,7 @@ export function SiteSignInsSection() {
               label={site}
               hint={t('settings.signedIn')}
               end={
-                <Key busy={action.running === site} disabled={action.busy} onClick={() => signOut(site)}>
+                <Key busy={action.running === site} waits={action.busy} onClick={() => signOut(site)}>
                   {t('settings.signOut')}
                 </Key>
               }

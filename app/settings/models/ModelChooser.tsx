@@ -69,7 +69,7 @@ export function ModelChooser({ at, role, onUnsaved, onSaved, onRefused, onClose 
           <Chip
             key={model}
             on={!typing && model === picked}
-            disabled={busy}
+            waits={busy}
             autoFocus={index === 0}
             onClick={() => edit({ picked: model })}
           >
@@ -78,7 +78,7 @@ export function ModelChooser({ at, role, onUnsaved, onSaved, onRefused, onClose 
         ))}
         <Chip
           on={typing}
-          disabled={busy}
+          waits={busy}
           data-testid="model-other"
           onClick={() => edit({ ...draft, typed: typing ? undefined : '' })}
         >
@@ -111,17 +111,17 @@ export function ModelChooser({ at, role, onUnsaved, onSaved, onRefused, onClose 
           <Key
             on={change === null}
             aria-pressed={change === null}
-            disabled={busy}
+            waits={busy}
             data-testid="model-default"
             onClick={() => edit({ picked: null })}
           >
             {t('models.backToDefault')}
           </Key>
         )}
-        <Key disabled={busy} data-testid="model-cancel" onClick={onClose}>
+        <Key waits={busy} data-testid="model-cancel" onClick={onClose}>
           {t('models.cancel')}
         </Key>
-        <Key type="submit" look="primary" busy={busy} disabled={busy || !unsaved} data-testid="model-save">
+        <Key type="submit" look="primary" busy={busy} disabled={!unsaved} data-testid="model-save">
           {t(busy ? 'models.saving' : 'models.save')}
         </Key>
       </KeyRow>

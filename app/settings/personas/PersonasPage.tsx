@@ -43,7 +43,7 @@ function Personas({ at, scope, action, onSaved }: PersonasProps) {
   const saveTrusted = (patterns: string[] | null) => save({ trusted_models: patterns }, t('personas.trustedSaved'));
 
   const renderEditKey = (onClick: () => void) => (
-    <IconKey label={t('presets.edit')} icon={Pencil} disabled={action.busy} onClick={onClick} />
+    <IconKey label={t('presets.edit')} icon={Pencil} waits={action.busy} onClick={onClick} />
   );
 
   const renderPersona = ([id, entry]: [string, PersonaScopeEntry]) => (

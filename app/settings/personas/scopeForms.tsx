@@ -22,7 +22,7 @@ function FormKeys({ busy, onUseHosts, onCancel }: FormKeysProps) {
   const t = useTranslate();
   return (
     <KeyRow>
-      <Key disabled={busy} onClick={onUseHosts}>
+      <Key waits={busy} onClick={onUseHosts}>
         {t('personas.useHosts')}
       </Key>
       <Key onClick={onCancel}>{t('common.cancel')}</Key>

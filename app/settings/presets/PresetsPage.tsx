@@ -69,16 +69,11 @@ function Presets({ at, choices, load, action }: PresetsProps) {
 
   const renderKeys = (name: string) => (
     <>
-      <IconKey
-        label={t('presets.edit')}
-        icon={Pencil}
-        disabled={action.busy}
-        onClick={() => setOpen({ editing: name })}
-      />
+      <IconKey label={t('presets.edit')} icon={Pencil} waits={action.busy} onClick={() => setOpen({ editing: name })} />
       <IconKey
         label={t('presets.delete')}
         icon={Trash2}
-        disabled={action.busy}
+        waits={action.busy}
         onClick={() => setOpen({ deleting: name })}
       />
     </>
@@ -120,7 +115,7 @@ function Presets({ at, choices, load, action }: PresetsProps) {
       {open.editing === '' ? (
         renderForm(blankPreset)
       ) : (
-        <Key disabled={action.busy} onClick={() => setOpen({ editing: '' })}>
+        <Key waits={action.busy} onClick={() => setOpen({ editing: '' })}>
           <Plus size="1.1em" aria-hidden /> {t('presets.add')}
         </Key>
       )}

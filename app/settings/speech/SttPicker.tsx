@@ -64,7 +64,7 @@ export function SttPicker() {
         />
       )}
       <Keys>
-        <Key type="submit" busy={action.busy} disabled={action.busy || (chosen === settings.chosen && !sendsKey)}>
+        <Key type="submit" busy={action.busy} disabled={chosen === settings.chosen && !sendsKey}>
           {t(action.busy ? 'settings.sttSaving' : 'settings.sttSave')}
         </Key>
       </Keys>

@@ -66,7 +66,7 @@ export function LocationHistorySettings() {
       ) : (
         <Keys>
           {(['today', 'all'] as const).map((what) => (
-            <Key key={what} disabled={action.busy} onClick={() => setAsking(what)}>
+            <Key key={what} waits={action.busy} onClick={() => setAsking(what)}>
               {t(forgetTexts[what].label)}
             </Key>
           ))}

@@ -1,4 +1,5 @@
-import type { ButtonHTMLAttributes, ReactNode } from 'react';
+import type { ReactNode } from 'react';
+import { Button, type ButtonProps } from '~/shell/ui/Button';
 
 /** A titled group of chips that wrap. */
 export const Chips = ({ label, testId, children }: { label: string; testId?: string; children: ReactNode }) => (
@@ -8,6 +9,6 @@ export const Chips = ({ label, testId, children }: { label: string; testId?: str
   </fieldset>
 );
 
-export const Chip = ({ on, ...rest }: { on: boolean } & ButtonHTMLAttributes<HTMLButtonElement>) => (
-  <button type="button" className={on ? 'pill on' : 'pill'} aria-pressed={on} {...rest} />
+export const Chip = ({ on, ...rest }: { on: boolean } & ButtonProps) => (
+  <Button className={on ? 'pill on' : 'pill'} aria-pressed={on} {...rest} />
 );

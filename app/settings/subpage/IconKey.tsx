@@ -5,6 +5,7 @@ interface IconKeyProps {
   label: string;
   icon: LucideIcon;
   disabled?: boolean;
+  waits?: boolean;
   onClick: () => void;
 }
 

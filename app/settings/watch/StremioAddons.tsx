@@ -58,10 +58,10 @@ export function StremioAddons() {
             <p className="hint">{address}</p>
           </div>
           <Keys>
-            <Key disabled={busy} onClick={() => openLink(install, web)}>
+            <Key waits={busy} onClick={() => openLink(install, web)}>
               {t('settings.stremioAddonAdd')}
             </Key>
-            <Key look="danger" disabled={busy} onClick={() => remove(id)}>
+            <Key look="danger" waits={busy} onClick={() => remove(id)}>
               {t('common.remove')}
             </Key>
           </Keys>
@@ -72,7 +72,7 @@ export function StremioAddons() {
           <p>{t('settings.stremioAddonsExamples')}</p>
           {suggestions.map(({ name, address, note }) => (
             <Keys key={address}>
-              <Key disabled={busy} onClick={() => add(address)}>
+              <Key waits={busy} onClick={() => add(address)}>
                 {t('settings.stremioAddonSuggest', { name })}
               </Key>
               <span className="hint">{note}</span>
@@ -88,7 +88,7 @@ export function StremioAddons() {
           onChange={setTyped}
         />
         <Keys>
-          <Key type="submit" disabled={busy || !typed.trim()}>
+          <Key type="submit" disabled={!typed.trim()} waits={busy}>
             {t('common.add')}
           </Key>
         </Keys>

@@ -80,7 +80,7 @@ function Account({ account, onChange }: { account: TraktAccount; onChange: (acco
     <Stack>
       <p>{account.user ? t('settings.traktSignedIn', { name: account.user }) : t('settings.traktSignedInPlain')}</p>
       <Keys>
-        <Key disabled={action.busy} onClick={() => action.run('sign out', () => signOutTrakt().then(onChange))}>
+        <Key waits={action.busy} onClick={() => action.run('sign out', () => signOutTrakt().then(onChange))}>
           {t('settings.aboutYouSignOut')}
         </Key>
       </Keys>

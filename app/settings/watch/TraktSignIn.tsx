@@ -114,7 +114,7 @@ export function TraktSignIn({ pending, onSignedIn }: TraktSignInProps) {
 
   const connectKey = (
     <Keys>
-      <Key look="primary" disabled={action.busy} onClick={connect}>
+      <Key look="primary" waits={action.busy} onClick={connect}>
         {t('settings.traktConnect')}
       </Key>
     </Keys>
@@ -134,7 +134,7 @@ export function TraktSignIn({ pending, onSignedIn }: TraktSignInProps) {
   return (
     <Stack onSubmit={() => finish(pasted)}>
       <p className="hint">{t('settings.traktPasteHint', { redirect: flow.redirect_uri })}</p>
-      <Key look="link" disabled={action.busy} onClick={() => open(flow)}>
+      <Key look="link" waits={action.busy} onClick={() => open(flow)}>
         {t('settings.traktOpenAgain')}
       </Key>
       <AddressField
@@ -144,7 +144,7 @@ export function TraktSignIn({ pending, onSignedIn }: TraktSignInProps) {
         onChange={setPasted}
       />
       <Keys>
-        <Key type="submit" look="primary" busy={finishing} disabled={action.busy || !pasted.trim()}>
+        <Key type="submit" look="primary" busy={finishing} disabled={!pasted.trim()} waits={action.busy}>
           {t(finishing ? 'settings.traktFinishing' : 'settings.traktFinish')}
         </Key>
         <Key onClick={() => end()}>{t('common.cancel')}</Key>

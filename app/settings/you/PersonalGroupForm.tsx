@@ -75,7 +75,7 @@ export function PersonalGroupForm({ group, onSave, reload }: PersonalGroupFormPr
           onEdit={(text) => setEdits({ ...edits, [id]: text })}
         />
         {kind === 'place' && field.device_location && (
-          <Key look="link" disabled={busy} onClick={() => locate(id)}>
+          <Key look="link" waits={busy} onClick={() => locate(id)}>
             {t(action.running === 'locate' ? 'settings.aboutYouLocating' : 'settings.aboutYouUsePhone')}
           </Key>
         )}
@@ -94,7 +94,7 @@ export function PersonalGroupForm({ group, onSave, reload }: PersonalGroupFormPr
         <>
           <p>{t('settings.aboutYouSignedInAs', { name: signin.user || signin.label })}</p>
           <Keys>
-            <Key disabled={busy} onClick={() => save(Object.fromEntries(fields.map(({ id }) => [id, null])))}>
+            <Key waits={busy} onClick={() => save(Object.fromEntries(fields.map(({ id }) => [id, null])))}>
               {t('settings.aboutYouSignOut')}
             </Key>
           </Keys>
@@ -106,7 +106,7 @@ export function PersonalGroupForm({ group, onSave, reload }: PersonalGroupFormPr
           ))}
           {hasTypedFields && (
             <Keys>
-              <Key type="submit" disabled={busy || Object.keys(pending).length === 0}>
+              <Key type="submit" disabled={Object.keys(pending).length === 0} waits={busy}>
                 {t(signsIn ? 'settings.aboutYouSignIn' : 'settings.aboutYouSave')}
               </Key>
             </Keys>

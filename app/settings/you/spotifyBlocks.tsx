@@ -28,7 +28,7 @@ function SignOutKey({ signOut, action, reload }: Omit<BlockProps, 'account'> & {
   const t = useTranslate();
   return (
     <Keys>
-      <Key disabled={action.busy} onClick={() => action.run('sign out', () => signOut().then(reload))}>
+      <Key waits={action.busy} onClick={() => action.run('sign out', () => signOut().then(reload))}>
         {t('settings.aboutYouSignOut')}
       </Key>
     </Keys>
@@ -70,7 +70,7 @@ export function SpotifyRemote({ account, action, reload }: BlockProps) {
         </>
       ) : (
         <Keys>
-          <Key disabled={action.busy || !account.ready} onClick={() => action.run('sign in', signIn)}>
+          <Key disabled={!account.ready} waits={action.busy} onClick={() => action.run('sign in', signIn)}>
             {t('settings.aboutYouSpotifySignIn')}
           </Key>
           {!account.ready && <p className="hint">{t('settings.aboutYouSpotifyNeedsId')}</p>}
@@ -107,7 +107,7 @@ export function SpotifySpeaker({ account, action, reload }: BlockProps) {
         </>
       ) : (
         <Keys>
-          <Key disabled={action.busy} onClick={() => action.run('sign in', signIn)}>
+          <Key waits={action.busy} onClick={() => action.run('sign in', signIn)}>
             {t('settings.aboutYouSpotifySignIn')}
           </Key>
         </Keys>
@@ -123,7 +123,7 @@ export function SpotifySpeaker({ account, action, reload }: BlockProps) {
             onChange={setPasted}
           />
           <Keys>
-            <Key type="submit" look="primary" disabled={action.busy || !address}>
+            <Key type="submit" look="primary" disabled={!address} waits={action.busy}>
               {t('settings.spotifySpeakerFinish')}
             </Key>
           </Keys>

@@ -23,7 +23,6 @@ export function AskKey() {
       look="icon"
       className="ask-key"
       busy={busy}
-      disabled={busy}
       aria-label={t('ask.key')}
       title={t('ask.key')}
       data-testid="ask-key"

@@ -48,8 +48,9 @@ class ThreadColumn {
   private sizes?: ResizeObserver;
   private known = '';
   private tight: Concession[] = [];
-  /** The heights when each concession was last not made, which tell how much it brings. */
-  private readonly without = new Map<Concession, Parts>();
+  /** The spare height with which each concession was last taken back in vain. */
+  private readonly tooLittle = new Map<Concession, number>();
+  private takenBack?: { concession: Concession; spare: number };
 
   constructor(private readonly root: HTMLElement) {}
 
@@ -130,11 +131,12 @@ class ThreadColumn {
     const strip = parts.free - offsetHeight(this.composer) - offsetHeight(this.question);
     const lists = this.shareLists(strip - (this.question ? 0 : stripPx));
     this.root.toggleAttribute('data-low', strip - lists < lowStripPx);
-    this.concede(parts, composerRoom);
-    // The box's own height is no change around it, or the two would measure each other for ever.
-    const known = [this.root.clientHeight, parts.free, composerRoom, parts.composerRest].map(Math.round).join(' ');
-    if (known === this.known) return;
-    this.known = known;
+    this.concede(composerRoom - this.leastComposer(parts));
+    // The box's own height is left out, or the two would measure each other for ever. Only a question depends on it.
+    const composer = this.question ? offsetHeight(this.composer) : 0;
+    const known = [this.root.clientHeight, parts.free, composerRoom, parts.composerRest, composer].map(Math.round);
+    if (known.join(' ') === this.known) return;
+    this.known = known.join(' ');
     for (const changed of this.subscribers) changed();
   }
 
@@ -150,18 +152,19 @@ class ThreadColumn {
     return Math.min(wished, Math.max(0, free));
   }
 
-  private concede(parts: Parts, composerRoom: number): void {
-    for (const one of concessions) if (!this.tight.includes(one)) this.without.set(one, parts);
-    const spare = composerRoom - this.leastComposer(parts);
+  private concede(spare: number): void {
     const last = this.tight.at(-1);
     const next = concessions[this.tight.length];
-    if (spare < 0 && next) this.setTight([...this.tight, next]);
-    else if (last && spare - this.savedBy(last, parts) >= sparePx) this.setTight(this.tight.slice(0, -1));
-  }
-
-  private savedBy(concession: Concession, parts: Parts): number {
-    const part = concession === 'header' ? 'above' : 'composerRest';
-    return Math.max(0, (this.without.get(concession)?.[part] ?? 0) - parts[part]);
+    if (spare < 0 && next) {
+      if (this.takenBack?.concession === next) this.tooLittle.set(next, this.takenBack.spare);
+      this.takenBack = undefined;
+      this.setTight([...this.tight, next]);
+    } else if (last && spare >= (this.tooLittle.get(last) ?? 0) + sparePx) {
+      this.takenBack = { concession: last, spare };
+      this.setTight(this.tight.slice(0, -1));
+    } else return;
+    // What it brings shows in the next frame, and may call for more.
+    requestAnimationFrame(() => this.sizes && this.share());
   }
 
   /** The composer with two lines of a text. */

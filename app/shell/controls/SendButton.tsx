@@ -1,4 +1,4 @@
-import type { ButtonHTMLAttributes } from 'react';
+import { Button, type ButtonProps } from '~/shell/ui/Button';
 import './send.css';
 
 /** The send icon in two variants; the style sheet shows one of them. */
@@ -11,7 +11,7 @@ const SendArrow = () => (
   </span>
 );
 
-interface SendButtonProps extends ButtonHTMLAttributes<HTMLButtonElement> {
+interface SendButtonProps extends ButtonProps {
   label: string;
   /** The message waits for something. */
   busy?: boolean;
@@ -19,14 +19,7 @@ interface SendButtonProps extends ButtonHTMLAttributes<HTMLButtonElement> {
 
 /** The key that sends what was written. */
 export const SendButton = ({ label, busy, className = '', ...rest }: SendButtonProps) => (
-  <button
-    type="button"
-    className={`send ${className}`.trim()}
-    aria-label={label}
-    aria-busy={busy}
-    title={label}
-    {...rest}
-  >
+  <Button className={`send ${className}`.trim()} aria-label={label} aria-busy={busy} title={label} {...rest}>
     {busy ? <span className="spinner" aria-hidden /> : <SendArrow />}
-  </button>
+  </Button>
 );

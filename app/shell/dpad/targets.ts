@@ -4,8 +4,8 @@ import { type ArrowKey, pickInDirection } from './direction';
 const layers = 'dialog[open], [role="dialog"], [aria-modal="true"], [data-dpad-layer]';
 const controls =
   'a[href], button, input:not([type="hidden"]), select, textarea, summary, [tabindex]:not([tabindex="-1"])';
-/** A group that ignores presses for a moment can be reached all the same. */
-const closedOff = '[inert], [aria-hidden="true"], [aria-disabled="true"]:not([role="group"])';
+/** What only waits can be reached. A slider without a length never moves. */
+const closedOff = '[inert], [aria-hidden="true"], [role="slider"][aria-disabled="true"]';
 /** Inputs with neither a caret nor a slider's thumb to move. */
 const withoutCaret = ['button', 'submit', 'checkbox', 'radio', 'reset'];
 

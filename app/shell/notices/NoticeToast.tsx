@@ -9,6 +9,7 @@ import { usePendingTitle } from '~/core/sessions/titles';
 import { spokenNow } from '~/core/speech/spokenNow';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
+import { keepFocus } from '~/shell/gestures/keyboard';
 import { useSwipeAway } from '~/shell/gestures/useSwipeAway';
 import { Key } from '~/shell/ui/Key';
 import { HoldChoices } from './HoldChoices';
@@ -48,6 +49,8 @@ export function NoticeToast({ notice }: { notice: Notice }) {
   return (
     <div
       className={['notice-toast', holding ? 'notice-hold' : urgent && 'urgent'].filter(Boolean).join(' ')}
+      // Whoever is writing goes on writing.
+      onPointerDownCapture={keepFocus}
       {...swipe}
     >
       {holding ? (

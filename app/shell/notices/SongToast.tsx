@@ -1,6 +1,7 @@
 import { X } from 'lucide-react';
 import { useNavigate } from 'react-router';
 import { useTranslate } from '~/i18n/runtime';
+import { keepFocus } from '~/shell/gestures/keyboard';
 import { useSwipeAway } from '~/shell/gestures/useSwipeAway';
 import { Key } from '~/shell/ui/Key';
 import { moveNoticesEdge } from './noticesEdge';
@@ -14,7 +15,11 @@ export function SongToast({ text, onClose }: { text: string; onClose: () => void
     void navigate('/media');
   };
   return (
-    <div className="notice-toast song-toast" {...useSwipeAway(onClose, moveNoticesEdge)}>
+    <div
+      className="notice-toast song-toast"
+      onPointerDownCapture={keepFocus}
+      {...useSwipeAway(onClose, moveNoticesEdge)}
+    >
       <button
         type="button"
         className="notice-open"

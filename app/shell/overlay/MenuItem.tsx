@@ -1,6 +1,6 @@
-import type { ButtonHTMLAttributes } from 'react';
+import { Button, type ButtonProps } from '~/shell/ui/Button';
 
-interface MenuItemProps extends ButtonHTMLAttributes<HTMLButtonElement> {
+interface MenuItemProps extends ButtonProps {
   /** Given for a choice among others: whether this one is in force. */
   chosen?: boolean;
 }
@@ -10,13 +10,13 @@ export function MenuItem({ chosen, className = '', children, ...rest }: MenuItem
   const isChoice = chosen !== undefined;
   const role = isChoice ? { role: 'menuitemradio', 'aria-checked': chosen } : { role: 'menuitem' };
   return (
-    <button type="button" className={`menu-item ${chosen ? 'on' : ''} ${className}`.trim()} {...role} {...rest}>
+    <Button className={`menu-item ${chosen ? 'on' : ''} ${className}`.trim()} {...role} {...rest}>
       {isChoice && (
         <span className="menu-mark" aria-hidden="true">
           {chosen && '✓'}
         </span>
       )}
       {children}
-    </button>
+    </Button>
   );
 }

@@ -86,11 +86,11 @@ export function RequestView({ state, firstRun, onAgain, onCancel, onBack }: Requ
         )}
         <div className="pair-keys">
           {(askEnded || !left) && (
-            <Key look="primary" data-testid="pair-ask-again" disabled={busy} busy={busy} onClick={onAgain}>
+            <Key look="primary" data-testid="pair-ask-again" busy={busy} onClick={onAgain}>
               {t('pairAsk.newCode')}
             </Key>
           )}
-          <Key data-testid="pair-ask-cancel" disabled={busy} onClick={onCancel}>
+          <Key data-testid="pair-ask-cancel" waits={busy} onClick={onCancel}>
             {t(askEnded ? 'common.back' : 'common.cancel')}
           </Key>
         </div>

@@ -32,7 +32,7 @@ export function AccountSignInItem({ offer, onClose }: AccountSignInItemProps) {
   };
   return (
     <>
-      <MenuItem disabled={busy} data-testid="profile-account-sign-in" onClick={start}>
+      <MenuItem waits={busy} data-testid="profile-account-sign-in" onClick={start}>
         {t('profile.accountSignIn')}
       </MenuItem>
       {error && <Note failed>{error}</Note>}

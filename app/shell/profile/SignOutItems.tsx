@@ -38,7 +38,7 @@ export function SignOutItems({ onSignedOut }: { onSignedOut: () => void }) {
   return (
     <fieldset>
       <legend className="profile-ask">{question}</legend>
-      <MenuItem autoFocus disabled={busy} onClick={() => setQuestion('')}>
+      <MenuItem autoFocus waits={busy} onClick={() => setQuestion('')}>
         {t('profile.cancel')}
       </MenuItem>
       <SignOutItem

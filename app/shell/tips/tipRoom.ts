@@ -1,5 +1,5 @@
 import { oncePerFrame, onViewportResize, viewportHeight } from '~/lib/dom/layout';
-import { isKeyboardUp } from '~/shell/gestures/keyboard';
+import { isKeyboardUp, isTextFieldFocused } from '~/shell/gestures/keyboard';
 import { pageSelector } from '~/shell/pageSelectors';
 
 /** How much of the window the page's messages or rows keep beside a tip. */
@@ -56,4 +56,16 @@ export function watchRoom(changed: () => void): () => void {
     unsubscribe();
     sizes.disconnect();
   };
+}
+
+const keyboardMs = 500;
+
+/** Calls back when a keyboard that is on its way would be up. Returns a function that cancels this. */
+export function afterKeyboard(callback: () => void): () => void {
+  if (!isTextFieldFocused() || !matchMedia('(pointer: coarse)').matches) {
+    callback();
+    return () => {};
+  }
+  const timer = setTimeout(callback, keyboardMs);
+  return () => clearTimeout(timer);
 }

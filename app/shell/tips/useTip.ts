@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useId, useState } from 'react';
 import { afterVisible } from '~/lib/dom/visibility';
 import { createStore, useStore } from '~/lib/store';
-import { hasRoom, watchRoom } from './tipRoom';
+import { afterKeyboard, hasRoom, watchRoom } from './tipRoom';
 import { countShowing, dismissTipForever, hasShowingsLeft, useTipsOn } from './tips';
 
 interface WaitingTip {
@@ -78,8 +78,9 @@ export function useCountedTip({ when, occasion, urgent = false, shownMs, ...reco
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new occasion shows the tip again
   useEffect(() => {
     if (!due || !isLeft()) return;
-    join(id, urgent);
+    const cancel = afterKeyboard(() => join(id, urgent));
     return () => {
+      cancel();
       leave(id);
       setCounted(false);
     };

@@ -1,4 +1,4 @@
-import type { ButtonHTMLAttributes, MouseEvent, Ref } from 'react';
+import { Button, type ButtonProps } from './Button';
 
 type Look = 'plain' | 'primary' | 'quiet' | 'danger' | 'icon' | 'link';
 
@@ -11,38 +11,16 @@ const classes: Record<Look, string> = {
   link: 'link',
 };
 
-interface KeyProps extends ButtonHTMLAttributes<HTMLButtonElement> {
+interface KeyProps extends ButtonProps {
   look?: Look;
-  /** The key's own work is under way. If it is disabled for that, it still keeps the focus. */
+  /** The key's own work is under way, and it waits for that. */
   busy?: boolean;
   /** The key is pressed in. */
   on?: boolean;
-  ref?: Ref<HTMLButtonElement>;
 }
 
-const ignore = (event: MouseEvent) => event.preventDefault();
-
 /** Everything that is pressed and is not a link to a place. */
-export function Key({
-  look = 'plain',
-  busy = false,
-  on = false,
-  className = '',
-  disabled,
-  onClick,
-  ...rest
-}: KeyProps) {
+export function Key({ look = 'plain', busy = false, on = false, className = '', waits = false, ...rest }: KeyProps) {
   const names = [classes[look], on && 'on', busy && 'busy', className].filter(Boolean).join(' ');
-  const waits = busy && disabled;
-  return (
-    <button
-      type="button"
-      className={names}
-      aria-busy={busy || undefined}
-      disabled={disabled && !busy}
-      aria-disabled={waits || undefined}
-      onClick={waits ? ignore : onClick}
-      {...rest}
-    />
-  );
+  return <Button className={names} aria-busy={busy || undefined} waits={waits || busy} {...rest} />;
 }

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { Confirm } from './feedback/Confirm';
+import { Key } from './Key';
 import { render } from './render';
 import { RangeRow } from './rows/RangeRow';
 import { SelectRow } from './rows/SelectRow';
@@ -53,4 +54,30 @@ test('a stray Enter or Escape cancels a confirmation', async () => {
   await userEvent.keyboard('{Enter}{Escape}');
   expect(onCancel).toHaveBeenCalledTimes(2);
   expect(onConfirm).not.toHaveBeenCalled();
+});
+
+test('a key that waits, or that its own press has brought to its limit, keeps the focus and ignores presses', async () => {
+  const [onSubmit, onClick] = [vi.fn((event) => event.preventDefault()), vi.fn()];
+  const form = (waits: boolean, isLast = false) => (
+    <form onSubmit={onSubmit}>
+      <input aria-label="Name" />
+      <Key type="submit" waits={waits}>
+        Save
+      </Key>
+      <Key disabled={isLast} onClick={onClick}>
+        Louder
+      </Key>
+    </form>
+  );
+  const rerender = await render(form(true));
+  await userEvent.keyboard('{Tab}{Enter}{Tab}{Enter} ');
+  await expect.element(page.getByRole('button', { name: 'Save' })).toHaveFocus();
+  expect(onSubmit).not.toHaveBeenCalled();
+
+  await rerender(form(false));
+  await userEvent.keyboard('{Enter}{Tab}{Enter}');
+  await rerender(form(false, true));
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('button', { name: 'Louder' })).toHaveFocus();
+  expect([onSubmit.mock.calls.length, onClick.mock.calls.length]).toEqual([1, 1]);
 });

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { shownText } from '~/composer/composerText';
 import { translate } from '~/i18n/runtime';
+import { rememberUnsent } from '~/speech/heard/unsentPhrases';
 import type { HandsFreeInputs } from './deps';
 import { handsFreeText } from './handsFreeText';
 import { openQuestion, pass, testLoop } from './testLoop';
@@ -228,6 +229,28 @@ describe('the countdown', () => {
     expect([rig.box.get(), rig.sent, rig.mic.isOpen()]).toEqual([expect.stringMatching(/^run the tests/), [], false]);
   });
 
+  it('keeps its line in place until the press that stopped it has had its click', async () => {
+    const { mic, press, change, box, line } = await started({ asks: openQuestion().question });
+    await mic.say('the second one');
+    await press();
+    await pass(500);
+    expect(line()).toBe('Picking 2: Blue… tap to edit');
+    await pass(100);
+    expect(line()).toBe('Hands-free · on, I’ll listen after the next reply');
+    await change({ asks: null });
+    expect(box.get()).toBe('');
+  });
+
+  it('takes back a choice when another quick reply is tapped', async () => {
+    const { loop, mic, press, box } = await started({
+      chips: { offered: () => ['Sounds good', 'Not now'], send() {} },
+    });
+    await mic.say('the second one');
+    await press();
+    loop.sent();
+    expect(box.get()).toBe('');
+  });
+
   it('is held once by a tap on the caption while the words were heard', async () => {
     const { loop, mic, box, state, sent } = await started({ speechOff: true });
     loop.hold();
@@ -385,6 +408,17 @@ describe('words that were said and not sent', () => {
     await mic.partial('What is');
     expect(shownText(box)).toBe('What is');
     await mic.say('What is the weather?');
+    await pass(3_000);
+    expect([box.get(), sent]).toEqual(['Tell Bob that he is fired.', ['What is the weather?']]);
+  });
+
+  it.each(['What is', 'What is the weather?'])('stay out of the message “%s” when they were dictated', async (said) => {
+    const { mic, box, sent, lateDictation } = await started();
+    await mic.partial('What is');
+    if (said !== 'What is') await mic.say(said);
+    rememberUnsent('Tell Bob that he is fired.');
+    lateDictation('Tell Bob that he is fired.');
+    if (said === 'What is') await mic.say('What is the weather?');
     await pass(3_000);
     expect([box.get(), sent]).toEqual(['Tell Bob that he is fired.', ['What is the weather?']]);
   });

@@ -1,5 +1,7 @@
 import { errorText } from '~/core/net/apiError';
 import type { ReadableStore } from '~/lib/store';
+import { waitOn } from '~/lib/time';
+import { tapMs } from '~/speech/dictation/controller/Countdown';
 import { type Step, Steps } from '~/speech/steps/Step';
 import type { HandsFreeDeps, HandsFreeInputs } from './deps';
 import { LoopContext } from './LoopContext';
@@ -37,23 +39,26 @@ export class HandsFreeLoop {
     const before = context.question?.key;
     context.setInputs(inputs);
     const asked = context.question?.key;
-    const { phase, picking, notice } = this.state.get();
+    const { phase, notice } = this.state.get();
     if (asked === before || !takesWords(phase)) return;
     // Words under way were not said to the question that has come meanwhile, so they are taken first.
     const isBusy = phase === 'listening' ? context.isUserSpeaking : notice !== 'notSent';
     if (!context.answering && isBusy) return;
     // What was said to a question that was answered elsewhere must not be sent. The user's own words stay in the box.
-    if (phase === 'countdown' && picking && !context.box.edited()) context.box.takeBack();
+    context.box.end();
     context.answering = '';
     if (notice === 'notSent') context.notify('');
     this.go({ to: 'wait', turn: 'running' });
   }
 
   start = (): void => {
+    const { context } = this;
     if (this.state.get().on) return;
-    this.context.notify('');
-    this.context.show({ on: true });
-    this.context.inputs.onChange?.(true);
+    // There is one microphone.
+    context.inputs.dictation.close((words) => context.box.addLate(words));
+    context.notify('');
+    context.show({ on: true });
+    context.inputs.onChange?.(true);
     this.go({ to: 'begin' });
   };
 
@@ -131,7 +136,7 @@ export class HandsFreeLoop {
       return;
     }
     this.interrupting = next.to === 'interrupt';
-    this.context.show(betweenSteps);
+    if (next.to !== 'hold') this.context.show(betweenSteps);
     this.steps.go(next);
   }
 
@@ -151,6 +156,9 @@ export class HandsFreeLoop {
       case 'hold':
         context.holdRequested = false;
         context.show({ phase: 'countdown' });
+        // The press may be on a key below the lines, which has to stay in its place until its click.
+        await step.until(waitOn(context.deps.clock, tapMs));
+        context.show({ ...betweenSteps, held: true });
         return undefined;
       case 'send':
         return sendDraft(context, step, next.draft);

@@ -1,22 +1,10 @@
-import * as v from 'valibot';
-import { validItems } from '~/lib/data/schema';
-import { storedStore } from '~/lib/store';
+import { forgetUnsent, hasUnsent, rememberUnsent } from '~/speech/heard/unsentPhrases';
 import type { HandsFreeInputs } from './deps';
 import type { StoredDraft } from './storedDraft';
 
-const mostRemembered = 20;
-
-/** What the user has said to hands-free and not sent, wherever that was. */
-const unsentPhrases = storedStore('mivora.chat.unsentPhrases', validItems(v.string()), []);
-
-const remember = (phrase: string) => unsentPhrases.set((all) => [...all, phrase].slice(-mostRemembered));
-const forget = (phrases: string[]) => unsentPhrases.set((all) => all.filter((phrase) => !phrases.includes(phrase)));
-
-const hasUnsent = (text: string) => unsentPhrases.get().some((phrase) => text.includes(phrase));
-
 /** Leaves words in a draft. No later message takes them along. */
 export function leaveUnsent(draft: StoredDraft, words: string): void {
-  remember(words);
+  rememberUnsent(words);
   draft.add(words);
 }
 
@@ -26,7 +14,10 @@ export function leaveUnsent(draft: StoredDraft, words: string): void {
  */
 export class MessageBox {
   private phrases: string[] = [];
-  private bringBack?: () => void;
+  /** Each puts something back that was laid aside. */
+  private bringBack: (() => void)[] = [];
+  /** The message chooses an answer, and so means nothing as text once another one was given. */
+  isChoice = false;
 
   constructor(private readonly inputs: () => Pick<HandsFreeInputs, 'dictation' | 'draft'>) {}
 
@@ -51,8 +42,15 @@ export class MessageBox {
   add(phrase: string): void {
     this.makeRoom();
     this.phrases.push(phrase);
-    remember(phrase);
+    rememberUnsent(phrase);
     this.box.put(phrase);
+  }
+
+  /** Adds late words of a dictation to the draft, but not to the message. */
+  addLate(words: string): void {
+    const { draft } = this.inputs();
+    if (this.phrases.length || this.bringBack.length) this.bringBack.push(draft.layAside(words));
+    else draft.continue(words);
   }
 
   /** Puts other words in the place of the message. */
@@ -80,25 +78,27 @@ export class MessageBox {
 
   /** The message has left the box. */
   sent(): void {
-    forget(this.phrases);
+    forgetUnsent(this.phrases);
     this.end();
   }
 
-  /** What the box holds now stays there, and what was laid aside is back in it. */
+  /** What the box holds now stays there, unless it chose an answer. What was laid aside is back in it. */
   end(): void {
+    if (this.isChoice && !this.edited()) this.drop();
+    this.isChoice = false;
     this.phrases = [];
-    this.bringBack?.();
-    this.bringBack = undefined;
+    for (const putBack of this.bringBack.splice(0).reverse()) putBack();
   }
 
   private drop(): void {
-    forget(this.phrases);
+    forgetUnsent(this.phrases);
     this.phrases = [];
     this.box.takeBack();
   }
 
   private makeRoom(): void {
     const { draft } = this.inputs();
-    if (!this.phrases.length && !this.bringBack && hasUnsent(draft.text())) this.bringBack = draft.layAside();
+    if (!this.phrases.length && !this.bringBack.length && hasUnsent(draft.text()))
+      this.bringBack.push(draft.layAside());
   }
 }

@@ -19,7 +19,7 @@ function listeningText({ notice, micListening, asking, chipsUp }: HandsFreeState
 
 /** What the loop has to tell the user now, or how it ended; empty when there is nothing. */
 export function handsFreeText(state: HandsFreeState, t: Translate): string {
-  const { on, phase, notice, error, heard, gist, tidy, picking } = state;
+  const { on, phase, notice, error, heard, gist, tidy, picking, held } = state;
   if (!on && notice) return noticeText(notice, t);
   if (!on && isRefused(error)) return t('composer.micRefused');
   if (!on) return error ? t('composer.handsFreeCouldNot') : '';
@@ -33,6 +33,7 @@ export function handsFreeText(state: HandsFreeState, t: Translate): string {
       return tidy ? t('composer.tidy.sendThis', { tidy }) : t('composer.handsFree.didYouMean', { gist });
     case 'countdown':
       if (notice) return noticeText(notice, t);
+      if (held) return t('composer.handsFree.idle');
       return picking && t('composer.handsFree.picking', { choice: picking });
     case 'idle':
       return notice === 'quiet' ? t('composer.handsFree.quiet') : '';

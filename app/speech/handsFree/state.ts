@@ -33,6 +33,8 @@ export interface HandsFreeState {
   chipsUp: boolean;
   /** The options or the quick reply that the countdown will pick, as "2: Blue". */
   picking: string;
+  /** The words wait in the box until the user sends them. */
+  held: boolean;
   /** The words being checked. */
   heard: string;
   /** What the voice check thinks was meant, while the user is asked about it. */
@@ -44,7 +46,7 @@ export interface HandsFreeState {
 }
 
 /** The fields that belong to one step, as the next one finds them. */
-export const betweenSteps = { micListening: false, sendIn: 0, picking: '', heard: '', gist: '', tidy: '' };
+export const betweenSteps = { micListening: false, sendIn: 0, picking: '', held: false, heard: '', gist: '', tidy: '' };
 
 export const handsFreeOff: HandsFreeState = {
   ...betweenSteps,

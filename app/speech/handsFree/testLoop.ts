@@ -4,6 +4,7 @@ import type { QuietListenResult } from '~/core/native/speech/listen';
 import { systemClock, waitOn } from '~/lib/time';
 import { registerQuestionForm } from '~/speech/answers/spokenAnswers';
 import { DictatedText } from '~/speech/dictation/controller/DictatedText';
+import { joinDictated } from '~/speech/dictation/spokenEditing';
 import type { HandsFreeDeps, HandsFreeInputs, PhraseListener } from './deps';
 import { HandsFreeLoop } from './HandsFreeLoop';
 import type { StoredDraft } from './storedDraft';
@@ -75,9 +76,10 @@ export function draftIn(box: ComposerText): StoredDraft {
   return {
     text: box.get,
     add: (words) => join(box.get(), words),
-    layAside() {
-      const text = box.get();
-      box.set('');
+    continue: (words) => box.set(joinDictated(box.get(), words)),
+    layAside(words) {
+      const text = words ?? box.get();
+      if (words === undefined) box.set('');
       return () => join(text, box.get());
     },
   };
@@ -91,6 +93,7 @@ export function testLoop(given: Partial<HandsFreeInputs> = {}) {
   const presses = channel();
   const phone = { enabled: false, running: true, playing: false };
   const sent: string[] = [];
+  let dictated = (_words: string) => {};
   const deps = {
     clock: systemClock,
     listener,
@@ -106,6 +109,7 @@ export function testLoop(given: Partial<HandsFreeInputs> = {}) {
   };
   let inputs: HandsFreeInputs = {
     dictation: {
+      close: (keep) => (dictated = keep),
       preview: (words) => text.preview(words),
       put: (words) => text.place(words),
       takeBack: () => text.takeBack(),
@@ -137,6 +141,8 @@ export function testLoop(given: Partial<HandsFreeInputs> = {}) {
     sent,
     deps,
     press: presses.emit,
+    /** The server writes down what was dictated before the loop began. */
+    lateDictation: (words: string) => dictated(words),
     state: loop.state.get,
     phase: () => loop.state.get().phase,
     outcomes: () => deps.log.mock.calls.map(([line]) => line.outcome),

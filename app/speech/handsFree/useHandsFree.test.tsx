@@ -63,6 +63,11 @@ it('talks through the dictation’s box, obeys the phone’s interrupt key, and 
   await expect.element(key).toHaveTextContent('listening');
   expect(onInterrupt).toHaveBeenCalledOnce();
 
+  phone.partial?.('and the linter');
+  dispatchEvent(new Event('pagehide'));
+  await expect.element(key).toHaveTextContent('off');
+  expect(box.get()).toContain('and the linter');
+
   await show(null);
   expect([phone.controls?.on, phone.partial, phone.interrupt]).toEqual([false, undefined, undefined]);
 });

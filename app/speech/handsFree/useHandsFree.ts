@@ -31,6 +31,7 @@ export function useHandsFree(inputs: HandsFreeInputs): HandsFree {
       if (asked === session && awaitsReply(loop.state.get().phase)) loop.interrupt();
     });
   }, [loop, session, on]);
+  useEffect(() => deviceDeps.onPageEnd(() => loop.close()), [loop]);
   useEffect(
     () => () => {
       loop.close();

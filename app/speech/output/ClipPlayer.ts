@@ -30,6 +30,8 @@ export class ClipPlayer {
   private eof = false;
   /** The clip being fetched. One that arrives when this has changed is not played. */
   private loading: Promise<string> | null = null;
+  /** Where the clip that is loading begins. */
+  private startAt = 0;
   private resumedOnce = false;
   private events: { ev: string; t: number; at: number }[] = [];
 
@@ -117,7 +119,7 @@ export class ClipPlayer {
         this.remove(operation.i);
         break;
       case 'seek':
-        this.deps.audio.currentTime = Math.max(0, operation.t);
+        this.seek(Math.max(0, operation.t));
         break;
       case 'pause':
         this.paused = operation.on;
@@ -137,6 +139,12 @@ export class ClipPlayer {
         this.deps.audio.defaultPlaybackRate = operation.v;
         this.speed = operation.v;
     }
+  }
+
+  private seek(seconds: number): void {
+    // Until the new clip has come, the element still holds the one before.
+    if (this.loading) this.startAt = seconds;
+    else this.deps.audio.currentTime = seconds;
   }
 
   private load(uri: string, mode: string): void {
@@ -165,6 +173,7 @@ export class ClipPlayer {
     this.eof = false;
     this.resumedOnce = false;
     this.loading = clip;
+    this.startAt = 0;
     this.deps.audio.pause();
     clip.then(
       (source) => this.loading === clip && this.begin(uri, source),
@@ -176,6 +185,7 @@ export class ClipPlayer {
     this.loading = null;
     this.deps.onClip(spokenClip(uri)?.text ?? '');
     this.deps.audio.src = source;
+    this.deps.audio.currentTime = this.startAt;
     this.playOrPause();
     this.prefetch();
     this.deps.onChange();

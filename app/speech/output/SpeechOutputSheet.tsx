@@ -104,7 +104,7 @@ export function SpeechOutputSheet({ onClose, onChanged }: SpeechOutputSheetProps
       <ActionNote of={change} />
       <KeyRow>
         {channel?.overridden && (
-          <Key disabled={change.busy} onClick={() => choose(null)}>
+          <Key waits={change.busy} onClick={() => choose(null)}>
             {t('thread.backToDefault')}
           </Key>
         )}

@@ -44,7 +44,7 @@ export function VoiceRow({ row, facts, chosen, samples, onChoose, onDownload }: 
         </label>
         {facts.canDownload && (
           <Key
-            disabled={facts.providerBusy}
+            waits={facts.providerBusy}
             aria-describedby={`${id}-label`}
             data-testid="voice-download"
             onClick={onDownload}

@@ -51,7 +51,7 @@ export function AgentHeader({ session, title, agent, busy, onStop }: AgentHeader
         </h1>
       </div>
       {agent && isRunningAgent(agent) && (
-        <Key look="danger" data-testid="agent-stop" disabled={busy !== undefined} onClick={onStop}>
+        <Key look="danger" data-testid="agent-stop" waits={busy !== undefined} onClick={onStop}>
           {busy === 'stop' ? '…' : t('agents.stop')}
         </Key>
       )}

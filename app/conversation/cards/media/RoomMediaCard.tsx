@@ -10,6 +10,7 @@ import { LazyMediaViewer } from '~/files/viewer/LazyMediaViewer';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useNearView } from '~/shell/controls/avatar/useNearView';
+import { Button } from '~/shell/ui/Button';
 import { ProgressBar } from '~/shell/ui/progress/ProgressBar';
 import { KindIcon } from './KindIcon';
 import { kindLabel, mediaFacts, shownName } from './mediaFacts';
@@ -80,12 +81,11 @@ export function RoomMediaCard({ part, url }: { part: MediaPart; url: string }) {
 
   return (
     <div className={`room-media card ${kind}`}>
-      <button
-        type="button"
+      <Button
         className="room-media-open"
         data-testid="room-media-card"
         aria-label={part.name ? `${label}: ${part.name}` : label}
-        disabled={busy}
+        waits={busy}
         onClick={press}
       >
         {kind === 'video' && thumb && isOnServer(thumb) ? <Poster thumb={thumb} /> : <KindIcon kind={kind} />}
@@ -94,7 +94,7 @@ export function RoomMediaCard({ part, url }: { part: MediaPart; url: string }) {
           <small>{facts}</small>
           {busy && <ProgressBar />}
         </span>
-      </button>
+      </Button>
       {error && (
         <p className="room-media-why" role="alert">
           {error instanceof SaveError ? t(saveFailureText(error)) : error.message}

@@ -46,7 +46,7 @@ export function ToolsScroller({ tipSlot, children }: ToolsScrollerProps) {
       // Only a pointer needs the arrows: the focus scrolls to a key by itself.
       aria-hidden
       tabIndex={-1}
-      onPointerDown={keepFocus}
+      onPointerDownCapture={keepFocus}
       onClick={() =>
         row.current?.scrollBy({ left: direction * arrowStep * row.current.clientWidth, behavior: scrollMotion() })
       }

@@ -2,6 +2,7 @@ import { Camera, X } from 'lucide-react';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { pageContextTitle } from '~/shell/ask/pageContext';
+import { Button } from '~/shell/ui/Button';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
 import type { PageAbout } from './usePageAbout';
@@ -17,17 +18,16 @@ export function AboutChip({ about }: { about: PageAbout }) {
       <div className="about-chip" data-testid="about-chip" title={what}>
         <span>{t('ask.about', { what })}</span>
         {hasShot && (
-          <button
-            type="button"
+          <Button
             className={classNames('pill', attached && 'on')}
             data-testid="about-shot"
             title={t('ask.shotTitle')}
             aria-pressed={attached}
-            disabled={busy}
+            waits={busy}
             onClick={about.attachPageShot}
           >
             <Camera size="1.1em" aria-hidden /> {t('ask.shot')}
-          </button>
+          </Button>
         )}
         <Key look="icon" data-testid="about-remove" aria-label={t('ask.remove')} onClick={about.remove}>
           <X size="1em" aria-hidden />

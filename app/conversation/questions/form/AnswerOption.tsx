@@ -1,6 +1,7 @@
 import type { QuestionOption } from '~/core/thread/messageTypes';
 import { liftAudioClips } from '~/files/chips/liftAudioClips';
 import { classNames } from '~/lib/dom/classNames';
+import { Button } from '~/shell/ui/Button';
 import { ClipPlayKeys } from './ClipPlayKeys';
 
 interface AnswerOptionProps {
@@ -19,12 +20,7 @@ export function AnswerOption({ option, several, on, reading, onTap }: AnswerOpti
   const choice = { role: several ? 'checkbox' : 'radio', 'aria-checked': on };
   return (
     <div className="answer-row">
-      <button
-        type="button"
-        {...choice}
-        className={classNames('answer-option', on && 'on', reading && 'reading')}
-        onClick={onTap}
-      >
+      <Button {...choice} className={classNames('answer-option', on && 'on', reading && 'reading')} onClick={onTap}>
         <span className={several ? 'answer-mark square' : 'answer-mark'} aria-hidden="true">
           {on && '✓'}
         </span>
@@ -32,7 +28,7 @@ export function AnswerOption({ option, several, on, reading, onTap }: AnswerOpti
           {option.label}
           {words && <small>{words}</small>}
         </span>
-      </button>
+      </Button>
       <ClipPlayKeys clips={clips} />
     </div>
   );

@@ -76,7 +76,7 @@ export default function ContinueInSheet({ sheet, onClose }: ThreadSheetProps<'co
       )}
       <KeyRow>
         <Key onClick={onClose}>{t('common.cancel')}</Key>
-        <Key look="primary" data-testid="continue-in-go" disabled={copying.busy || !agent} onClick={copy}>
+        <Key look="primary" data-testid="continue-in-go" disabled={!agent} waits={copying.busy} onClick={copy}>
           {t(host ? 'thread.frozen.hereGo' : 'thread.continueIn.go', { agent: agentLabel(agent) })}
         </Key>
       </KeyRow>

@@ -101,7 +101,7 @@ export default function DelegateSheet({ onClose }: ThreadSheetProps<'delegate'>)
       <KeyRow>
         <Key onClick={onClose}>{t('common.cancel')}</Key>
         {agent && (
-          <Key look="primary" data-testid="delegate-go" disabled={handing.busy} onClick={() => handTo(agent.id)}>
+          <Key look="primary" data-testid="delegate-go" waits={handing.busy} onClick={() => handTo(agent.id)}>
             {t('thread.delegate.go', { name: agent.name })}
           </Key>
         )}

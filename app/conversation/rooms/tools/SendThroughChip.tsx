@@ -41,7 +41,8 @@ function SendThroughSheet({ session, person, ways, onClose }: SendThroughSheetPr
           <MenuItem
             key={textWayKey(way)}
             chosen={way.room === session}
-            disabled={starting.busy || !canUseWay(way, ways)}
+            disabled={!canUseWay(way, ways)}
+            waits={starting.busy}
             onClick={() => pick(way)}
           >
             <RowText label={way.name} hint={hintOf(way)} />

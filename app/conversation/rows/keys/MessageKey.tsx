@@ -1,6 +1,7 @@
-import type { ButtonHTMLAttributes, ReactNode, Ref } from 'react';
+import type { ReactNode, Ref } from 'react';
+import { Button, type ButtonProps } from '~/shell/ui/Button';
 
-interface MessageKeyProps extends ButtonHTMLAttributes<HTMLButtonElement> {
+interface MessageKeyProps extends ButtonProps {
   testId: string;
   label: string;
   icon: ReactNode;
@@ -9,15 +10,8 @@ interface MessageKeyProps extends ButtonHTMLAttributes<HTMLButtonElement> {
 
 /** A small icon key under a message, with its label as a tooltip. */
 export const MessageKey = ({ testId, label, icon, className = '', children, ...rest }: MessageKeyProps) => (
-  <button
-    type="button"
-    className={`msg-act ${className}`.trim()}
-    data-testid={testId}
-    aria-label={label}
-    title={label}
-    {...rest}
-  >
+  <Button className={`msg-act ${className}`.trim()} data-testid={testId} aria-label={label} title={label} {...rest}>
     {icon}
     {children}
-  </button>
+  </Button>
 );

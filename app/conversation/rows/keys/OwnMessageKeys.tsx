@@ -39,7 +39,7 @@ function NewestKeys({ message }: { message: OwnMessage }) {
         label={t(sure ? 'composer.cancelSure' : 'composer.cancelIt')}
         icon={<X />}
         className={sure ? 'sure danger' : 'danger'}
-        disabled={running !== undefined}
+        waits={running !== undefined}
         aria-busy={running === 'cancel' || undefined}
         onClick={() => (sure ? takeBack('cancel') : setSure(true))}
       >
@@ -50,7 +50,7 @@ function NewestKeys({ message }: { message: OwnMessage }) {
           testId="my-edit"
           label={t('composer.editIt')}
           icon={<Pencil />}
-          disabled={running !== undefined}
+          waits={running !== undefined}
           aria-busy={running === 'edit' || undefined}
           onClick={() => takeBack('edit')}
         />
@@ -60,7 +60,8 @@ function NewestKeys({ message }: { message: OwnMessage }) {
           testId="my-move"
           label={t('composer.moveIt')}
           icon={<CornerUpRight />}
-          disabled={running !== undefined || !message.id}
+          disabled={!message.id}
+          waits={running !== undefined}
           onClick={() => setMoving(true)}
         />
       )}

@@ -13,7 +13,7 @@ export function DraftChips({ draft, withReplies }: { draft: ReplyDraft; withRepl
         className="draft-chip"
         data-testid="draft-chip"
         title={t('composer.draft.title')}
-        disabled={draft.busy}
+        waits={draft.busy}
         aria-busy={draft.busy || undefined}
         onClick={draft.draft}
       >

@@ -1,7 +1,8 @@
 import { X } from 'lucide-react';
-import { useEffect, useEffectEvent } from 'react';
 import type { ReplyPattern } from '~/core/api/conversations/patterns';
 import { useTranslate } from '~/i18n/runtime';
+import { useBackClose } from '~/shell/overlay/backStack';
+import { Button } from '~/shell/ui/Button';
 import { Key } from '~/shell/ui/Key';
 import { PatternStatus } from './PatternStatus';
 import { usePatternRun } from './usePatternRun';
@@ -33,13 +34,7 @@ export function ChipMenu({
   const t = useTranslate();
   const run = usePatternRun(text, context);
 
-  // The menu does not take the focus, which would close the on-screen keyboard, so it listens on the document.
-  const close = useEffectEvent(onClose);
-  useEffect(() => {
-    const onKeyDown = (event: KeyboardEvent) => event.key === 'Escape' && close();
-    document.addEventListener('keydown', onKeyDown);
-    return () => document.removeEventListener('keydown', onKeyDown);
-  }, []);
+  useBackClose(true, onClose);
 
   const item = { type: 'button', role: 'menuitem', className: 'pill' } as const;
   return (
@@ -48,30 +43,30 @@ export function ChipMenu({
         “{text}”
       </p>
       <div className="chip-patterns">
-        <button {...item} data-testid="chip-menu-edit" onClick={onEdit}>
+        <Button {...item} data-testid="chip-menu-edit" onClick={onEdit}>
           <span aria-hidden="true">{'✎\uFE0E'}</span> {t('composer.chipEdit')}
-        </button>
+        </Button>
         {tones.map((tone) => (
-          <button
+          <Button
             key={tone.name}
             {...item}
             data-testid="chip-menu-tone"
             data-pattern={tone.name}
-            disabled={run.busy}
+            waits={run.busy}
             onClick={() => run.rewrite(tone, onRewritten)}
           >
             {tone.label}
-          </button>
+          </Button>
         ))}
         {answers && (
-          <button
+          <Button
             {...item}
             data-testid="chip-menu-more"
-            disabled={run.busy}
+            waits={run.busy}
             onClick={() => run.suggest(answers, onAlternatives)}
           >
             {answers.label}
-          </button>
+          </Button>
         )}
         <PatternStatus run={run} testId="chip-menu" />
       </div>

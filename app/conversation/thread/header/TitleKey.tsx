@@ -4,6 +4,7 @@ import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { useTranslate } from '~/i18n/runtime';
 import { personPath } from '~/people/personPath';
 import { ContactAvatar } from '~/shell/controls/avatar/ContactAvatar';
+import { Button } from '~/shell/ui/Button';
 import { useFittedTitle } from './useFittedTitle';
 
 /** What a tap on a thread's name does: it opens the person's card, or else the rename sheet. */
@@ -31,9 +32,8 @@ export function TitleKey({ ref, full, onRename }: TitleKeyProps) {
   const fitted = useFittedTitle(ref, text, title, full);
   const { label, run } = useNameAction(onRename);
   return (
-    <button
+    <Button
       ref={ref}
-      type="button"
       className={full ? 'title-button full' : 'title-button'}
       title={sealed ? undefined : label}
       aria-label={title}
@@ -41,7 +41,7 @@ export function TitleKey({ ref, full, onRename }: TitleKeyProps) {
       onClick={run}
     >
       <span ref={text}>{fitted}</span>
-    </button>
+    </Button>
   );
 }
 

@@ -28,10 +28,10 @@ export const phoneMicFace = ({ open, asking }: Pick<PhoneMicState, 'open' | 'ask
   disabled: asking,
 });
 
-function describe({ phase, micListening }: HandsFreeState): TextKey {
+function describe({ phase, micListening, held }: HandsFreeState): TextKey {
   if (micListening) return 'composer.handsFree.listening';
   if (awaitsReply(phase)) return 'composer.handsFree.waiting';
-  return phase === 'idle' ? 'composer.handsFree.idle' : 'composer.handsFree.opening';
+  return phase === 'idle' || held ? 'composer.handsFree.idle' : 'composer.handsFree.opening';
 }
 
 export function handsFreeFace(state: HandsFreeState): MicKeyFace {

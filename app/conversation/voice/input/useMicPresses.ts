@@ -34,13 +34,7 @@ export function useMicPresses(machines: VoiceMachines, question: Approval | unde
     } else controller.listen();
   };
   const toggleHandsFree = () => {
-    if (borrow) return;
-    if (!on) {
-      // There is one microphone, and a dictation also opens it for the answer to its "Did you mean…?".
-      controller.stop();
-      controller.hold();
-    }
-    loop.toggle();
+    if (!borrow) loop.toggle();
   };
 
   useEffect(() => (isActive ? onHandsFreeHold(() => voice.press('toggleHandsFree')) : undefined), [voice, isActive]);

@@ -3,15 +3,12 @@ import { useThreadRuntime } from '~/conversation/kit/runtime';
 import type { Sending } from '~/conversation/thread/send/useSending';
 import { isOwnSendItem, type TimelineItem } from '~/conversation/timeline/timeline';
 import { isAudible, isSpeechBusy, isSpeechHere } from '~/conversation/voice/reading/speechFacts';
-import { pushDraft } from '~/core/sessions/drafts/drafts';
 import { messageText } from '~/core/thread/messages';
 import type { Approval } from '~/core/thread/messageTypes';
-import { boxText, onSendOutcome, writeBox } from '~/core/thread/sends';
-import { joinSharedFiles, splitSharedFiles } from '~/core/thread/sharedFiles';
+import { onSendOutcome } from '~/core/thread/sends';
 import { type ReadableStore, useStore } from '~/lib/store';
 import type { VoiceChips } from '~/speech/dictation/controller/deps';
 import { usePhoneMicBorrow } from '~/speech/dictation/phoneMic/usePhoneMicBorrow';
-import { joinDictated } from '~/speech/dictation/spokenEditing';
 import { useDictation } from '~/speech/dictation/useDictation';
 import { storedDraft } from '~/speech/handsFree/storedDraft';
 import { useHandsFree } from '~/speech/handsFree/useHandsFree';
@@ -60,13 +57,6 @@ function lastOwnMessageId(items: TimelineItem[]): string {
   return own?.kind === 'message' ? own.message.id : '';
 }
 
-/** Adds words to a box that has closed, where the open one would have put them. */
-function continueDraft(key: string, added: string): void {
-  const { words, files } = splitSharedFiles(boxText(key));
-  writeBox(key, joinSharedFiles(joinDictated(words, added), files));
-  void pushDraft(key);
-}
-
 export type VoiceMachines = ReturnType<typeof useVoiceMachines>;
 
 /** Runs a view's dictation, its hands-free loop, and its requests for the phone's microphone. */
@@ -86,6 +76,7 @@ export function useVoiceMachines({ thread = {}, timeline, sending, chips, workin
 
   const { placeholder: prompt, start, carry } = options;
   const { draftKey } = composer;
+  const draft = storedDraft(draftKey);
   const dictation = useDictation(composer.text, {
     ...shared,
     send,
@@ -94,12 +85,12 @@ export function useVoiceMachines({ thread = {}, timeline, sending, chips, workin
     carry,
     speechOff: isSilent,
     readAloud: () => (isAudible(speech.state.get()) ? replies() : []),
-    keepWords: (words) => continueDraft(draftKey, words),
+    keepWords: draft.continue,
   });
   const handsFree = useHandsFree({
     ...shared,
     dictation: dictation.controller,
-    draft: storedDraft(draftKey),
+    draft,
     isRunning,
     working,
     speechBusy,

@@ -20,7 +20,7 @@ export function SpeechPauseKey() {
       aria-label={label}
       aria-pressed={!paused}
       title={label}
-      onPointerDown={preventWhileKeyboardUp}
+      onPointerDownCapture={preventWhileKeyboardUp}
       onClick={() => speech.toggle()}
     >
       {paused ? <PlayIcon /> : <PauseIcon />}

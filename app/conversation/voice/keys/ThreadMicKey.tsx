@@ -10,6 +10,7 @@ import { useStore } from '~/lib/store';
 import { MicIcon } from '~/shell/controls/mic/MicIcon';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { useLongPress } from '~/shell/gestures/useLongPress';
+import { Button } from '~/shell/ui/Button';
 import { useCanDictate } from '~/speech/dictation/useCanDictate';
 import './voiceKeys.css';
 
@@ -26,9 +27,8 @@ export function ThreadMicKey({ borrow }: { borrow: boolean }) {
   const hold = useLongPress(borrow ? undefined : toggle, { vibrationMs: 20, onHolding: setHolding });
   if (useDeviceRule('mic') === 'off') return null;
   return (
-    <button
+    <Button
       {...hold}
-      type="button"
       className={classNames(
         'mic thread-mic',
         face.listening && 'listening',
@@ -48,7 +48,7 @@ export function ThreadMicKey({ borrow }: { borrow: boolean }) {
       onClick={() => voice.press('tap')}
     >
       <MicIcon />
-    </button>
+    </Button>
   );
 }
 

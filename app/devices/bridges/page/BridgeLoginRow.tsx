@@ -53,7 +53,7 @@ export function BridgeLoginRow(props: BridgeLoginRowProps) {
         <KeyRow>
           <ChatsToggle account={login.id} />
           {bridge.reachable && (
-            <Key disabled={busy} onClick={() => setConfirming(true)}>
+            <Key waits={busy} onClick={() => setConfirming(true)}>
               {t('bridges.signOut')}
             </Key>
           )}

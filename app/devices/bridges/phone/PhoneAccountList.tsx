@@ -61,7 +61,7 @@ export function PhoneAccountList({ network, canSignOut, onChange }: PhoneAccount
             <KeyRow>
               <ChatsToggle account={login.id} />
               {canSignOut && (
-                <Key disabled={action.busy} onClick={() => ask(login.id)}>
+                <Key waits={action.busy} onClick={() => ask(login.id)}>
                   {t('bridges.signOut')}
                 </Key>
               )}

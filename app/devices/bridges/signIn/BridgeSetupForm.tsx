@@ -59,7 +59,7 @@ export function BridgeSetupForm({ bridgeId, at, setup, onDone }: BridgeSetupForm
         <ActionNote of={action} />
         <KeyRow>
           {!needed && <Key onClick={() => setChanging(false)}>{t('common.cancel')}</Key>}
-          <Key type="submit" look="primary" busy={action.busy} disabled={action.busy}>
+          <Key type="submit" look="primary" busy={action.busy}>
             {t(action.busy ? 'bridges.setUpBusy' : 'bridges.setUpSave')}
           </Key>
         </KeyRow>

@@ -1,5 +1,5 @@
 import { Pause, Play } from 'lucide-react';
-import { type ButtonHTMLAttributes, type SyntheticEvent, useState } from 'react';
+import { type SyntheticEvent, useState } from 'react';
 import { sendSpeechCommand } from '~/core/api/speech/speech';
 import { errorText } from '~/core/net/apiError';
 import { useMarkHeardIdsEnabled, useMarkHeardNowEnabled } from '~/core/net/features/featureHooks';
@@ -7,6 +7,7 @@ import { formatClock } from '~/i18n/formatClock';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { useLongPress } from '~/shell/gestures/useLongPress';
+import { Button, type ButtonProps } from '~/shell/ui/Button';
 import { markNowHeard, markSessionHeard } from '~/speech/store/heard/heardMarks';
 import { PlayingMark } from '~/speech/store/PlayingMark';
 import { useHeldCount, usePlayingState } from '~/speech/store/playingState';
@@ -14,7 +15,7 @@ import { followSpeech } from '~/speech/store/speech';
 import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
 import './playKeys.css';
 
-interface RowKeyProps extends ButtonHTMLAttributes<HTMLButtonElement> {
+interface RowKeyProps extends ButtonProps {
   label: string;
   onTap: () => void;
   onHold?: () => void;
@@ -30,8 +31,7 @@ function keepFromLink(event: SyntheticEvent): void {
 /** A key inside a row's link, whose presses neither reach the row nor navigate. */
 function RowKey({ label, onTap, onHold, className, ...rest }: RowKeyProps) {
   return (
-    <button
-      type="button"
+    <Button
       className={classNames('row-key', className)}
       title={label}
       aria-label={label}
@@ -86,7 +86,7 @@ export function UnreadPlayKey({ session, server, onFailed }: UnreadPlayKeyProps)
       className="unread-dot unread-play"
       data-testid="unread-play"
       label={t('threads.playUnheard')}
-      disabled={busy}
+      waits={busy}
       onTap={play}
       onHold={canMarkHeard ? () => void markSessionHeard(session, undefined, server) : undefined}
     >

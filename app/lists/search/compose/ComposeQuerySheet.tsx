@@ -118,7 +118,7 @@ export function ComposeQuerySheet({ words, onUse, onClose }: ComposeQuerySheetPr
         <Key
           look="primary"
           busy={asking.busy}
-          disabled={blocked}
+          disabled={!question.trim()}
           data-testid={usable ? 'search-compose-use' : 'search-compose-go'}
           onClick={go}
         >

@@ -52,7 +52,7 @@ export function SearchBox({ inputRef, query, onType, onDictate, onEnter }: Searc
           className="clear-text"
           aria-label={t('search.clear')}
           title={t('search.clear')}
-          onPointerDown={keepFocus}
+          onPointerDownCapture={keepFocus}
           onClick={clear}
         >
           ×

@@ -70,7 +70,7 @@ export function HitSections({ hits, terms, byThread, more, onOpen }: HitSections
             <MessageHits hits={messages} context={context} />
           )}
           {more && (
-            <Key className="more-hits" disabled={more.loading} onClick={more.load}>
+            <Key className="more-hits" waits={more.loading} onClick={more.load}>
               {t(more.loading ? 'common.loading' : 'search.more')}
             </Key>
           )}

@@ -35,14 +35,14 @@ export function DiscoverRow({ item, busy, onAction }: DiscoverRowProps) {
       art={<MediaArt src={art} />}
       artKey={{ label: t('media.aboutRow', { title }), onClick: about }}
       title={title}
-      titleKey={{ 'aria-label': t('media.discoverPlay', named), disabled: busy, onClick: onPlay }}
+      titleKey={{ 'aria-label': t('media.discoverPlay', named), waits: busy, onClick: onPlay }}
       sub={dotted(artist, album !== title && album, year, item.played && t('media.discoverPlayed'))}
     >
       <Key
         look="icon"
         aria-label={t('media.discoverAdd', named)}
         data-testid="music-discover-add"
-        disabled={busy}
+        waits={busy}
         onClick={() => onAction('add', item)}
       >
         <Plus size="1.1em" aria-hidden />
@@ -54,7 +54,8 @@ export function DiscoverRow({ item, busy, onAction }: DiscoverRowProps) {
         aria-pressed={liked}
         aria-label={t('media.discoverLike', named)}
         data-testid="music-discover-like"
-        disabled={busy || liked}
+        disabled={liked}
+        waits={busy}
         onClick={() => onAction('like', item)}
       >
         <LikeIcon on={liked} />

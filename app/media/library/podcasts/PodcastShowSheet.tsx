@@ -98,7 +98,8 @@ export function PodcastShowSheet({ listed, onFollow, onAuthor, onOpen }: Podcast
             on={following}
             aria-pressed={following}
             data-testid="podcast-follow"
-            disabled={action.busy || !feed}
+            disabled={!feed}
+            waits={action.busy}
             onClick={() => action.run('follow', toggleFollow)}
           >
             {t(following ? 'media.podcastFollowing' : 'media.podcastFollow')}

@@ -99,7 +99,7 @@ function AlbumKey({ row, setting: { saved, busy }, title }: RowProps & { title: 
   if (row.source === 'spotify') {
     const label = t('media.spotifyPlayRow', { title });
     return (
-      <Key className="library-service" aria-label={label} disabled={busy} onClick={() => saved.playOnSpotify(row)}>
+      <Key className="library-service" aria-label={label} waits={busy} onClick={() => saved.playOnSpotify(row)}>
         {t('media.spotifyButton')}
       </Key>
     );
@@ -135,12 +135,12 @@ export function RecentRow({ row, setting }: RowProps) {
       art={<MediaArt src={row.art} kind={kind} />}
       artKey={{ label: t('media.aboutRow', { title }), onClick: about }}
       title={title}
-      titleKey={{ 'aria-label': t('media.playAgain', { title }), disabled: busy, onClick: play, ...hold }}
+      titleKey={{ 'aria-label': t('media.playAgain', { title }), waits: busy, onClick: play, ...hold }}
       sub={<SubLine row={row} setting={setting} thread={thread} />}
       badge={rowBadge(t, row, setting)}
     >
       {radio && (
-        <Key look="icon" aria-label={t('media.radioFromRow', { title })} disabled={busy} onClick={radio}>
+        <Key look="icon" aria-label={t('media.radioFromRow', { title })} waits={busy} onClick={radio}>
           <RadioIcon size="1em" aria-hidden />
         </Key>
       )}

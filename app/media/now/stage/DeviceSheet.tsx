@@ -3,6 +3,7 @@ import type { StageScreen } from '~/core/api/devices/stage';
 import { useTranslate } from '~/i18n/runtime';
 import { Options } from '~/media/ui/choices/Options';
 import { Sheet } from '~/shell/overlay/Sheet';
+import { Button } from '~/shell/ui/Button';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
@@ -54,9 +55,9 @@ export function LiveRow({ text, stopLabel, disabled, testId, onStop }: LiveRowPr
   return (
     <div className="stage-live" data-testid={testId}>
       <span>{text}</span>
-      <button type="button" className="pill" aria-label={stopLabel} disabled={disabled} onClick={() => onStop()}>
+      <Button className="pill" aria-label={stopLabel} disabled={disabled} onClick={() => onStop()}>
         {t('stage.stop')}
-      </button>
+      </Button>
     </div>
   );
 }

@@ -79,7 +79,7 @@ export function ShowFromSheet() {
               label={label}
               hint={id === phone ? t('stage.tapToStop') : ''}
               chosen={id === phone}
-              disabled={action.busy}
+              waits={action.busy}
               onClick={() => follow(id === phone ? [] : [id])}
             />
           )}

@@ -80,7 +80,7 @@ export function ShowOnSheet() {
               label={screen.name}
               hint={stateText(t, screen)}
               chosen={screen.stage === 'on'}
-              disabled={action.busy}
+              waits={action.busy}
               onClick={() => show(screen, screen.stage !== 'on')}
             />
           )}

@@ -1,6 +1,7 @@
 import { Download } from 'lucide-react';
 import type { MediaDownload } from '~/core/api/media/music';
 import { type Translate, useTranslate } from '~/i18n/runtime';
+import { Button } from '~/shell/ui/Button';
 import { ProgressBar } from '~/shell/ui/progress/ProgressBar';
 import { downloadPctText, holdsUpPlayback } from './downloads';
 import './downloadRow.css';
@@ -41,9 +42,9 @@ export function DownloadRow({ download, more = 0, onOpen }: DownloadRowProps) {
     </>
   );
   return onOpen ? (
-    <button type="button" {...row} onClick={() => onOpen()}>
+    <Button {...row} onClick={() => onOpen()}>
       {content}
-    </button>
+    </Button>
   ) : (
     <div role="status" {...row}>
       {content}

@@ -46,13 +46,14 @@ export function OutputChooser({ output, onClose }: { output: AudioOutput; onClos
             label={label || name}
             hint={why || (available ? '' : t('thread.notAvailable'))}
             chosen={chosen.overridden && chosen.next === name}
-            disabled={!available || busy}
+            disabled={!available}
+            waits={busy}
             onClick={() => choose(name)}
           />
         ))}
       </Options>
       {chosen.overridden && (
-        <Key look="quiet" disabled={busy} onClick={() => choose(null)}>
+        <Key look="quiet" waits={busy} onClick={() => choose(null)}>
           {t('media.backToDefault')}
         </Key>
       )}

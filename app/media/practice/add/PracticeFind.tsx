@@ -13,6 +13,7 @@ import { useSettled } from '~/lib/useSettled';
 import { minSearchLength, searchDelayMs } from '~/media/ui/lists/search';
 import { MediaArt } from '~/media/ui/MediaArt';
 import { MediaRow, MediaRows } from '~/media/ui/rows/MediaRow';
+import { Button } from '~/shell/ui/Button';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 
@@ -71,16 +72,16 @@ export function PracticeFind({ words, style, onList, onStyles }: PracticeFindPro
               item.duration_s && t('media.practiceMinutes', { m: Math.round(item.duration_s / 60) }),
             )}
           >
-            <button
-              type="button"
+            <Button
               className={item.saved ? 'pill on' : 'pill'}
               aria-pressed={item.saved}
-              disabled={item.saved || saving.busy}
+              disabled={item.saved}
+              waits={saving.busy}
               data-testid="practice-find-save"
               onClick={() => save(item, false)}
             >
               {t(item.saved ? 'media.practiceFindSavedKey' : 'media.practiceFindSave')}
-            </button>
+            </Button>
           </MediaRow>
         ))}
       </MediaRows>

@@ -4,6 +4,7 @@ import { uploadPracticeVideo } from '~/core/api/media/practiceUpload';
 import { isAbort } from '~/core/net/apiError';
 import { useTranslate } from '~/i18n/runtime';
 import type { PracticeActions } from '~/media/practice/usePracticeActions';
+import { Button } from '~/shell/ui/Button';
 import { Key } from '~/shell/ui/Key';
 import { ProgressBar } from '~/shell/ui/progress/ProgressBar';
 
@@ -57,9 +58,9 @@ export function UploadRow({ actions }: { actions: PracticeActions }) {
   }
   return (
     <>
-      <button type="button" className="pill" disabled={actions.busy} onClick={() => picker.current?.click()}>
+      <Button className="pill" waits={actions.busy} onClick={() => picker.current?.click()}>
         <Upload size="1.1em" aria-hidden /> {t('media.practiceUploadButton')}
-      </button>
+      </Button>
       <input
         ref={picker}
         type="file"

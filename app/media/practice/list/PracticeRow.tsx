@@ -72,7 +72,7 @@ export function PracticeRow({ item, placeholder, time, actions, keeping, onAbout
             look="icon"
             aria-label={watchLabel}
             title={watchLabel}
-            disabled={actions.busy}
+            waits={actions.busy}
             data-testid="practice-watch"
             onClick={() => actions.watch(item)}
           >

@@ -34,7 +34,7 @@ export function RemoveSheet({ catalog, item, busy, onRemove, onChangeStyle, onCl
       <KeyRow>
         <Key onClick={() => onClose()}>{t(item.source === 'file' ? 'common.close' : 'common.cancel')}</Key>
         {id && (
-          <Key look="danger" disabled={busy} onClick={() => onRemove(id)}>
+          <Key look="danger" waits={busy} onClick={() => onRemove(id)}>
             {t('media.practiceRemove')}
           </Key>
         )}

@@ -39,7 +39,7 @@ export function StyleChooser({ practice, tree, onSave, onClose }: StyleChooserPr
     void save([...level, newName.trim()]);
   };
   const option = (label: string, path: string[]) => (
-    <Option radio label={label} chosen={sameJson(path, current)} disabled={saving.busy} onClick={() => save(path)} />
+    <Option radio label={label} chosen={sameJson(path, current)} waits={saving.busy} onClick={() => save(path)} />
   );
 
   return (
@@ -68,7 +68,7 @@ export function StyleChooser({ practice, tree, onSave, onClose }: StyleChooserPr
           placeholder={levelName ? t('media.practiceStyleNewIn', { name: levelName }) : t('media.practiceStyleNewTop')}
           onChange={(event) => setNewName(event.target.value)}
         />
-        <Key type="submit" disabled={!newName.trim() || saving.busy}>
+        <Key type="submit" disabled={!newName.trim()} waits={saving.busy}>
           {t('media.practiceStyleAdd')}
         </Key>
       </form>
@@ -76,7 +76,7 @@ export function StyleChooser({ practice, tree, onSave, onClose }: StyleChooserPr
       <KeyRow>
         <Key onClick={() => onClose()}>{t('common.cancel')}</Key>
         {practice.style_custom && (
-          <Key disabled={saving.busy} onClick={() => save(null)}>
+          <Key waits={saving.busy} onClick={() => save(null)}>
             {t('media.practiceStyleReset')}
           </Key>
         )}

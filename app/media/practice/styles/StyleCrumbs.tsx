@@ -2,6 +2,7 @@ import { ChevronRight } from 'lucide-react';
 import { Fragment } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import { stylePathText } from '~/media/practice/practiceItems';
+import { Button } from '~/shell/ui/Button';
 import './styles.css';
 
 /** The way from all styles down to one; each step leads back up to it. */
@@ -13,9 +14,9 @@ export function StyleCrumbs({ path, onPath }: { path: string[]; onPath: (path: s
       {steps.map((step) => (
         <Fragment key={stylePathText(step)}>
           {step.length > 0 && <ChevronRight size="1em" aria-hidden />}
-          <button type="button" disabled={step.length === path.length} onClick={() => onPath(step)}>
+          <Button disabled={step.length === path.length} onClick={() => onPath(step)}>
             {step.at(-1) ?? t('media.practiceStyleAll')}
-          </button>
+          </Button>
         </Fragment>
       ))}
     </nav>

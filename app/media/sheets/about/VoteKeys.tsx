@@ -1,20 +1,22 @@
 import { Layers, Minus, Plus } from 'lucide-react';
-import { type ComponentProps, type ReactNode, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import type { ActionFields } from '~/core/music/transport';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { classNames } from '~/lib/dom/classNames';
 import { usePlayer, usePlayerState } from '~/media/player/usePlayer';
 import { playingVoteKey, type Votes } from '~/media/player/votes';
+import { Button, type ButtonProps } from '~/shell/ui/Button';
 import { Key } from '~/shell/ui/Key';
+import { WaitingContext } from '~/shell/ui/waiting';
 import { RotationDial, rotationLevelText, rotationMax } from '~/speech/song/bar/RotationDial';
 import { BedIcon, DislikeIcon, LikeIcon } from '~/speech/song/songIcons';
 import type { AboutItem } from './aboutItem';
 import { type VoteTarget, voteTargetOf } from './voteTarget';
 
 /** A pill that stays pressed while it is on. */
-export const TogglePill = ({ on, ...rest }: { on: boolean } & ComponentProps<'button'>) => (
-  <button type="button" className={classNames('pill', on && 'on')} aria-pressed={on} {...rest} />
+export const TogglePill = ({ on, ...rest }: { on: boolean } & ButtonProps) => (
+  <Button className={classNames('pill', on && 'on')} aria-pressed={on} {...rest} />
 );
 
 /** The votes on a target, and the functions that change them one at a time. Each resolves to whether it succeeded. */
@@ -73,7 +75,8 @@ function Rotation({ level, busy, onStep }: RotationProps) {
       <Key
         look="icon"
         aria-label={t('media.rotationLess')}
-        disabled={busy || level <= -rotationMax}
+        disabled={level <= -rotationMax}
+        waits={busy}
         onClick={() => onStep(-1)}
       >
         <Minus size="1em" aria-hidden />
@@ -82,7 +85,8 @@ function Rotation({ level, busy, onStep }: RotationProps) {
       <Key
         look="icon"
         aria-label={t('media.rotationMore')}
-        disabled={busy || level >= rotationMax}
+        disabled={level >= rotationMax}
+        waits={busy}
         onClick={() => onStep(1)}
       >
         <Plus size="1em" aria-hidden />
@@ -104,29 +108,35 @@ function TargetKeys({ item, target, onError, children }: VoteKeysProps & { targe
   const { votes, busy, like, dislike, suggestBed, rotate } = useVotes(target, item.playing === true, onError);
   const { liked, disliked, bed_suggested: isBacking = false, rotation = 0 } = votes;
   return (
-    <fieldset className="about-keys" aria-label={t('media.aboutKeys')} data-testid="media-about-keys" disabled={busy}>
-      {liked !== undefined && (
-        <TogglePill on={liked} aria-label={t(liked ? 'media.unlike' : 'media.like')} onClick={like}>
-          <LikeIcon on={liked} /> {t('media.like')}
-        </TogglePill>
-      )}
-      {disliked !== undefined && (
-        <TogglePill on={disliked} aria-label={t(disliked ? 'media.undislike' : 'media.aboutDislike')} onClick={dislike}>
-          <DislikeIcon /> {t('media.aboutDislike')}
-        </TogglePill>
-      )}
-      {disliked !== undefined && target.start === undefined && (
-        <TogglePill
-          on={isBacking}
-          aria-label={t(isBacking ? 'media.aboutBedOn' : 'media.aboutBed')}
-          onClick={suggestBed}
-        >
-          <BedIcon /> {t('media.capBacking')}
-        </TogglePill>
-      )}
-      {children}
-      {disliked !== undefined && <Rotation level={rotation} busy={busy} onStep={rotate} />}
-    </fieldset>
+    <WaitingContext value={busy}>
+      <fieldset className="about-keys" aria-label={t('media.aboutKeys')} data-testid="media-about-keys">
+        {liked !== undefined && (
+          <TogglePill on={liked} aria-label={t(liked ? 'media.unlike' : 'media.like')} onClick={like}>
+            <LikeIcon on={liked} /> {t('media.like')}
+          </TogglePill>
+        )}
+        {disliked !== undefined && (
+          <TogglePill
+            on={disliked}
+            aria-label={t(disliked ? 'media.undislike' : 'media.aboutDislike')}
+            onClick={dislike}
+          >
+            <DislikeIcon /> {t('media.aboutDislike')}
+          </TogglePill>
+        )}
+        {disliked !== undefined && target.start === undefined && (
+          <TogglePill
+            on={isBacking}
+            aria-label={t(isBacking ? 'media.aboutBedOn' : 'media.aboutBed')}
+            onClick={suggestBed}
+          >
+            <BedIcon /> {t('media.capBacking')}
+          </TogglePill>
+        )}
+        {children}
+        {disliked !== undefined && <Rotation level={rotation} busy={busy} onStep={rotate} />}
+      </fieldset>
+    </WaitingContext>
   );
 }
 

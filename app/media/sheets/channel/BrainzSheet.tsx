@@ -66,7 +66,7 @@ function Tracks({ id, page: { album, tracks } }: { id: string; page: AlbumPage }
       <div className="catalog-album">
         <MediaArt src={album?.art} />
         {tracks.length > 0 && (
-          <Key look="primary" disabled={action.busy} onClick={playAlbum}>
+          <Key look="primary" waits={action.busy} onClick={playAlbum}>
             <PlayIcon /> {t('media.brainzPlayAlbum')}
           </Key>
         )}

@@ -101,7 +101,7 @@ function ChannelSections({ channel: { played, uploads }, busy, send }: Playing &
         key={id}
         art={<MediaArt src={art} />}
         title={title}
-        titleKey={{ disabled: busy, onClick: () => send('play', { uri }, t('media.channelPlaying', { title })) }}
+        titleKey={{ waits: busy, onClick: () => send('play', { uri }, t('media.channelPlaying', { title })) }}
         sub={mix ? t('media.groupMixes') : artist}
         badge={at ? formatAgo(t, now - at) : undefined}
       />

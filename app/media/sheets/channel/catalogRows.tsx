@@ -30,14 +30,14 @@ export function TrackRow({ track, artist, art, sub, busy, send }: TrackRowProps)
     <MediaRow
       art={art}
       title={title}
-      titleKey={{ disabled: busy, onClick: () => send('play', find, t('media.discoverPlaying', { title })) }}
+      titleKey={{ waits: busy, onClick: () => send('play', find, t('media.discoverPlaying', { title })) }}
       sub={sub}
       badge={length_s ? formatClock(length_s) : undefined}
     >
       <Key
         look="icon"
         aria-label={t('media.discoverAdd', { title })}
-        disabled={busy}
+        waits={busy}
         onClick={() => send('add', find, t('media.discoverQueued', { title }))}
       >
         <Plus size="1em" aria-hidden />

@@ -1,5 +1,6 @@
 import { Check } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { Button } from '~/shell/ui/Button';
 import './options.css';
 
 interface OptionsProps {
@@ -26,16 +27,17 @@ interface OptionProps {
   hint?: string;
   chosen?: boolean;
   disabled?: boolean;
+  waits?: boolean;
   onClick: () => void;
 }
 
-export function Option({ radio, label, hint, chosen = false, disabled, onClick }: OptionProps) {
+export function Option({ radio, label, hint, chosen = false, disabled, waits, onClick }: OptionProps) {
   const state = radio ? { role: 'radio', 'aria-checked': chosen } : { 'aria-pressed': chosen };
   return (
-    <button
-      type="button"
+    <Button
       className={chosen ? 'on' : undefined}
       disabled={disabled}
+      waits={waits}
       onClick={() => onClick()}
       {...state}
     >
@@ -43,6 +45,6 @@ export function Option({ radio, label, hint, chosen = false, disabled, onClick }
       <span>
         {label} {hint && <small>{hint}</small>}
       </span>
-    </button>
+    </Button>
   );
 }

@@ -1,4 +1,5 @@
 import { classNames } from '~/lib/dom/classNames';
+import { Button } from '~/shell/ui/Button';
 import './radioPills.css';
 
 interface RadioPillsProps<Value> {
@@ -21,10 +22,8 @@ export function RadioPills<Value extends string | number>(props: RadioPillsProps
         {label}
       </p>
       {choices.map((choice) => (
-        // biome-ignore lint/a11y/useSemanticElements: a native radio would choose, and so send, on every arrow key
-        <button
+        <Button
           key={choice.value}
-          type="button"
           role="radio"
           className={classNames('pill', choice.value === value && 'on')}
           aria-checked={choice.value === value}
@@ -34,7 +33,7 @@ export function RadioPills<Value extends string | number>(props: RadioPillsProps
           onClick={() => onChoose(choice.value)}
         >
           {choice.label}
-        </button>
+        </Button>
       ))}
     </div>
   );

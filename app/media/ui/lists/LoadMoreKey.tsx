@@ -26,7 +26,7 @@ export function LoadMoreKey<Page extends Paged>(props: LoadMoreKeyProps<Page>) {
     load.setData((shown) => withPage(shown, next, number, append));
   };
   return (
-    <Key data-testid={testId} disabled={action.busy || load.loading} onClick={() => action.run('more', loadMore)}>
+    <Key data-testid={testId} waits={action.busy || load.loading} onClick={() => action.run('more', loadMore)}>
       {t(action.running === 'more' ? 'common.loading' : 'media.watchLoadMore')}
     </Key>
   );

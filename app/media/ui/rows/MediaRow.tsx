@@ -1,6 +1,7 @@
 import { ChevronDown, ChevronRight } from 'lucide-react';
 import type { ComponentProps, ReactNode } from 'react';
 import { classNames } from '~/lib/dom/classNames';
+import { Button, type ButtonProps } from '~/shell/ui/Button';
 import './mediaRow.css';
 
 interface MediaRowProps {
@@ -10,7 +11,7 @@ interface MediaRowProps {
   artKey?: { label: string; onClick: () => void };
   title: ReactNode;
   /** Makes the title a key that covers the row: its label, click, hold handlers and so on. */
-  titleKey?: ComponentProps<'button'>;
+  titleKey?: ButtonProps;
   /** The line under the title. Keys and links in it stay pressable. */
   sub?: ReactNode;
   /** A short text at the row's end, such as an age or a length. */
@@ -42,9 +43,9 @@ export function MediaRow(props: MediaRowProps) {
       )}
       <div className="media-row-text">
         {titleKey ? (
-          <button type="button" {...titleKey} className="media-row-title">
+          <Button {...titleKey} className="media-row-title">
             <span>{title}</span>
-          </button>
+          </Button>
         ) : (
           <span className="media-row-title">
             <span>{title}</span>

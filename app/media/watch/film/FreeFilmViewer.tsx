@@ -78,7 +78,7 @@ export function FreeFilmViewer({ file, title, onWatched, onClose }: FreeFilmView
           ))}
         </video>
         {nearlyOver && (onWatched || marked || marking.busy) && (
-          <Key look="primary" disabled={marked || marking.busy} data-testid="free-film-watched" onClick={mark}>
+          <Key look="primary" disabled={marked} waits={marking.busy} data-testid="free-film-watched" onClick={mark}>
             {marked && <Check size="1em" aria-hidden />} {t(marked ? 'media.watchWatched' : 'media.watchMark')}
           </Key>
         )}

@@ -53,7 +53,8 @@ function OwnRow({ item, grouped, list, ticked, now, writing, onOpen }: OwnRowPro
         <WatchedKey
           label={t('media.watchMarkRow', { title: name })}
           pressed={ticked || undefined}
-          disabled={writing.busy || ticked}
+          disabled={ticked}
+          waits={writing.busy}
           testId="watch-tick"
           onClick={() => writing.write(watchedWrite(t, item))}
         />

@@ -10,6 +10,7 @@ import { RowSection } from '~/media/ui/rows/RowSection';
 import type { RenderRow } from '~/media/watch/FoundRow';
 import { useReloadAfterWrite } from '~/media/watch/useWatchWriter';
 import { Sheet } from '~/shell/overlay/Sheet';
+import { Button } from '~/shell/ui/Button';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
@@ -21,9 +22,9 @@ function Biography({ text }: { text: string }) {
   const shared = { className: 'watch-prose', 'data-testid': 'watch-person-bio' };
   if (folded === text) return <p {...shared}>{text}</p>;
   return (
-    <button type="button" aria-expanded={open} onClick={() => setOpen(!open)} {...shared}>
+    <Button aria-expanded={open} onClick={() => setOpen(!open)} {...shared}>
       {open ? text : folded}
-    </button>
+    </Button>
   );
 }
 

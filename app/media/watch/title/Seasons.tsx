@@ -6,6 +6,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import type { Id } from '~/lib/data/fields';
 import { useReloadAfterWrite, type Writing } from '~/media/watch/useWatchWriter';
+import { Button } from '~/shell/ui/Button';
 import { WatchEpisodeList } from './WatchEpisodeList';
 
 /** A show's seasons, with how much of each the user has watched. */
@@ -44,15 +45,14 @@ export function Seasons({ show, traktId, writing }: { show: WatchItem; traktId: 
               {aired > 0 && completed >= aired ? (
                 <CircleCheck className="watch-season-done" role="img" aria-label={t('media.watchSeasonDone')} />
               ) : (
-                <button
-                  type="button"
+                <Button
                   className="pill"
-                  disabled={writing.busy}
+                  waits={writing.busy}
                   data-testid="watch-season-mark"
                   onClick={() => mark(number)}
                 >
                   {t('media.watchMark')}
-                </button>
+                </Button>
               )}
             </div>
             {isOpen && <WatchEpisodeList show={show} season={number} writing={writing} />}

@@ -34,7 +34,8 @@ function WriteKeys({ item, writing: { busy, write } }: { item: WatchItem; writin
         <Key
           on={watched}
           aria-pressed={watched}
-          disabled={busy || watched || !hasIds(item.ids)}
+          disabled={watched || !hasIds(item.ids)}
+          waits={busy}
           data-testid="watch-mark"
           onClick={() => write(watchedWrite(t, item))}
         >
@@ -45,7 +46,8 @@ function WriteKeys({ item, writing: { busy, write } }: { item: WatchItem; writin
         look={listed ? 'plain' : 'primary'}
         on={listed}
         aria-pressed={listed}
-        disabled={busy || !hasIds(mainIds(item))}
+        disabled={!hasIds(mainIds(item))}
+        waits={busy}
         data-testid="watch-list-toggle"
         onClick={() => write(watchlistWrite(t, item, !listed))}
       >

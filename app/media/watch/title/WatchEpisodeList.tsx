@@ -46,7 +46,8 @@ export function WatchEpisodeList({ show, season, writing }: { show: WatchItem; s
                 <WatchedKey
                   label={watched ? `${t('media.watchWatched')}: ${name}` : t('media.watchMarkRow', { title: name })}
                   pressed={watched}
-                  disabled={watched || writing.busy}
+                  disabled={watched}
+                  waits={writing.busy}
                   testId="watch-episode-mark"
                   onClick={() => mark(episode)}
                 />

@@ -1,6 +1,7 @@
 import type { WatchTitlePage } from '~/core/api/watch/watchTitles';
 import { openLink } from '~/core/native/links';
 import { formatNumber, useTranslate } from '~/i18n/runtime';
+import { Button } from '~/shell/ui/Button';
 import { verdictOf } from './titleFacts';
 
 type Rating = WatchTitlePage['ratings'][number];
@@ -26,9 +27,9 @@ function RatingEntry({ rating: { source, label, value, out_of, state, votes, lin
   );
   if (!link) return <span {...shared}>{content}</span>;
   return (
-    <button type="button" onClick={() => openLink(link)} {...shared}>
+    <Button onClick={() => openLink(link)} {...shared}>
       {content}
-    </button>
+    </Button>
   );
 }
 

@@ -10,6 +10,7 @@ import { GitNudges } from '~/sessions/repo/GitNudges';
 import { LineCounts } from '~/sessions/repo/rows';
 import type { RepoViewProps } from '~/sessions/repo/useRepoBrowser';
 import { SheetHead } from '~/shell/overlay/SheetHead';
+import { Button } from '~/shell/ui/Button';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Tabs } from '~/shell/ui/tabs/Tabs';
 import { ChangesTab } from './ChangesTab';
@@ -26,17 +27,17 @@ function Summary({ repo, onWho }: { repo: RepoState; onWho: (focus: 'files' | 'c
     <div>
       <div className="repo-line">
         {changed > 0 ? (
-          <button {...whoKey} className="pill" data-testid="git-who-files" onClick={() => onWho('files')}>
+          <Button {...whoKey} className="pill" data-testid="git-who-files" onClick={() => onWho('files')}>
             {changedText}
-          </button>
+          </Button>
         ) : (
           <span className="hint">{changedText}</span>
         )}
         {added + removed > 0 && <LineCounts added={added} removed={removed} />}
         {ahead > 0 && (
-          <button {...whoKey} className="pill warn" data-testid="git-who-commits" onClick={() => onWho('commits')}>
+          <Button {...whoKey} className="pill warn" data-testid="git-who-commits" onClick={() => onWho('commits')}>
             {t('thread.gitAhead', { count: ahead })}
-          </button>
+          </Button>
         )}
         {behind > 0 && <span className="hint">{t('thread.gitBehind', { count: behind })}</span>}
       </div>

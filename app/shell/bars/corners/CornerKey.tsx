@@ -1,8 +1,8 @@
 import { Lock } from 'lucide-react';
-import type { ComponentProps } from 'react';
 import { useLongPress } from '~/shell/gestures/useLongPress';
+import { Button, type ButtonProps } from '~/shell/ui/Button';
 
-interface CornerKeyProps extends ComponentProps<'button'> {
+interface CornerKeyProps extends ButtonProps {
   /** Used as its class and test id. */
   name: string;
   label: string;
@@ -18,13 +18,13 @@ export function CornerKey({ name, label, title = label, locked = false, onHold, 
   const hold = useLongPress(onHold);
   const names = ['bars-back', name !== 'bars-back' && name, locked && 'locked'].filter(Boolean).join(' ');
   return (
-    <button type="button" className={names} data-testid={name} aria-label={label} title={title} {...hold} {...rest}>
+    <Button className={names} data-testid={name} aria-label={label} title={title} {...hold} {...rest}>
       {children}
       {locked && (
         <span className="lock-badge">
           <Lock size="0.75em" strokeWidth={2.6} aria-hidden="true" />
         </span>
       )}
-    </button>
+    </Button>
   );
 }

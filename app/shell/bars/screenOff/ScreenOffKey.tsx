@@ -4,6 +4,7 @@ import { turnScreenOff } from '~/core/native/screen';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
 import { useLongPress } from '~/shell/gestures/useLongPress';
+import { Button } from '~/shell/ui/Button';
 import { delayBadge, delayWords, screenOffDelay } from './delay';
 import { ScreenOffMenu } from './ScreenOffMenu';
 import './screenOff.css';
@@ -37,9 +38,8 @@ function PhoneScreenOffKey({ className, testid, icon }: ScreenOffKeyProps) {
   };
   return (
     <>
-      <button
+      <Button
         ref={key}
-        type="button"
         className={className}
         data-testid={testid}
         aria-haspopup="menu"
@@ -52,7 +52,7 @@ function PhoneScreenOffKey({ className, testid, icon }: ScreenOffKeyProps) {
       >
         {icon}
         {badge && <span className="screen-off-badge">{badge}</span>}
-      </button>
+      </Button>
       {open && <ScreenOffMenu anchor={key} onPick={pick} onClose={() => setOpen(false)} />}
     </>
   );

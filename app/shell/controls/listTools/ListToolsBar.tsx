@@ -61,7 +61,7 @@ function SearchField({ query, setQuery, placeholder, id, boxClass = '', inputCla
           className="clear-text"
           aria-label={clear}
           title={clear}
-          onPointerDown={keepFocus}
+          onPointerDownCapture={keepFocus}
           onClick={() => setQuery('')}
         >
           ×

@@ -1,5 +1,6 @@
 import { ArrowDownUp, Funnel, type LucideIcon } from 'lucide-react';
 import type { Ref } from 'react';
+import { Button } from '~/shell/ui/Button';
 import './listTools.css';
 
 interface ToolKeyProps {
@@ -17,17 +18,10 @@ const MenuKey = ({
   icon: Icon,
   ...rest
 }: ToolKeyProps & { className: string; icon: LucideIcon }) => (
-  <button
-    type="button"
-    className={`${className} icon-key`}
-    title={label}
-    aria-haspopup="menu"
-    aria-expanded={open}
-    {...rest}
-  >
+  <Button className={`${className} icon-key`} title={label} aria-haspopup="menu" aria-expanded={open} {...rest}>
     <Icon width="1.15em" height="1.15em" aria-hidden="true" focusable="false" />
     <span className="visually-hidden">{label}</span>
-  </button>
+  </Button>
 );
 
 /** Opens the filters of a list; `on` while one is active. */

@@ -1,6 +1,7 @@
 import { useTranslate } from '~/i18n/runtime';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import type { useLongPress } from '~/shell/gestures/useLongPress';
+import { Button } from '~/shell/ui/Button';
 import { MicIcon } from './MicIcon';
 import '~/shell/controls/send.css';
 
@@ -19,9 +20,8 @@ export function MicKey({ className, testId, listening, disabled, onClick, hold }
   const t = useTranslate();
   const label = t('composer.dictate');
   return (
-    <button
+    <Button
       {...hold}
-      type="button"
       className={className}
       data-testid={testId}
       aria-label={label}
@@ -32,6 +32,6 @@ export function MicKey({ className, testId, listening, disabled, onClick, hold }
       onClick={onClick}
     >
       <MicIcon />
-    </button>
+    </Button>
   );
 }

@@ -10,10 +10,10 @@ const settingsGroupParents = new Map([
   ['devices', 'device'],
 ]);
 
-/** The parent of a route; undefined for home. */
+/** The parent of a route; undefined for home, and for the welcome page, to which home leads a new user. */
 export function parentRoute(address: string): string | undefined {
   const path = address.replace(/\/+$/, '');
-  if (!path) return undefined;
+  if (!path || path === '/welcome') return undefined;
   const [, thread] = /^(\/t\/[^/]+)\/agents\/[^/]+$/.exec(path) ?? [];
   if (thread) return thread;
   const [, section, page = ''] = /^\/(organiser|settings|people)\/(.*)$/.exec(path) ?? [];

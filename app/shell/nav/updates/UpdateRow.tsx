@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { installUpdate, type UpdateRecord } from '~/core/native/shell/appUpdate';
 import { errorText } from '~/core/net/apiError';
 import { type Translate, useTranslate } from '~/i18n/runtime';
+import { Button } from '~/shell/ui/Button';
 import { UpdateProgress } from './UpdateProgress';
 import { useUpdateStarting } from './useAppUpdate';
 import { offerVersionText } from './versionText';
@@ -84,14 +85,14 @@ export function UpdateRow({ app, record }: UpdateRowProps) {
   };
 
   return (
-    <button
-      type="button"
+    <Button
       className={app === 'bridges' ? 'nav-update nav-update-bridges' : 'nav-update'}
       data-testid={testId}
-      disabled={starting.on || underWay}
+      disabled={starting.on}
+      waits={underWay}
       onClick={install}
     >
       {words()}
-    </button>
+    </Button>
   );
 }

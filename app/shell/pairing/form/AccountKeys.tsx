@@ -18,7 +18,7 @@ export function AccountKeys({ deps: { state }, offer, onSignIn }: PairFormProps)
   return (
     <>
       <div className="pair-way">
-        <Key data-testid="account-sign-in" disabled={state.busy} onClick={() => onSignIn(state.server, account)}>
+        <Key data-testid="account-sign-in" waits={state.busy} onClick={() => onSignIn(state.server, account)}>
           {t('pairing.signInAccount')}
         </Key>
         <p className="hint">
@@ -29,7 +29,7 @@ export function AccountKeys({ deps: { state }, offer, onSignIn }: PairFormProps)
       </div>
       {signup && (
         <div className="pair-way">
-          <Key data-testid="account-create" disabled={state.busy} onClick={() => create(signup)}>
+          <Key data-testid="account-create" waits={state.busy} onClick={() => create(signup)}>
             {t('pairing.createAccount')}
           </Key>
           <p className="hint" data-testid="account-create-hint">

@@ -23,7 +23,7 @@ export function LinkedSignIn({ visit: { signInTo }, deps, offer, onSignIn }: Pai
           <Key
             look="primary"
             data-testid="enrol-sign-in"
-            disabled={deps.state.busy}
+            waits={deps.state.busy}
             onClick={() => onSignIn(signInTo, account)}
           >
             {t('pairing.enrolSignIn', hosts)}

@@ -43,13 +43,13 @@ export function OtherMethods(props: PairFormProps & { isMain: boolean }) {
       {visit.signInTo && <LinkedSignIn {...props} />}
       {servers.length > 0 && <FromAccount {...props} />}
       {visit.adding && canScanQr() && (
-        <Key data-testid="scan-qr" disabled={busy} onClick={onScan}>
+        <Key data-testid="scan-qr" waits={busy} onClick={onScan}>
           <QrCode size="1.2em" aria-hidden />
           {t('pairing.scanQr')}
         </Key>
       )}
       <div className="pair-way">
-        <Key look={isMain ? 'primary' : 'plain'} data-testid="pair-from-phone" disabled={busy} onClick={onAskPhone}>
+        <Key look={isMain ? 'primary' : 'plain'} data-testid="pair-from-phone" waits={busy} onClick={onAskPhone}>
           <Smartphone size="1.2em" aria-hidden />
           {t('pairAsk.start')}
         </Key>

@@ -50,7 +50,7 @@ export function PairForm(props: PairFormProps) {
   const isFooterSticky = hasSomething || Boolean(state.joinEnded || state.error || state.status);
   const hasEasierWay = (visit.firstRun || visit.enrol !== '') && !hasSomething;
   const submitKey = (
-    <Key type="submit" look={hasEasierWay ? 'plain' : 'primary'} disabled={state.busy} busy={state.busy}>
+    <Key type="submit" look={hasEasierWay ? 'plain' : 'primary'} busy={state.busy}>
       {t(state.busy ? 'pairing.pairing' : 'pairing.pair')}
     </Key>
   );

@@ -47,7 +47,7 @@ export function PasswordRow({ account, open, onToggle, onSaved }: RowProps) {
           label={t('profile.save')}
           ready={current !== '' && password.length >= shortest}
         />
-        <Key look="link" disabled={account.saving !== undefined} onClick={sendLink}>
+        <Key look="link" waits={account.saving !== undefined} onClick={sendLink}>
           {t(account.saving === 'password_link' ? 'profile.saving' : 'profile.passwordLink')}
         </Key>
       </form>

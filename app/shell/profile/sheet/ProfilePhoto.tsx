@@ -32,7 +32,7 @@ export function ProfilePhoto({ account, profile }: Pick<RowProps, 'account' | 'p
       )}
       <Key
         busy={saving === 'picture'}
-        disabled={saving !== undefined}
+        waits={saving !== undefined}
         data-testid="profile-photo-change"
         onClick={() => choice.current?.click()}
       >
@@ -40,7 +40,7 @@ export function ProfilePhoto({ account, profile }: Pick<RowProps, 'account' | 'p
       </Key>
       <input ref={choice} type="file" accept="image/*" hidden data-testid="profile-photo-file" onChange={change} />
       {picture && (
-        <Key look="quiet" disabled={saving !== undefined} onClick={() => save({ action: 'remove_picture' })}>
+        <Key look="quiet" waits={saving !== undefined} onClick={() => save({ action: 'remove_picture' })}>
           {t(saving === 'remove_picture' ? 'profile.saving' : 'profile.photoRemove')}
         </Key>
       )}

@@ -49,7 +49,7 @@ interface SaveKeyProps {
 export function SaveKey({ account: { saving }, action, label, ready }: SaveKeyProps) {
   const t = useTranslate();
   return (
-    <Key type="submit" look="primary" busy={saving === action} disabled={!ready || saving !== undefined}>
+    <Key type="submit" look="primary" busy={saving === action} disabled={!ready} waits={saving !== undefined}>
       {saving === action ? t('profile.saving') : label}
     </Key>
   );

@@ -39,7 +39,6 @@ export function Confirm(props: ConfirmProps) {
         <Key
           look={danger ? 'danger' : 'primary'}
           busy={busy}
-          disabled={busy}
           data-testid={props.confirmTestId}
           onClick={() => onConfirm()}
         >

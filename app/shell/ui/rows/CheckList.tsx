@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { useWaits } from '~/shell/ui/waiting';
 import { RowText } from './RowText';
 
 interface CheckProps {
@@ -9,18 +10,22 @@ interface CheckProps {
 }
 
 /** One tick box of a `CheckList`. */
-export const Check = ({ label, checked, disabled, onChange }: CheckProps) => (
-  <label className="ui-row-main ui-choice">
-    <input
-      type="checkbox"
-      className="ui-check"
-      checked={checked}
-      disabled={disabled}
-      onChange={(event) => onChange(event.target.checked)}
-    />
-    <RowText label={label} />
-  </label>
-);
+export function Check({ label, checked, disabled, onChange }: CheckProps) {
+  const waits = useWaits();
+  return (
+    <label className="ui-row-main ui-choice">
+      <input
+        type="checkbox"
+        className="ui-check"
+        checked={checked}
+        disabled={disabled}
+        aria-disabled={waits || undefined}
+        onChange={(event) => waits || onChange(event.target.checked)}
+      />
+      <RowText label={label} />
+    </label>
+  );
+}
 
 interface CheckListProps {
   label: ReactNode;

@@ -1,4 +1,5 @@
 import { type ReactNode, useId } from 'react';
+import { useWaits } from '~/shell/ui/waiting';
 import { type ControlRowProps, labelledBy, RowError, RowText } from './RowText';
 
 interface Choice<Value> {
@@ -20,6 +21,7 @@ interface ChoiceListProps<Value> extends ControlRowProps {
 /** One of a few values, all in view as radio buttons. `testId` goes on the group. */
 export function ChoiceList<Value extends string | number | boolean | null>(props: ChoiceListProps<Value>) {
   const { label, hideLabel, hint, value, options, onChange, disabled, busy, error, testId } = props;
+  const waits = useWaits(busy);
   const id = useId();
   return (
     <fieldset className="ui-row ui-choices" disabled={disabled} data-testid={testId}>
@@ -33,9 +35,9 @@ export function ChoiceList<Value extends string | number | boolean | null>(props
             value={String(option.value)}
             checked={option.value === value}
             disabled={option.disabled}
-            aria-disabled={busy || undefined}
+            aria-disabled={waits || undefined}
             data-testid={option.testId}
-            onChange={() => busy || onChange(option.value)}
+            onChange={() => waits || onChange(option.value)}
             {...labelledBy(`${id}-${index}`, option.hint)}
           />
           <RowText id={`${id}-${index}`} label={option.label} hint={option.hint} />

@@ -1,6 +1,7 @@
 import { ChevronRight } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Link } from 'react-router';
+import { Button } from '~/shell/ui/Button';
 import { RowText } from './RowText';
 
 interface LinkRowProps {
@@ -31,9 +32,7 @@ export function LinkRow({ label, hint, icon, value, to, onClick, id, testId }: L
   return (
     <div className="ui-row" id={id}>
       {to === undefined ? (
-        <button type="button" {...shared}>
-          {content}
-        </button>
+        <Button {...shared}>{content}</Button>
       ) : (
         <Link to={to} {...shared}>
           {content}

@@ -1,5 +1,6 @@
 import { ChevronDown } from 'lucide-react';
 import type { HTMLAttributes, ReactNode } from 'react';
+import { Button } from '~/shell/ui/Button';
 import { RowText } from './RowText';
 
 /** The list that `ListRow`s stand in. */
@@ -50,8 +51,7 @@ export function ListRow(props: ListRowProps) {
     <li className={`ui-row ${className}`.trim()} data-testid={testId} {...rest}>
       <div className="ui-row-line">
         {onClick ? (
-          <button
-            type="button"
+          <Button
             className="ui-row-main"
             disabled={disabled}
             aria-expanded={expanded}
@@ -60,7 +60,7 @@ export function ListRow(props: ListRowProps) {
           >
             {content}
             {expanded !== undefined && <ChevronDown className="ui-row-chevron" aria-hidden />}
-          </button>
+          </Button>
         ) : (
           <div className="ui-row-main">{content}</div>
         )}

@@ -1,4 +1,5 @@
 import { type CSSProperties, useId, useRef, useState } from 'react';
+import { useWaits } from '~/shell/ui/waiting';
 import { type ControlRowProps, labelledBy, RowError, RowText } from './RowText';
 
 interface RangeRowProps extends ControlRowProps {
@@ -23,12 +24,13 @@ export function RangeRow(props: RangeRowProps) {
   const [dragged, setDragged] = useState<number>();
   const pressed = useRef(false);
   const shown = dragged ?? value;
+  const waits = useWaits(props.busy);
 
   const press = () => {
     pressed.current = true;
   };
   const move = (to: number) => {
-    if (props.busy) return;
+    if (waits) return;
     onMove?.(to);
     // A screen reader moves the slider without a press, so no release will follow.
     if (pressed.current) setDragged(to);
@@ -65,7 +67,7 @@ export function RangeRow(props: RangeRowProps) {
           value={shown}
           aria-valuetext={format(shown)}
           disabled={disabled}
-          aria-disabled={props.busy || undefined}
+          aria-disabled={waits || undefined}
           data-testid={testId}
           onChange={(event) => move(event.target.valueAsNumber)}
           onPointerDown={press}

@@ -1,5 +1,6 @@
 import { ChevronDown } from 'lucide-react';
 import { useId } from 'react';
+import { useWaits } from '~/shell/ui/waiting';
 import { type ControlRowProps, labelledBy, RowError, RowText } from './RowText';
 
 interface SelectRowProps<Value> extends ControlRowProps {
@@ -11,10 +12,11 @@ interface SelectRowProps<Value> extends ControlRowProps {
 /** One of many values, picked from the system's own list. A value that no option has shows as it is. */
 export function SelectRow<Value extends string | number | null>(props: SelectRowProps<Value>) {
   const { label, hint, value, options, onChange, disabled, busy, error, testId } = props;
+  const waits = useWaits(busy);
   const id = useId();
   const pick = (text: string) => {
     const option = options.find((one) => String(one.value) === text);
-    if (option && !busy) onChange(option.value);
+    if (option && !waits) onChange(option.value);
   };
   return (
     <div className="ui-row">
@@ -24,7 +26,7 @@ export function SelectRow<Value extends string | number | null>(props: SelectRow
           <select
             value={String(value)}
             disabled={disabled}
-            aria-disabled={busy || undefined}
+            aria-disabled={waits || undefined}
             data-testid={testId}
             onChange={(event) => pick(event.target.value)}
             {...labelledBy(id, hint)}

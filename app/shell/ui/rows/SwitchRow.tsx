@@ -1,4 +1,5 @@
 import { useId } from 'react';
+import { useWaits } from '~/shell/ui/waiting';
 import { type ControlRowProps, labelledBy, RowError, RowText } from './RowText';
 
 interface SwitchRowProps extends ControlRowProps {
@@ -8,6 +9,7 @@ interface SwitchRowProps extends ControlRowProps {
 
 /** A setting that is on or off. The whole row toggles it. */
 export function SwitchRow({ label, hint, checked, onChange, disabled, busy, error, testId }: SwitchRowProps) {
+  const waits = useWaits(busy);
   const id = useId();
   return (
     <div className="ui-row">
@@ -20,9 +22,9 @@ export function SwitchRow({ label, hint, checked, onChange, disabled, busy, erro
           checked={checked}
           aria-checked={checked}
           disabled={disabled}
-          aria-disabled={busy || undefined}
+          aria-disabled={waits || undefined}
           data-testid={testId}
-          onChange={(event) => busy || onChange(event.target.checked)}
+          onChange={(event) => waits || onChange(event.target.checked)}
           {...labelledBy(id, hint)}
         />
       </label>

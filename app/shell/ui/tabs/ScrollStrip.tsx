@@ -2,6 +2,7 @@ import { ChevronLeft, ChevronRight } from 'lucide-react';
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import { revealFocused } from '~/lib/dom/layout';
+import { Button } from '~/shell/ui/Button';
 import './tabs.css';
 
 const chosenKey = '[aria-pressed="true"], [aria-selected="true"], [aria-current]:not([aria-current="false"])';
@@ -103,7 +104,7 @@ export function ScrollStrip(props: ScrollStripProps) {
     >
       {children}
       {moreLeft && (
-        <button
+        <Button
           className="scroll-strip-left"
           title={t('composer.toolsLeft')}
           data-testid={testId && `${testId}-left`}
@@ -111,10 +112,10 @@ export function ScrollStrip(props: ScrollStripProps) {
           {...arrow}
         >
           <ChevronLeft size="1.2em" />
-        </button>
+        </Button>
       )}
       {moreRight && (
-        <button
+        <Button
           className="scroll-strip-right"
           title={t('composer.toolsRight')}
           data-testid={testId && `${testId}-right`}
@@ -122,7 +123,7 @@ export function ScrollStrip(props: ScrollStripProps) {
           {...arrow}
         >
           <ChevronRight size="1.2em" />
-        </button>
+        </Button>
       )}
     </div>
   );

@@ -1,6 +1,8 @@
 import type { Clock } from '~/lib/time';
 
 export const autoSendSeconds = 3;
+/** By then, the press that stopped a countdown has had its click. */
+export const tapMs = 600;
 
 /** The seconds that the user has to stop a spoken message from sending itself. */
 export class Countdown {

@@ -14,6 +14,7 @@ export class DictatedText {
   /** How the box stood before the present message, and with it. */
   private message: { before: string; text: string } | null = null;
   private undoStack: string[] = [];
+  private phrases: string[] = [];
   /** The box was blank when the current dictation began. */
   blankAtStart = false;
 
@@ -37,6 +38,11 @@ export class DictatedText {
 
   get isEdited(): boolean {
     return this.placed !== null && !this.isAsPlaced;
+  }
+
+  /** The phrases that the voice has put into the box, as far as they still stand in it. */
+  get spoken(): string[] {
+    return this.phrases.filter((phrase) => this.value.includes(phrase));
   }
 
   /** Notes the selection as the mic key goes down: by the time of its click the box may have lost it. */
@@ -83,6 +89,7 @@ export class DictatedText {
     const text = splice(value, placed);
     const end = placed.from + placed.words.replace(/ $/, '').length;
     this.box.live.set(null);
+    this.phrases = [...this.spoken, words];
     this.write(text);
     this.message = { before, text };
     this.next = { of: text, from: end, to: end };

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { hasUnsent } from '~/speech/heard/unsentPhrases';
 import { testDictation, wait } from './testDictation';
 
 beforeEach(() => void vi.useFakeTimers());
@@ -260,6 +261,21 @@ describe('recorded dictation', () => {
     await wait(5_000);
     expect([keepWords.mock.calls, box.get(), sent, vi.getTimerCount()]).toEqual([[['late']], '', [], 0]);
   });
+
+  test('hands-free takes over the box, and the dictated words are remembered as unsent', async () => {
+    const keep = vi.fn();
+    const transcripts = ['Tell Bob.', 'He is fired.'];
+    const { controller, mic, press, shown } = listening({ mode: 'transcribe', transcripts });
+    await mic.speak(500);
+    await wait(2_000);
+    await mic.speak(500);
+    press();
+    controller.close(keep);
+    expect(shown()).toBe('Tell Bob.');
+    await wait(5_000);
+    expect([shown(), keep.mock.calls]).toEqual(['Tell Bob.', [['He is fired.']]]);
+    expect(['Tell Bob.', 'He is fired.', 'Typed.'].map(hasUnsent)).toEqual([true, true, false]);
+  });
 });
 
 describe('a recogniser that stops at each pause', () => {
@@ -328,7 +344,7 @@ describe('a recogniser that stops at each pause', () => {
   });
 });
 
-test('a yes to a permission that came before it waits in the box, and the user is told to tap', async () => {
+test('a yes to a permission that came before it is no text, and the user is told to tap', async () => {
   const { controller, partial, segment, box, sent, deps } = listening();
   const asks = { kind: 'permission', key: 'k', questions: [] };
   controller.setOptions({ send() {}, prompt: '', asks });
@@ -336,7 +352,7 @@ test('a yes to a permission that came before it waits in the box, and the user i
   controller.setOptions({ send() {}, prompt: '' });
   segment('Yes.');
   await wait(5_000);
-  expect([box.get(), sent]).toEqual(['Yes.', []]);
+  expect([box.get(), sent]).toEqual(['', []]);
   expect(deps.noteHearing).toHaveBeenCalledWith('permission');
 });
 

@@ -7,14 +7,14 @@ import { parseVoiceCommand, spokenPunctuation, type VoiceCommand } from '~/speec
 import { nothingOffered, offeredNow } from '~/speech/heard/offered';
 import { readHeard } from '~/speech/heard/readHeard';
 import { spokenCommand } from '~/speech/heard/spokenCommands';
+import { rememberUnsent } from '~/speech/heard/unsentPhrases';
 import { type Step, Steps } from '~/speech/steps/Step';
-import { Countdown } from './Countdown';
+import { Countdown, tapMs } from './Countdown';
 import { DictatedText } from './DictatedText';
 import type { BoxOperations, DictationDeps, DictationOptions } from './deps';
 import type { DictationNext } from './next';
 
 const offerMs = 8_000;
-const tapMs = 600;
 
 /** What a conversation shows of its dictation. */
 export interface DictationState {
@@ -63,7 +63,8 @@ export class DictationController implements BoxOperations {
   private mic?: OpenMic;
   /** Until then, words of earlier ones may still come. */
   private earlierDone?: Promise<void>;
-  private isAttached = true;
+  /** Takes what is written down after the dictation was closed. */
+  private keepLate?: (words: string) => void;
   private launched = false;
   private eyesFree = false;
   /** Words have come, so later ones start no countdown. */
@@ -99,7 +100,6 @@ export class DictationController implements BoxOperations {
 
   /** Follows the box and the page. The returned function ends that, and closes the microphone. */
   attach(): () => void {
-    this.isAttached = true;
     const stopBox = this.box.subscribe(() => this.onBoxChange());
     const stopPresses = this.deps.onPress((onMicKey) => this.onPress(onMicKey));
     const stopPageEnd = this.deps.onPageEnd(() => this.close());
@@ -107,13 +107,15 @@ export class DictationController implements BoxOperations {
       stopBox();
       stopPresses();
       stopPageEnd();
-      this.isAttached = false;
       this.close();
     };
   }
 
-  /** Closes the microphone because the user leaves, and sends nothing. All words are kept. */
-  close(): void {
+  /** Closes the microphone because the user leaves or turns to hands-free, and sends nothing. All words are kept. */
+  close(keep = (words: string) => this.options.keepWords?.(words)): void {
+    rememberUnsent(...this.text.spoken);
+    this.keepLate = keep;
+    this.text.preview('');
     this.go({ to: 'rest' });
     this.letGo();
   }
@@ -244,6 +246,7 @@ export class DictationController implements BoxOperations {
     this.hasWords = false;
     this.isHeld = false;
     this.chip = null;
+    this.keepLate = undefined;
     text.begin(continuous && !launched);
     text.adopt();
     const events = {
@@ -311,10 +314,14 @@ export class DictationController implements BoxOperations {
     const { text } = this;
     const keep = (heard: string) => {
       const words = spokenPunctuation(heard, currentLanguage());
-      if (this.isAttached) text.add(words);
-      else this.options.keepWords?.(words);
+      if (!this.keepLate) {
+        text.add(words);
+        return;
+      }
+      rememberUnsent(words);
+      this.keepLate(words);
     };
-    this.mic?.leave(keep, (words) => text.preview(words));
+    this.mic?.leave(keep, (words) => this.keepLate || text.preview(words));
     this.earlierDone = this.mic?.done ?? this.earlierDone;
     this.forgetMic();
   }
@@ -356,7 +363,6 @@ export class DictationController implements BoxOperations {
       return false;
     }
     if (heard.kind === 'permission') {
-      text.add(words);
       this.isHeld = true;
       deps.noteHearing('permission');
       return false;

@@ -45,6 +45,8 @@ export interface DictationOptions {
 
 /** What hands-free needs to write and send through a dictation. */
 export interface BoxOperations {
+  /** Ends the dictation itself. `keep` takes the words that are still being written down. */
+  close(keep: (words: string) => void): void;
   /** Shows words while they are spoken; an empty text takes them away. */
   preview(partial: string): void;
   /** What is put into the box from now on belongs to a new message. */

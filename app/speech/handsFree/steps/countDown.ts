@@ -45,7 +45,8 @@ class CountdownRun {
   ) {
     this.count = new Countdown(
       loop.deps.clock,
-      (sendIn) => loop.show({ sendIn }),
+      // The next step takes the line away.
+      (sendIn) => sendIn && loop.show({ sendIn }),
       () => this.onZero(),
     );
   }
@@ -146,6 +147,7 @@ export async function countDown(
   if (earlier) loop.box.add(words);
   const draft = draftOf(loop, earlier ? `${earlier.words} ${words}` : words, offered);
   if (earlier && !draft.own) withdrawOwnAnswer(earlier);
+  loop.box.isChoice = draft.choice !== null;
   if (loop.holdRequested) return { to: 'hold' };
   loop.show({ phase: 'countdown', sendIn: autoSendSeconds, picking: draft.choice?.names ?? '' });
   return new Promise((finish, fail) => void new CountdownRun(loop, step, draft, finish).run().catch(fail));

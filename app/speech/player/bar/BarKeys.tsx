@@ -21,7 +21,7 @@ export function BarKeys({ reply, replayOf, inThread, inFirstSentence }: BarKeysP
   const t = useTranslate();
   const { live } = reply;
   const { ctl, toggle, gotoSentence } = useSpeechActions();
-  const { guarded } = useTapGuard(live);
+  const { guarded } = useTapGuard(live, true);
   const stepBack = useStepBack();
   const stepAfter = useStepAfter();
   const stepNext = useStepNext();

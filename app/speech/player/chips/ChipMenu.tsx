@@ -4,6 +4,7 @@ import { noPatternAnswer, type ReplyPattern, runPattern } from '~/core/api/conve
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useBackClose } from '~/shell/overlay/backStack';
+import { Button } from '~/shell/ui/Button';
 import { Note } from '~/shell/ui/Note';
 
 /** The patterns that the menu offers: every tone, then the first that proposes other answers. */
@@ -57,18 +58,17 @@ export function ChipMenu({ session, text, patterns, onEdit, onRewritten, onRepli
         <Pencil size="1em" aria-hidden /> {t('composer.chipEdit')}
       </button>
       {patterns.map((pattern) => (
-        <button
+        <Button
           key={pattern.name}
-          type="button"
           role="menuitem"
           className="pill"
           data-testid={pattern.kind === 'tone' ? 'mini-chip-menu-tone' : 'mini-chip-menu-more'}
           data-pattern={pattern.name}
-          disabled={action.busy}
+          waits={action.busy}
           onClick={() => run(pattern)}
         >
           {pattern.label}
-        </button>
+        </Button>
       ))}
       {action.busy && <Note testId="mini-chip-menu-busy">{t('composer.chipMenuBusy', { label: action.running })}</Note>}
       {action.error && (

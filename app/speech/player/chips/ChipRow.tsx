@@ -5,6 +5,7 @@ import { classNames } from '~/lib/dom/classNames';
 import { observeWidth } from '~/lib/dom/layout';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { useLongPress } from '~/shell/gestures/useLongPress';
+import { Button } from '~/shell/ui/Button';
 import { GrantKeys } from '~/shell/ui/GrantKeys';
 import type { AnswerChip } from './answerChips';
 
@@ -38,8 +39,7 @@ interface MiniChipProps {
 
 function MiniChip({ label, option, n, hidden, go, hold }: MiniChipProps) {
   return (
-    <button
-      type="button"
+    <Button
       className={classNames('mini-chip', option && 'option')}
       data-testid="mini-chip"
       data-n={n}
@@ -51,7 +51,7 @@ function MiniChip({ label, option, n, hidden, go, hold }: MiniChipProps) {
       {...useLongPress(hold)}
     >
       {label}
-    </button>
+    </Button>
   );
 }
 

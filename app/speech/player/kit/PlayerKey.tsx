@@ -1,11 +1,11 @@
-import type { ComponentProps } from 'react';
 import { classNames } from '~/lib/dom/classNames';
 import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
+import { Button, type ButtonProps } from '~/shell/ui/Button';
 import { ChevronIcon } from './icons';
 import './equaliser.css';
 import './playerKeys.css';
 
-interface PlayerKeyProps extends ComponentProps<'button'> {
+interface PlayerKeyProps extends ButtonProps {
   /** Its name, and its tooltip unless `title` is given. */
   label: string;
 }
@@ -13,8 +13,7 @@ interface PlayerKeyProps extends ComponentProps<'button'> {
 /** A player's round key. The class "main" fills it, "big" enlarges it. Pressing it leaves an open keyboard up. */
 export function PlayerKey({ label, className, ...rest }: PlayerKeyProps) {
   return (
-    <button
-      type="button"
+    <Button
       className={classNames('skey', className)}
       aria-label={label}
       title={label}

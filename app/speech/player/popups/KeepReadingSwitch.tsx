@@ -2,6 +2,7 @@ import { type ReactNode, useId } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { preventWhileKeyboardUp } from '~/shell/gestures/keyboard';
+import { Button } from '~/shell/ui/Button';
 import { ReadingIcon } from '~/speech/player/kit/icons';
 import './popups.css';
 
@@ -21,29 +22,28 @@ export interface KeepReading {
 interface ReadingSwitchProps {
   on: boolean;
   onToggle: () => void;
-  disabled?: boolean;
+  waits?: boolean;
   describedBy?: string;
   testId?: string;
   children: ReactNode;
 }
 
 /** A switch that leaves the keyboard up when it is pressed. */
-export function ReadingSwitch({ on, onToggle, disabled, describedBy, testId, children }: ReadingSwitchProps) {
+export function ReadingSwitch({ on, onToggle, waits, describedBy, testId, children }: ReadingSwitchProps) {
   return (
-    <button
-      type="button"
+    <Button
       role="switch"
       className={classNames('reading-switch', on && 'on')}
       aria-checked={on}
       aria-describedby={describedBy}
       data-testid={testId}
-      disabled={disabled}
-      onPointerDown={preventWhileKeyboardUp}
+      waits={waits}
+      onPointerDownCapture={preventWhileKeyboardUp}
       onClick={() => onToggle()}
     >
       {children}
       <span className="switch-track" aria-hidden />
-    </button>
+    </Button>
   );
 }
 
@@ -53,7 +53,7 @@ export function KeepReadingSwitch({ keep }: { keep: KeepReading }) {
   const line = useId();
   return (
     <div className="reading-setting">
-      <ReadingSwitch on={keep.on} onToggle={keep.toggle} disabled={keep.busy} describedBy={line}>
+      <ReadingSwitch on={keep.on} onToggle={keep.toggle} waits={keep.busy} describedBy={line}>
         <ReadingIcon />
         {keep.label ?? t('thread.keepReading')}
       </ReadingSwitch>

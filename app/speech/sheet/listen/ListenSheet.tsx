@@ -1,6 +1,7 @@
 import { formatClock } from '~/i18n/formatClock';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
+import { Button } from '~/shell/ui/Button';
 import { Note } from '~/shell/ui/Note';
 import { ParagraphBackIcon, ParagraphNextIcon, StopIcon } from '~/speech/player/kit/icons';
 import { PlayerKey } from '~/speech/player/kit/PlayerKey';
@@ -91,8 +92,7 @@ export function ListenSheet({ onClose }: { onClose: () => void }) {
         <ol className="listen-chapters" aria-label={t('listen.chapters')}>
           {chapters.map((each) => (
             <li key={each.start}>
-              <button
-                type="button"
+              <Button
                 className={classNames('listen-chapter', each === chapter && 'on')}
                 aria-current={each === chapter || undefined}
                 disabled={disabled}
@@ -100,7 +100,7 @@ export function ListenSheet({ onClose }: { onClose: () => void }) {
               >
                 {each.title}
                 <span className="sheet-time">{formatClock(each.start)}</span>
-              </button>
+              </Button>
             </li>
           ))}
         </ol>

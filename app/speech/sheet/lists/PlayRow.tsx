@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { Button } from '~/shell/ui/Button';
 import './lists.css';
 
 interface PlayRowProps {
@@ -6,7 +7,7 @@ interface PlayRowProps {
   mark: ReactNode;
   title: string;
   label: string;
-  disabled?: boolean;
+  waits?: boolean;
   testId?: string;
   onPlay: () => void;
   /** Details after the title. They stand outside the key, whose label would hide them from a screen reader. */
@@ -14,21 +15,14 @@ interface PlayRowProps {
 }
 
 /** A row of the player's lists. Its title is the key, and a press anywhere on the row reaches it. */
-export const PlayRow = ({ mark, title, label, disabled, testId, onPlay, children }: PlayRowProps) => (
+export const PlayRow = ({ mark, title, label, waits, testId, onPlay, children }: PlayRowProps) => (
   <div className="row-play">
     <span className="row-mark" aria-hidden>
       {mark}
     </span>
-    <button
-      type="button"
-      className="row-title"
-      aria-label={label}
-      data-testid={testId}
-      disabled={disabled}
-      onClick={onPlay}
-    >
+    <Button className="row-title" aria-label={label} data-testid={testId} waits={waits} onClick={onPlay}>
       {title}
-    </button>
+    </Button>
     {children}
   </div>
 );

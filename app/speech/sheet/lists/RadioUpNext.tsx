@@ -51,7 +51,7 @@ export function RadioUpNext({ radio, busy, onPlay, label }: RadioUpNextProps) {
               mark={index + 1}
               title={song.title}
               label={t('media.songPlayLabel', { title: song.title })}
-              disabled={busy}
+              waits={busy}
               onPlay={() => onPlay(song.id)}
             >
               <DownloadMark song={song} />

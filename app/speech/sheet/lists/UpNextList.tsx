@@ -22,14 +22,14 @@ function UpNextRow({ session, title, n }: { session: string; title: string; n: n
         title={title}
         label={t('speech.upNextPlay', { title })}
         testId="up-next-play"
-        disabled={busy}
+        waits={busy}
         onPlay={() => change('play')}
       />
       <PlayerKey
         className="muted"
         data-testid="up-next-remove"
         label={t('speech.upNextRemove', { title })}
-        disabled={busy}
+        waits={busy}
         onClick={() => change('remove')}
       >
         <X size="0.85em" aria-hidden />

@@ -21,7 +21,7 @@ export function SpeedChoice<Value extends string | number>(props: SpeedChoicePro
   return (
     <div className="speed-choice" role="radiogroup" aria-label={label} data-testid={testId}>
       {head ?? <span className="speed-label">{label}</span>}
-      <div className="speed-segments" onPointerDown={preventWhileKeyboardUp}>
+      <div className="speed-segments" onPointerDownCapture={preventWhileKeyboardUp}>
         {options.map((option) => (
           <Fragment key={option.value}>
             {option.before && <span aria-hidden>{option.before}</span>}

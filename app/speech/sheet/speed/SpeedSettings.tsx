@@ -44,7 +44,7 @@ function ScopeChoice({ settings, save, fold }: ControlProps & { fold?: { open: b
       data-testid="speed-more"
       title={t('speech.speedMore')}
       aria-expanded={fold.open}
-      onPointerDown={preventWhileKeyboardUp}
+      onPointerDownCapture={preventWhileKeyboardUp}
       onClick={fold.toggle}
     >
       {label} <ChevronIcon down={!fold.open} />

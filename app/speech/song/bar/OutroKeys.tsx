@@ -11,7 +11,7 @@ export function OutroKeys({ song, actions }: { song: PlayingSong; actions: SongA
   const t = useTranslate();
   const { songVote, rotation, bedSuggested } = useSongVotes(song);
   const busy = Boolean(actions.busy);
-  const cannotVote = busy || !song.key || songVote !== undefined;
+  const cannotVote = !song.key || songVote !== undefined;
   const liked = songVote === 'like';
   const hasVideo = hasVideoId(song);
   return (
@@ -20,6 +20,7 @@ export function OutroKeys({ song, actions }: { song: PlayingSong; actions: SongA
         label={t(liked ? 'song.liked' : 'song.likeLabel')}
         aria-pressed={liked}
         disabled={cannotVote}
+        waits={busy}
         onClick={actions.like}
       >
         <LikeIcon on={liked} />
@@ -28,7 +29,7 @@ export function OutroKeys({ song, actions }: { song: PlayingSong; actions: SongA
         <PlayerKey
           label={t(bedSuggested ? 'media.bedSuggested' : 'media.bedSuggest')}
           aria-pressed={bedSuggested}
-          disabled={busy}
+          waits={busy}
           data-testid="song-bed"
           onClick={actions.bed}
         >
@@ -38,18 +39,19 @@ export function OutroKeys({ song, actions }: { song: PlayingSong; actions: SongA
       {hasVideo && rotation !== undefined && (
         <RotationDial level={rotation} disabled={busy} onStep={actions.rotate} testId="song-rotation" />
       )}
-      <PlayerKey label={t('song.dislikeLabel')} disabled={cannotVote} onClick={actions.dislike}>
+      <PlayerKey label={t('song.dislikeLabel')} disabled={cannotVote} waits={busy} onClick={actions.dislike}>
         <DislikeIcon />
       </PlayerKey>
       {hasVideo && (
-        <PlayerKey label={t('song.radioLabel')} disabled={busy} onClick={actions.radio}>
+        <PlayerKey label={t('song.radioLabel')} waits={busy} onClick={actions.radio}>
           <RadioIcon />
         </PlayerKey>
       )}
       <PlayerKey
         label={t(song.kept ? 'song.kept' : 'song.keepLabel')}
         aria-pressed={song.kept}
-        disabled={busy || song.kept}
+        disabled={song.kept}
+        waits={busy}
         onClick={actions.keep}
       >
         <KeepIcon />

@@ -40,7 +40,7 @@ function SongChips({ song }: { song: PlayingSong }) {
   const actions = useSongActions();
   const { songVote } = useSongVotes(song);
   const busy = Boolean(actions.busy);
-  const cannotVote = busy || songVote !== undefined;
+  const hasVoted = songVote !== undefined;
   const liked = songVote === 'like';
   return (
     <>
@@ -50,13 +50,14 @@ function SongChips({ song }: { song: PlayingSong }) {
             on={song.kept}
             aria-pressed={song.kept}
             aria-label={t(song.kept ? 'song.kept' : 'song.keepLabel')}
-            disabled={busy || song.kept}
+            disabled={song.kept}
+            waits={busy}
             onClick={actions.keep}
           >
             <KeepIcon /> {t(song.kept ? 'song.kept' : 'song.keep')}
           </Key>
         )}
-        <Key aria-label={t('song.stopLabel')} disabled={busy} onClick={actions.stop}>
+        <Key aria-label={t('song.stopLabel')} waits={busy} onClick={actions.stop}>
           <StopIcon /> {t('song.stop')}
         </Key>
         {!song.tune && song.key && (
@@ -64,18 +65,19 @@ function SongChips({ song }: { song: PlayingSong }) {
             <Key
               on={liked}
               aria-label={t(liked ? 'song.liked' : 'song.likeLabel')}
-              disabled={cannotVote}
+              disabled={hasVoted}
+              waits={busy}
               onClick={actions.like}
             >
               <LikeIcon on={liked} /> {t(liked ? 'song.liked' : 'song.like')}
             </Key>
-            <Key aria-label={t('song.dislikeLabel')} disabled={cannotVote} onClick={actions.dislike}>
+            <Key aria-label={t('song.dislikeLabel')} disabled={hasVoted} waits={busy} onClick={actions.dislike}>
               <DislikeIcon /> {t('song.dislike')}
             </Key>
           </>
         )}
         {hasVideoId(song) && (
-          <Key aria-label={t('song.radioLabel')} disabled={busy} onClick={actions.radio}>
+          <Key aria-label={t('song.radioLabel')} waits={busy} onClick={actions.radio}>
             <RadioIcon /> {t(actions.busy === 'radio' ? 'song.radioStarting' : 'song.radio')}
           </Key>
         )}

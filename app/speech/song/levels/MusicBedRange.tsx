@@ -46,7 +46,7 @@ export function MusicBedRange({ setting, send, saving, error, testId }: MusicBed
         </PlayerTip>
       )}
       {setting.set && (
-        <Key look="link" disabled={saving} onClick={() => send(null)}>
+        <Key look="link" waits={saving} onClick={() => send(null)}>
           {t('settings.musicBedReset')}
         </Key>
       )}

@@ -21,7 +21,7 @@ export function SingSettings() {
   return (
     <PlayerFold title={t('speech.singItOut')} openStore={singOpen} testId="player-sing">
       {switches.map(({ id, label, hint, value }) => (
-        <div key={id} title={hint} onPointerDown={preventWhileKeyboardUp}>
+        <div key={id} title={hint} onPointerDownCapture={preventWhileKeyboardUp}>
           <SwitchRow
             label={label}
             checked={value === true}

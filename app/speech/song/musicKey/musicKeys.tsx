@@ -27,7 +27,8 @@ export function MusicStepKey({ to, allowed, busy, onAction }: MusicStepKeyProps)
     <PlayerKey
       label={t(label)}
       title={t(allowed ? label : forbidden)}
-      disabled={busy || !allowed}
+      disabled={!allowed}
+      waits={busy}
       onClick={() => onAction(to)}
     >
       <Icon />
@@ -60,7 +61,7 @@ export function MusicMainKey({ paused, busy, canStep, onAction, onHold }: MusicM
       className={classNames('main', gestures.held && 'held')}
       label={t(paused ? 'media.play' : 'media.pause')}
       aria-pressed={!paused}
-      disabled={busy}
+      waits={busy}
       data-testid="music-main-key"
       onClick={() => onAction(paused ? 'resume' : 'pause')}
     >

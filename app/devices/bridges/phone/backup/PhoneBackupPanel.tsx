@@ -44,7 +44,7 @@ export function PhoneBackupPanel({ dest }: { dest?: string }) {
         <>
           <p className="phone-warning">{t(enabled ? 'bridges.backupOnHere' : 'bridges.backupOffHere')}</p>
           <KeyRow>
-            <Key disabled={action.busy} onClick={() => turn(!enabled)}>
+            <Key waits={action.busy} onClick={() => turn(!enabled)}>
               {t(enabled ? 'bridges.backupTurnOff' : 'bridges.backupTurnOn')}
             </Key>
           </KeyRow>
@@ -54,7 +54,7 @@ export function PhoneBackupPanel({ dest }: { dest?: string }) {
       {lastError && <p className="phone-warning">{t('bridges.backupError', { why: lastError })}</p>}
       <KeyRow>
         {enabled && (
-          <Key disabled={action.busy || running} onClick={() => action.run('now', backUpNow)}>
+          <Key waits={action.busy || running} onClick={() => action.run('now', backUpNow)}>
             {t('bridges.backupNow')}
           </Key>
         )}

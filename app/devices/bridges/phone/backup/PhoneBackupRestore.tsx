@@ -63,10 +63,10 @@ function RestoreForm({ backup, busy, onRestore, onCancel }: RestoreFormProps) {
         onChange={(event) => setCode(event.target.value)}
       />
       <KeyRow>
-        <Key disabled={busy} onClick={onCancel}>
+        <Key waits={busy} onClick={onCancel}>
           {t('common.cancel')}
         </Key>
-        <Key type="submit" look="primary" busy={busy} disabled={busy || !code.trim()}>
+        <Key type="submit" look="primary" busy={busy} disabled={!code.trim()}>
           {t(busy ? 'bridges.restoring' : 'bridges.restoreGo')}
         </Key>
       </KeyRow>

@@ -60,7 +60,7 @@ function SignOut({ busy, onSignOut }: { busy: boolean; onSignOut: () => Promise<
     />
   ) : (
     <KeyRow>
-      <Key disabled={busy} onClick={() => setConfirming(true)}>
+      <Key waits={busy} onClick={() => setConfirming(true)}>
         {t('bridges.signOut')}
       </Key>
     </KeyRow>

@@ -41,7 +41,7 @@ export function MatrixSignInForm({ account, busy, onSignIn }: SignInFormProps) {
         onChange={(event) => setPassword(event.target.value)}
       />
       <KeyRow>
-        <Key type="submit" look="primary" busy={busy} disabled={busy || !isFilled}>
+        <Key type="submit" look="primary" busy={busy} disabled={!isFilled}>
           {t(busy ? 'bridges.matrixSigningIn' : 'bridges.matrixSignIn')}
         </Key>
       </KeyRow>
