@@ -5,7 +5,13 @@ import { go, openApp, startServer } from './driver';
 test('the phone’s back key leaves the app from the welcome page', async () => {
   const page = await openApp('/');
   await page.getByRole('button', { name: 'Just look around' }).waitFor();
-  await expect.poll(() => page.evaluate(() => window.__mivoraBack?.())).toBe(false);
+  const back = () => page.evaluate(() => window.__mivoraBack?.());
+  await expect.poll(back).toBe(false);
+  await page.getByText('Connect to my server').click();
+  await page.waitForURL(/\/pairing/);
+  await page.getByRole('link', { name: 'Back' }).click();
+  await page.waitForURL(/\/welcome/);
+  await expect.poll(back).toBe(false);
 });
 
 test('a first visit leads through the demo to the user’s own threads, and no demo data remains', async () => {
