@@ -17,7 +17,7 @@ export const useSuggestionTucked = () => ({ on: useStore(tuckedStore), toggle: (
 export function Chip({ className, ...rest }: ButtonProps) {
   const tucked = useSuggestionTucked().on;
   const classes = classNames('suggestion reply-chip', className, tucked && 'tucked');
-  return <Button className={classes} onMouseDown={keepFocus} {...rest} />;
+  return <Button className={classes} onMouseDownCapture={keepFocus} {...rest} />;
 }
 
 interface ReplyChipProps {

@@ -3,13 +3,14 @@ import { type ModelRole, type ModelSettings, setModel } from '~/core/api/setting
 import { useTranslate } from '~/i18n/runtime';
 import { toError } from '~/lib/async/toError';
 import { useAction } from '~/lib/async/useAction';
-import { Chip, Chips } from '~/settings/subpage/Chips';
+import { Chips } from '~/settings/subpage/Chips';
 import { InlineForm } from '~/settings/subpage/InlineForm';
 import { verbatimInput } from '~/shell/ui/Field';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { Note } from '~/shell/ui/Note';
+import { Pill } from '~/shell/ui/Pill';
 import { changeOf, isModelName, isRefusal, type ModelDraft, saveErrorText } from './modelChoice';
 
 /** What a chooser tells the page. */
@@ -66,7 +67,7 @@ export function ModelChooser({ at, role, onUnsaved, onSaved, onRefused, onClose 
     <InlineForm testId="model-picker" onSubmit={save}>
       <Chips label={t('models.choose')}>
         {models.map((model, index) => (
-          <Chip
+          <Pill
             key={model}
             on={!typing && model === picked}
             waits={busy}
@@ -74,16 +75,16 @@ export function ModelChooser({ at, role, onUnsaved, onSaved, onRefused, onClose 
             onClick={() => edit({ picked: model })}
           >
             {model}
-          </Chip>
+          </Pill>
         ))}
-        <Chip
+        <Pill
           on={typing}
           waits={busy}
           data-testid="model-other"
           onClick={() => edit({ ...draft, typed: typing ? undefined : '' })}
         >
           {t('models.other')}
-        </Chip>
+        </Pill>
       </Chips>
       {typing && (
         <input

@@ -3,12 +3,13 @@ import type { PersonaScopeEntry } from '~/core/api/settings/presets';
 import { agentLabel } from '~/core/sessions/harnesses';
 import { useTranslate } from '~/i18n/runtime';
 import { toggled } from '~/lib/data/lists';
-import { Chip, Chips } from '~/settings/subpage/Chips';
+import { Chips } from '~/settings/subpage/Chips';
 import { InlineForm, TextAreaField } from '~/settings/subpage/InlineForm';
 import { BusyKey } from '~/shell/ui/BusyKey';
 import { Field, verbatimInput } from '~/shell/ui/Field';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
+import { Pill } from '~/shell/ui/Pill';
 import { personaAgents, splitList } from './scopeRules';
 
 interface FormKeysProps {
@@ -50,17 +51,17 @@ export function PersonaForm({ entry, onSave, ...keys }: PersonaFormProps) {
   return (
     <InlineForm testId="persona-form" onSubmit={save}>
       <Chips label={t('personas.agents')} testId="persona-agents">
-        <Chip on={agents === null} autoFocus onClick={() => setAgents(null)}>
+        <Pill on={agents === null} autoFocus onClick={() => setAgents(null)}>
           {t('personas.everyAgent')}
-        </Chip>
+        </Pill>
         {personaAgents.map((agent) => (
-          <Chip
+          <Pill
             key={agent}
             on={agents?.includes(agent) ?? false}
             onClick={() => setAgents(toggled(agents ?? [], agent))}
           >
             {agentLabel(agent)}
-          </Chip>
+          </Pill>
         ))}
       </Chips>
       <Field

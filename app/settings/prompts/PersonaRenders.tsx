@@ -3,9 +3,10 @@ import { fetchPersonaPrompt, type PromptPersona } from '~/core/api/settings/prom
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { dotted } from '~/lib/text';
-import { Chip, Chips } from '~/settings/subpage/Chips';
+import { Chips } from '~/settings/subpage/Chips';
 import { PrivateMark } from '~/settings/subpage/details';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
+import { Pill } from '~/shell/ui/Pill';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
 import { Section } from '~/shell/ui/rows/Section';
 import { firstAgent, promptAgentLabel } from './promptAgents';
@@ -42,9 +43,9 @@ export function PersonaRenders({ at, personas, agents }: { at: string; personas:
       {agents.length > 0 && (
         <Chips label={t('prompts.agent')} testId="persona-agent">
           {agents.map((agent) => (
-            <Chip key={agent} on={agent === chosen} onClick={() => setChosen(agent)}>
+            <Pill key={agent} on={agent === chosen} onClick={() => setChosen(agent)}>
               {promptAgentLabel(agent)}
-            </Chip>
+            </Pill>
           ))}
         </Chips>
       )}

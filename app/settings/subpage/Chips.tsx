@@ -1,5 +1,4 @@
 import type { ReactNode } from 'react';
-import { Button, type ButtonProps } from '~/shell/ui/Button';
 
 /** A titled group of chips that wrap. */
 export const Chips = ({ label, testId, children }: { label: string; testId?: string; children: ReactNode }) => (
@@ -7,8 +6,4 @@ export const Chips = ({ label, testId, children }: { label: string; testId?: str
     <legend>{label}</legend>
     {children}
   </fieldset>
-);
-
-export const Chip = ({ on, ...rest }: { on: boolean } & ButtonProps) => (
-  <Button className={on ? 'pill on' : 'pill'} aria-pressed={on} {...rest} />
 );

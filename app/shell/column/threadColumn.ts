@@ -31,8 +31,6 @@ function contentHeight(footer: HTMLElement): number {
 
 /** The heights of a column's parts now, in px. */
 interface Parts {
-  /** What stands above the conversation: the header, and open lists at their present height. */
-  above: number;
   /** The composer with all that it could scroll to, without its text box. */
   composerRest: number;
   /** What is left for conversation, question and composer once open lists are as small as they can be. */
@@ -112,7 +110,6 @@ class ThreadColumn {
     const others = (footer ? contentHeight(footer) : 0) - offsetHeight(composer) - offsetHeight(question);
     const canShrink = lists.reduce((sum, list) => sum + Math.max(0, list.offsetHeight - leastListPx), 0);
     return {
-      above,
       composerRest: offsetHeight(composer) + hidden - offsetHeight(this.box),
       free: root.clientHeight - above - others + canShrink,
     };
@@ -134,9 +131,10 @@ class ThreadColumn {
     this.concede(composerRoom - this.leastComposer(parts));
     // The box's own height is left out, or the two would measure each other for ever. Only a question depends on it.
     const composer = this.question ? offsetHeight(this.composer) : 0;
-    const known = [this.root.clientHeight, parts.free, composerRoom, parts.composerRest, composer].map(Math.round);
-    if (known.join(' ') === this.known) return;
-    this.known = known.join(' ');
+    const heights = [this.root.clientHeight, parts.free, composerRoom, parts.composerRest, composer];
+    const known = heights.map(Math.round).join(' ');
+    if (known === this.known) return;
+    this.known = known;
     for (const changed of this.subscribers) changed();
   }
 

@@ -1,7 +1,5 @@
-import type { MouseEvent } from 'react';
-import { Link, useNavigate } from 'react-router';
-import { useTranslate } from '~/i18n/runtime';
-import { historyIndex } from '~/shell/nav/back/goBack';
+import { BackButton } from '~/shell/nav/back/BackButton';
+import { useGoBack } from '~/shell/nav/back/goBack';
 
 interface PairingBarProps {
   title: string;
@@ -12,23 +10,14 @@ interface PairingBarProps {
 }
 
 export function PairingBar({ title, back, backTitle, onBack }: PairingBarProps) {
-  const t = useTranslate();
-  const navigate = useNavigate();
-  const label = backTitle ?? t('common.back');
-  const goBack = (event: MouseEvent, parent: string) => {
+  const goBack = useGoBack(back);
+  const press = () => {
     onBack?.();
-    if (event.metaKey || event.ctrlKey || event.shiftKey) return;
-    event.preventDefault();
-    if (historyIndex() > 0) void navigate(-1);
-    else void navigate(parent, { replace: true });
+    goBack();
   };
   return (
     <header className="bar">
-      {back && (
-        <Link className="icon back" to={back} title={label} aria-label={label} onClick={(event) => goBack(event, back)}>
-          ←
-        </Link>
-      )}
+      {back && <BackButton title={backTitle} parent={back} onTap={press} />}
       <h1>{title}</h1>
     </header>
   );

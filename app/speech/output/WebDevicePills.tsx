@@ -9,8 +9,8 @@ import {
 import { hasWebSpeechRecognition } from '~/core/native/speech/webListen';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
+import { Pill } from '~/shell/ui/Pill';
 import { SpeakerIcon } from '~/speech/player/kit/icons';
-import { Pill } from '~/speech/sheet/pills/Pill';
 import { setWebSpeakHere, useWebSpeakHere } from './webSpeakHere';
 import './output.css';
 

@@ -36,7 +36,7 @@ export function ChipMenu({
 
   useBackClose(true, onClose);
 
-  const item = { type: 'button', role: 'menuitem', className: 'pill' } as const;
+  const item = { role: 'menuitem', className: 'pill' } as const;
   return (
     <div className="chip-menu" role="menu" aria-label={t('composer.chipMenu', { text })} data-testid="chip-menu">
       <p className="chip-menu-text" aria-hidden="true">

@@ -44,7 +44,7 @@ export function ThreadMicKey({ borrow }: { borrow: boolean }) {
       title={t(face.title)}
       disabled={face.disabled}
       // The text box keeps the focus, so that the words land at its caret.
-      onMouseDown={keepFocus}
+      onMouseDownCapture={keepFocus}
       onClick={() => voice.press('tap')}
     >
       <MicIcon />

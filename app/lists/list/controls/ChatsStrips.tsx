@@ -18,8 +18,8 @@ import { SpaceCounts } from '~/shell/nav/spaces/counts';
 import { SpacesSheet } from '~/shell/nav/spaces/SpacesSheet';
 import { chosenSpacesText, spaceName } from '~/shell/nav/spaces/spaceName';
 import { Key } from '~/shell/ui/Key';
+import { Pill } from '~/shell/ui/Pill';
 import { ScrollStrip } from '~/shell/ui/tabs/ScrollStrip';
-import { Pill } from './Pill';
 import { SavedViews } from './SavedViews';
 
 const readers = liveReaders({ chatRowTests }, seenVersion, overridesVersion);

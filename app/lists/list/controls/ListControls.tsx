@@ -4,10 +4,10 @@ import { listSettings } from '~/lists/model/listView';
 import { networksOf } from '~/lists/model/menuOptions';
 import { StoriesRow } from '~/lists/stories/StoriesRow';
 import { ServerStrip } from '~/shell/controls/servers/ServerStrip';
+import { Pill } from '~/shell/ui/Pill';
 import { ScrollStrip } from '~/shell/ui/tabs/ScrollStrip';
 import { SpaceChips } from './ChatsStrips';
 import { ListTools } from './ListTools';
-import { Pill } from './Pill';
 import { ProjectStrip } from './ProjectStrip';
 import './controls.css';
 

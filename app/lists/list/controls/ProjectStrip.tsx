@@ -15,8 +15,8 @@ import { withChosen } from '~/lists/model/menuOptions';
 import { chooseProject } from '~/lists/model/threadFilter';
 import { MailCount } from '~/shell/nav/spaces/counts';
 import { Key } from '~/shell/ui/Key';
+import { Pill } from '~/shell/ui/Pill';
 import { ScrollStrip } from '~/shell/ui/tabs/ScrollStrip';
-import { Pill } from './Pill';
 
 /** How many of a project's threads wait for the user's answer. */
 function ApprovalCount({ project }: { project: string }) {

@@ -17,7 +17,7 @@ import { Field } from '~/shell/ui/Field';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { Note } from '~/shell/ui/Note';
-import { Pill } from './Pill';
+import { Pill } from '~/shell/ui/Pill';
 
 interface NewViewFormProps {
   views: SavedView[];

@@ -13,6 +13,7 @@ import { Sheet } from '~/shell/overlay/Sheet';
 import { Key } from '~/shell/ui/Key';
 import { KeyRow } from '~/shell/ui/KeyRow';
 import { Note } from '~/shell/ui/Note';
+import { Pill } from '~/shell/ui/Pill';
 import { PlayIcon } from '~/speech/player/kit/icons';
 import { RadioIcon, VersionsIcon } from '~/speech/song/songIcons';
 import { AboutFacts, LookUpChips, OutsideMark } from './AboutFacts';
@@ -21,7 +22,7 @@ import { sourceOf } from './lookUps';
 import { SongVersions, useSongVersions } from './SongVersions';
 import { useFilledItem, useThreadTitle } from './useFilledItem';
 import { useItemDownload } from './useItemDownload';
-import { TogglePill, VoteKeys } from './VoteKeys';
+import { VoteKeys } from './VoteKeys';
 import './aboutSheet.css';
 
 const BrainzSheet = lazyPart(async () => (await import('~/media/sheets/channel/BrainzSheet')).BrainzSheet);
@@ -134,9 +135,9 @@ export function AboutSheet({ item: given, onClose }: AboutSheetProps) {
       </div>
       <Actions item={item} leave={leave} download={download} />
       <VoteKeys item={item} onError={showVoteError}>
-        <TogglePill on={showsVersions} onClick={toggleVersions}>
+        <Pill on={showsVersions} onClick={toggleVersions}>
           <VersionsIcon /> {t('media.versions')}
-        </TogglePill>
+        </Pill>
       </VoteKeys>
       {showsVersions && <SongVersions versions={versions} leave={leave} />}
       {error && <Note failed>{error}</Note>}

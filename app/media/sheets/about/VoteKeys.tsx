@@ -3,21 +3,15 @@ import { type ReactNode, useState } from 'react';
 import type { ActionFields } from '~/core/music/transport';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
-import { classNames } from '~/lib/dom/classNames';
 import { usePlayer, usePlayerState } from '~/media/player/usePlayer';
 import { playingVoteKey, type Votes } from '~/media/player/votes';
-import { Button, type ButtonProps } from '~/shell/ui/Button';
 import { Key } from '~/shell/ui/Key';
+import { Pill } from '~/shell/ui/Pill';
 import { WaitingContext } from '~/shell/ui/waiting';
 import { RotationDial, rotationLevelText, rotationMax } from '~/speech/song/bar/RotationDial';
 import { BedIcon, DislikeIcon, LikeIcon } from '~/speech/song/songIcons';
 import type { AboutItem } from './aboutItem';
 import { type VoteTarget, voteTargetOf } from './voteTarget';
-
-/** A pill that stays pressed while it is on. */
-export const TogglePill = ({ on, ...rest }: { on: boolean } & ButtonProps) => (
-  <Button className={classNames('pill', on && 'on')} aria-pressed={on} {...rest} />
-);
 
 /** The votes on a target, and the functions that change them one at a time. Each resolves to whether it succeeded. */
 function useVotes(target: VoteTarget, playing: boolean, onError: (failure?: unknown) => void) {
@@ -111,27 +105,19 @@ function TargetKeys({ item, target, onError, children }: VoteKeysProps & { targe
     <WaitingContext value={busy}>
       <fieldset className="about-keys" aria-label={t('media.aboutKeys')} data-testid="media-about-keys">
         {liked !== undefined && (
-          <TogglePill on={liked} aria-label={t(liked ? 'media.unlike' : 'media.like')} onClick={like}>
+          <Pill on={liked} aria-label={t(liked ? 'media.unlike' : 'media.like')} onClick={like}>
             <LikeIcon on={liked} /> {t('media.like')}
-          </TogglePill>
+          </Pill>
         )}
         {disliked !== undefined && (
-          <TogglePill
-            on={disliked}
-            aria-label={t(disliked ? 'media.undislike' : 'media.aboutDislike')}
-            onClick={dislike}
-          >
+          <Pill on={disliked} aria-label={t(disliked ? 'media.undislike' : 'media.aboutDislike')} onClick={dislike}>
             <DislikeIcon /> {t('media.aboutDislike')}
-          </TogglePill>
+          </Pill>
         )}
         {disliked !== undefined && target.start === undefined && (
-          <TogglePill
-            on={isBacking}
-            aria-label={t(isBacking ? 'media.aboutBedOn' : 'media.aboutBed')}
-            onClick={suggestBed}
-          >
+          <Pill on={isBacking} aria-label={t(isBacking ? 'media.aboutBedOn' : 'media.aboutBed')} onClick={suggestBed}>
             <BedIcon /> {t('media.capBacking')}
-          </TogglePill>
+          </Pill>
         )}
         {children}
         {disliked !== undefined && <Rotation level={rotation} busy={busy} onStep={rotate} />}
@@ -151,9 +137,9 @@ export function VoteKeys({ item, onError, children }: VoteKeysProps) {
     <>
       <TargetKeys item={item} target={target} onError={onError}>
         {playsInMix && (
-          <TogglePill on={wholeMix} title={t('media.aboutWholeMixHint')} onClick={() => setWholeMix(!wholeMix)}>
+          <Pill on={wholeMix} title={t('media.aboutWholeMixHint')} onClick={() => setWholeMix(!wholeMix)}>
             <Layers aria-hidden /> {t('media.aboutWholeMix')}
-          </TogglePill>
+          </Pill>
         )}
         {children}
       </TargetKeys>

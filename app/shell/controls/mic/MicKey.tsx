@@ -28,7 +28,7 @@ export function MicKey({ className, testId, listening, disabled, onClick, hold }
       title={hold ? t('composer.dictateHold') : label}
       aria-pressed={listening}
       disabled={disabled}
-      onMouseDown={keepFocus}
+      onMouseDownCapture={keepFocus}
       onClick={onClick}
     >
       <MicIcon />

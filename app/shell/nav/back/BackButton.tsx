@@ -7,6 +7,8 @@ import { parentRoute } from './parentRoute';
 
 interface BackButtonProps {
   title?: string;
+  /** Where it leads when nothing came before this page; the parent route if none is given. */
+  parent?: string;
   className?: string;
   /** Called when the key is held down; the release then does not go back. */
   onHold?: () => void;
@@ -16,9 +18,9 @@ interface BackButtonProps {
 }
 
 /** A screen's back key. It is a link to the parent route, so it can be copied or opened in a new tab. */
-export function BackButton({ title, className = 'icon back', onHold, onTap, children = '←' }: BackButtonProps) {
+export function BackButton({ title, parent, className = 'icon back', onHold, onTap, children = '←' }: BackButtonProps) {
   const t = useTranslate();
-  const goBack = useGoBack();
+  const goBack = useGoBack(parent);
   const { pathname } = useLocation();
   const hold = useLongPress(onHold);
   const label = title ?? t('common.back');
@@ -31,7 +33,7 @@ export function BackButton({ title, className = 'icon back', onHold, onTap, chil
   return (
     <Link
       className={className}
-      to={parentRoute(pathname) ?? '/'}
+      to={parent ?? parentRoute(pathname) ?? '/'}
       title={label}
       aria-label={label}
       draggable={false}

@@ -8,21 +8,20 @@ export function historyIndex(): number {
   return typeof index === 'number' ? index : 0;
 }
 
-/** Navigates to the parent route of a page that was opened directly. Returns false if there is none. */
-export function goToParent(navigate: NavigateFunction, path: string): boolean {
-  const parent = parentRoute(path);
+/** Navigates to the parent of a page that was opened directly. Returns false if there is none. */
+export function goToParent(navigate: NavigateFunction, path: string, parent = parentRoute(path)): boolean {
   if (!parent) return false;
   // Replaces the entry, so that going up does not grow the history.
   void navigate(parent, { replace: true });
   return true;
 }
 
-/** Returns a function that goes back in the app's history, or else to the parent route. */
-export function useGoBack(): () => void {
+/** Returns a function that goes back in the app's history, or else to the parent; the parent route if none is given. */
+export function useGoBack(parent?: string): () => void {
   const navigate = useNavigate();
   const { pathname } = useLocation();
   return () => {
     if (historyIndex() > 0) void navigate(-1);
-    else goToParent(navigate, pathname);
+    else goToParent(navigate, pathname, parent);
   };
 }

@@ -46,7 +46,7 @@ function MiniChip({ label, option, n, hidden, go, hold }: MiniChipProps) {
       data-over={hidden ? '' : undefined}
       aria-hidden={hidden || undefined}
       tabIndex={hidden ? -1 : undefined}
-      onMouseDown={keepFocus}
+      onMouseDownCapture={keepFocus}
       onClick={go}
       {...useLongPress(hold)}
     >

@@ -8,8 +8,8 @@ import {
 } from '~/core/native/speech/audioRoute';
 import { useTranslate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
+import { Pill } from '~/shell/ui/Pill';
 import { SpeakerIcon } from '~/speech/player/kit/icons';
-import { Pill } from './Pill';
 import { routeTexts } from './routeTexts';
 
 const routePollMs = 2_000;

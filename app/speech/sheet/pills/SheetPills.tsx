@@ -4,13 +4,14 @@ import { isNative } from '~/core/native/bridge';
 import { useMarkHeardNowEnabled, useSpeechRecentEnabled } from '~/core/net/features/featureHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { useLongPress } from '~/shell/gestures/useLongPress';
+import { Pill } from '~/shell/ui/Pill';
 import { WebDevicePills } from '~/speech/output/WebDevicePills';
 import { EndIcon, NowPlayingIcon, PlaylistIcon, SpeakerIcon, StopIcon, TalkIcon } from '~/speech/player/kit/icons';
 import { useTalkTo } from '~/speech/player/useTalkTo';
 import { markNowHeard } from '~/speech/store/heard/heardMarks';
 import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
+import { MutePill } from './MutePill';
 import { PhoneRoutePills } from './PhoneRoutePills';
-import { MutePill, Pill } from './Pill';
 
 /** Tap to dictate to the thread, hold for hands-free. */
 function TalkPill({ session, title, onClose }: { session: string; title: string; onClose: () => void }) {

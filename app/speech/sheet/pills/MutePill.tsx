@@ -1,12 +1,6 @@
 import { useTranslate } from '~/i18n/runtime';
-import { classNames } from '~/lib/dom/classNames';
-import { Button, type ButtonProps } from '~/shell/ui/Button';
+import { Pill } from '~/shell/ui/Pill';
 import { SpeakerIcon } from '~/speech/player/kit/icons';
-
-/** A small key with an icon and a word. With `on` it is a toggle. */
-export const Pill = ({ on, ...rest }: ButtonProps & { on?: boolean }) => (
-  <Button className={classNames('pill', on && 'on')} aria-pressed={on} {...rest} />
-);
 
 export function MutePill({ muted, disabled, onClick }: { muted: boolean; disabled?: boolean; onClick: () => void }) {
   const t = useTranslate();
