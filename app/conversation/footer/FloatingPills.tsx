@@ -42,7 +42,7 @@ export function FloatingPills({ scroll, earlier, timeline, onResync }: FloatingP
         <JumpPills
           viewport={viewport}
           edges={scroll.edges}
-          onLoadEarlier={earlier && (() => scroll.loadAbove(earlier.load))}
+          onLoadEarlier={earlier && (() => scroll.holdWhile(earlier.load))}
           toTop={scroll.toTop}
           toRow={scroll.toRow}
           toFoot={scroll.toFoot}

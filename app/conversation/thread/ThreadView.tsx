@@ -98,7 +98,7 @@ export function ThreadView(props: ThreadViewProps) {
   const { isRunning, onStop } = activity;
   const viewport = useRef<HTMLDivElement>(null);
   const [replaySlot, setReplaySlot] = useState<HTMLElement | null>(null);
-  const shown = markRunOn(useFirstPaintWindow(items, viewport, !jumpTo));
+  const shown = markRunOn(useFirstPaintWindow(items, viewport));
   const scroll = useConversationScroll({ viewport, items, isRunning, jumpTo });
   // Callbacks read the items from here, so that they keep their identity while a reply streams.
   const [timeline] = useState(() => createStore(items));

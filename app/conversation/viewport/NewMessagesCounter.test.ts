@@ -35,6 +35,16 @@ test('the awaited reply is not counted at the bottom, but is for a user who scro
   expect(follow([], false, 9_100)).toBe(1);
 });
 
+test('a reply that the user sees as they scroll up is not new, and the next one is', () => {
+  const { counter, follow } = settled();
+  counter.awaitAnswer();
+  const reply = row('agent', '4');
+  follow([row('me', '3'), reply], true, 9_000);
+  counter.leaveFoot((item) => item === reply);
+  expect(follow([], false, 9_100)).toBe(0);
+  expect(follow([row('agent', '5')], false, 9_200)).toBe(1);
+});
+
 test('another person’s message ends the wait for the agent', () => {
   const { counter, follow } = settled();
   counter.awaitAnswer();

@@ -42,6 +42,11 @@ export class NewMessagesCounter {
     this.news.set(this.count(items, now));
   }
 
+  /** The view leaves the bottom. Of the awaited replies, those in sight won't count as new. */
+  leaveFoot(isInSight: (item: TimelineItem) => boolean): void {
+    for (const item of this.unseen(this.items).filter(isInSight)) this.seen?.add(timelineKey(item));
+  }
+
   /** Stops counting the new rows that the user has scrolled into view. */
   read(isInSight: (item: TimelineItem) => boolean, now: number): void {
     if (!this.news.get() || now - this.newsAt < freshMs) return;

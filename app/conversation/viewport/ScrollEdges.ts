@@ -1,6 +1,7 @@
 import { oncePerFrame } from '~/lib/dom/layout';
 import { createStore } from '~/lib/store';
-import { fromBottom, onUserScroll } from './distance';
+import { fromBottom } from './distance';
+import { onUserScroll } from './userScroll';
 
 const movingMs = 3_000;
 /** An edge is far when it is more than this part of the view away. */

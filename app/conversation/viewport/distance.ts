@@ -1,7 +1,5 @@
-import { isTextFieldFocused } from '~/shell/gestures/keyboard';
-
 /** The distance in px from the view's position to the bottom. */
-export const fromBottom = (view: HTMLElement) => view.scrollHeight - view.scrollTop - view.clientHeight;
+export const fromBottom = (view: Element) => view.scrollHeight - view.scrollTop - view.clientHeight;
 
 /** Checks the children only: a selector would search all the rows, which takes milliseconds in a long conversation. */
 export const footerOf = (view: HTMLElement) =>
@@ -18,19 +16,4 @@ export function onResize(view: HTMLElement, changed: () => void): () => void {
   const observer = new ResizeObserver(changed);
   for (const element of [view, ...view.children]) observer.observe(element);
   return () => observer.disconnect();
-}
-
-const scrollKeys = ['PageUp', 'PageDown', 'ArrowUp', 'ArrowDown', 'Home', 'End', ' '];
-
-/** Calls back when the user moves the view with a wheel, a finger or a key, and not when the page does. */
-export function onUserScroll(view: HTMLElement, moved: (event: Event) => void): () => void {
-  const onKey = (event: KeyboardEvent) => {
-    if (scrollKeys.includes(event.key) && !isTextFieldFocused()) moved(event);
-  };
-  const listeners = new AbortController();
-  const { signal } = listeners;
-  view.addEventListener('wheel', moved, { passive: true, signal });
-  view.addEventListener('touchmove', moved, { passive: true, signal });
-  window.addEventListener('keydown', onKey, { signal });
-  return () => listeners.abort();
 }

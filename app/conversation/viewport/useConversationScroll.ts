@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { TimelineItem } from '~/conversation/timeline/timeline';
 import { useStore } from '~/lib/store';
 import { sleep } from '~/lib/time';
@@ -6,8 +6,7 @@ import { visibleBand } from './distance';
 import { FollowAlongScroller } from './follow/FollowAlongScroller';
 import { notFollowing } from './follow/ReadingFollower';
 import { useReadingFollow } from './follow/useReadingFollow';
-import { HoldScrollPosition } from './holdScrollPosition';
-import { findRow, type Jump, JumpToMessage } from './jumpToMessage';
+import { findRow, type Jump } from './jumpToMessage';
 import { NewMessagesCounter } from './NewMessagesCounter';
 import { ScrollEdges } from './ScrollEdges';
 
@@ -47,17 +46,23 @@ export function useConversationScroll({ viewport, items, isRunning, jumpTo }: Co
   const news = useStore(counter.news);
   const isEmpty = useEffectEvent(() => items.length === 0);
 
-  useEffect(() => {
-    if (!viewport.current) return;
-    const started = new FollowAlongScroller(viewport.current, {
+  // Before the first paint, so that a conversation opens at its end.
+  useLayoutEffect(() => {
+    const view = viewport.current;
+    if (!view) return;
+    const started = new FollowAlongScroller(view, {
       spokenSentence: () => liveText.current?.querySelector('.sentence.now'),
       hasNews: () => counter.news.get() > 0,
       isEmpty: () => isEmpty(),
-      onFootChange: setAtFoot,
+      onFootChange(isThere) {
+        // What the user has before them as they leave is not new.
+        if (!isThere) counter.leaveFoot((item) => isInSight(view, item));
+        setAtFoot(isThere);
+      },
       onFollowChange: setFollow,
     });
     scroller.current = started;
-    const stopEdges = edges.follow(viewport.current);
+    const stopEdges = edges.follow(view);
     return () => {
       started.end();
       stopEdges();
@@ -90,11 +95,7 @@ export function useConversationScroll({ viewport, items, isRunning, jumpTo }: Co
     return () => clearTimeout(timer);
   }, [counter, isRunning, items]);
 
-  useEffect(() => {
-    if (!jumpTo || !viewport.current) return;
-    // Not just once: while rows are still loading the view can touch the bottom again, and would then stick there.
-    return JumpToMessage(viewport.current, jumpTo, () => scroller.current?.release());
-  }, [viewport, jumpTo]);
+  useLayoutEffect(() => (jumpTo ? scroller.current?.toMessage(jumpTo) : undefined), [jumpTo]);
 
   const toFoot = () => {
     counter.seeAll();
@@ -123,22 +124,10 @@ export function useConversationScroll({ viewport, items, isRunning, jumpTo }: Co
       counter.awaitAnswer();
       toFoot();
     },
-    /** Keeps the position while earlier messages are added above. Resolves to whether any came. */
+    /** Keeps the rows in place while earlier messages are added above. Resolves to whether any came. */
     async holdWhile(load: () => Promise<boolean>): Promise<boolean> {
-      if (!viewport.current) return false;
-      const hold = HoldScrollPosition(viewport.current);
-      const loaded = await load();
-      if (loaded) hold.release();
-      else hold.stop();
-      return loaded;
-    },
-    /** The same before a jump: the hold ends as soon as the new rows are laid out. */
-    async loadAbove(load: () => Promise<boolean>): Promise<boolean> {
-      if (!viewport.current) return false;
-      const hold = HoldScrollPosition(viewport.current);
-      const loaded = await load();
+      const loaded = (await scroller.current?.holdWhile(load)) ?? false;
       if (loaded) await sleep(settleMs);
-      hold.stop();
       return loaded;
     },
   };

@@ -1,5 +1,8 @@
-import { footerOf, fromBottom, onResize, onUserScroll, visibleBand } from '~/conversation/viewport/distance';
+import { footerOf, fromBottom, onResize, visibleBand } from '~/conversation/viewport/distance';
+import { type Jump, JumpedTo } from '~/conversation/viewport/jumpToMessage';
+import { type KeptPlace, RowsInSight } from '~/conversation/viewport/keptPlaces';
 import { topOf } from '~/conversation/viewport/turns';
+import { onUserScroll } from '~/conversation/viewport/userScroll';
 import { oncePerFrame, scrollMotion } from '~/lib/dom/layout';
 import { systemClock } from '~/lib/time';
 import { isSeekDragging } from '~/shell/gestures/seek/followSeek';
@@ -11,9 +14,17 @@ const atFootPx = 4;
 const smallestMovePx = 4;
 /** Scroll events this long after a wheel, touch or key are attributed to the user. */
 const userInputMs = 1_000;
+/** The browser moves the view this soon after an input, if it does. */
+const inputMs = 200;
 /** Scroll events this long after one of our own smooth scrolls say nothing about what the user wants. */
 const ownScrollMs = 700;
 const jumpPx = 150;
+/** How long a message that was jumped to is waited for, and kept in the middle while the rows around it settle. */
+const awaitRowMs = 8_000;
+const centreMs = 1_500;
+/** The longest wait for earlier messages, and how long their rows need for their final heights. */
+const awaitRowsMs = 25_000;
+const settleMs = 1_200;
 /** How far the corner keys cover the top of the conversation, and the composer's grip its end. */
 const cornerPx = 104;
 const gripPx = 28;
@@ -39,8 +50,9 @@ function blockScrollTo(view: HTMLElement): () => void {
 }
 
 /**
- * Owns a conversation's scroll position. It keeps the sentence being read aloud in view, sticks to the bottom while the
- * user is there, and does nothing once they have scrolled away.
+ * Owns a conversation's scroll position. The view keeps to one thing at a time: the end, while the user is there; the
+ * sentence being read aloud; a message that was jumped to; the rows in sight, while others load; or the place that the
+ * user chose, where nothing moves it. Whatever is asked for next ends the one before.
  */
 export class FollowAlongScroller implements FollowedView {
   readonly follower: ReadingFollower;
@@ -54,6 +66,8 @@ export class FollowAlongScroller implements FollowedView {
   private allowance = 0;
   /** The row that our running scroll is heading for. */
   private target: HTMLElement | undefined;
+  private kept: KeptPlace | undefined;
+  private keptTimer: ReturnType<typeof setTimeout> | undefined;
   private readonly cleanups: (() => void)[];
 
   constructor(
@@ -67,16 +81,17 @@ export class FollowAlongScroller implements FollowedView {
     const listeners = new AbortController();
     const { signal } = listeners;
     const uncoverFocus = oncePerFrame(() => this.uncoverFocus(), signal);
-    view.addEventListener('scroll', () => this.classify(), { passive: true, signal });
+    view.addEventListener('scroll', () => this.scrolled(), { passive: true, signal });
     view.addEventListener('scrollend', () => this.correctLanding(), { signal });
     view.addEventListener('focusin', uncoverFocus, { signal });
     document.addEventListener('visibilitychange', () => document.hidden || this.follower.pageShown(), { signal });
     this.cleanups = [
       () => listeners.abort(),
       () => this.follower.end(),
+      () => this.stopKeeping(),
       blockScrollTo(view),
       onResize(view, () => this.resized()),
-      onUserScroll(view, (event) => this.userScrolled(event)),
+      onUserScroll(view, (event) => this.userScrolls(event)),
     ];
   }
 
@@ -84,9 +99,15 @@ export class FollowAlongScroller implements FollowedView {
     for (const cleanup of this.cleanups) cleanup();
   }
 
+  /** The user has chosen another place than the end or the spoken sentence. */
+  get isElsewhere(): boolean {
+    return !this.atFoot;
+  }
+
   /** Scrolls to the bottom and sticks there. */
   toFoot(): void {
     this.follower.detach();
+    this.stopKeeping();
     this.target = undefined;
     this.allowance = 0;
     this.setAtFoot(true);
@@ -106,13 +127,27 @@ export class FollowAlongScroller implements FollowedView {
     this.target = row;
   }
 
-  /** Stops following and sticking to the bottom, because other code is about to move the view. */
-  release(): void {
-    this.follower.detach();
-    this.leaveFoot();
+  /** Brings a message into the middle of the view, as soon as its row is there. Returns a function that cancels it. */
+  toMessage(jump: Jump): () => void {
+    const place = new JumpedTo(this.view, jump, () => this.keepFor(centreMs));
+    this.keep(place, jump.id ? awaitRowMs : awaitRowsMs);
+    return () => {
+      place.end();
+      if (this.kept === place) this.settle();
+    };
+  }
+
+  /** Keeps the rows in sight where they are while earlier ones load. Resolves to whether any came. */
+  async holdWhile(load: () => Promise<boolean>): Promise<boolean> {
+    const place = new RowsInSight(this.view);
+    this.keep(place, awaitRowsMs);
+    const loaded = await load();
+    if (this.kept === place) this.keepFor(loaded ? settleMs : 0);
+    return loaded;
   }
 
   leaveFoot(): void {
+    this.stopKeeping();
     this.target = undefined;
     this.setAtFoot(false);
     this.ownAt = performance.now();
@@ -120,23 +155,66 @@ export class FollowAlongScroller implements FollowedView {
 
   showSentence(forced: boolean): boolean {
     const { view } = this;
+    // The view may be about to move under the user's finger, which would look like the end of our own scroll.
+    if (!forced && performance.now() - this.userAt < inputMs) return false;
     const sentence = this.deps.spokenSentence()?.getBoundingClientRect();
     if (!sentence) return false;
     const bottom = view.scrollHeight - view.clientHeight;
     const top = Math.max(0, Math.min(bottom, view.scrollTop + sentenceScroll(sentence, visibleBand(view), forced)));
     if (Math.abs(top - view.scrollTop) < smallestMovePx) return false;
     if (bottom - top > atFootPx) this.leaveFoot();
+    this.ownAt = performance.now();
     this.scrollTo(top);
     return true;
   }
 
   readingEnded(wasFollowed: boolean): void {
     if (wasFollowed && !this.deps.hasNews()) this.toFoot();
-    else if (!this.atFoot) this.setAtFoot(fromBottom(this.view) < atFootPx);
+    else if (!this.atFoot && !this.kept) this.setAtFoot(fromBottom(this.view) < atFootPx);
   }
 
-  private scrollTo(top: number, behavior = scrollMotion()): void {
-    this.view.scroll({ top, behavior });
+  /** Ends what the view kept to before. */
+  private release(): void {
+    this.follower.detach();
+    this.leaveFoot();
+  }
+
+  private keep(place: KeptPlace, ms: number): void {
+    this.release();
+    this.kept = place;
+    // The browser would move the rows as well.
+    this.view.style.overflowAnchor = 'none';
+    this.keepFor(ms);
+    this.moveTo(place.top());
+  }
+
+  private keepFor(ms: number): void {
+    clearTimeout(this.keptTimer);
+    this.keptTimer = setTimeout(() => this.settle(), ms);
+  }
+
+  private stopKeeping(): void {
+    if (!this.kept) return;
+    this.kept = undefined;
+    clearTimeout(this.keptTimer);
+    this.view.style.overflowAnchor = '';
+  }
+
+  /** What was kept stays where it is, and from now on the place is the user's own. */
+  private settle(): void {
+    this.stopKeeping();
+    this.setAtFoot(fromBottom(this.view) < atFootPx);
+  }
+
+  private scrollTo(top: number): void {
+    this.view.scroll({ top, behavior: scrollMotion() });
+  }
+
+  /** Moves the view at once. The scroll event that follows tells nothing new. */
+  private moveTo(top: number): void {
+    if (Math.abs(top - this.view.scrollTop) < 1) return;
+    this.view.scroll({ top, behavior: 'instant' });
+    this.lastTop = this.view.scrollTop;
   }
 
   private sizes = () => `${this.view.clientHeight}|${this.view.scrollHeight}`;
@@ -147,47 +225,57 @@ export class FollowAlongScroller implements FollowedView {
     this.deps.onFootChange(atFoot);
   }
 
-  private userScrolled({ target, type }: Event): void {
+  private userScrolls({ target, type }: Event): void {
+    const isOnSeekControl = target instanceof Element && target.closest(pageSelector.seekControls);
+    if (type === 'touchmove' && (isSeekDragging() || isOnSeekControl)) return;
     this.userAt = performance.now();
     // A finger stops a running smooth scroll, but after a wheel the browser may still carry it out.
-    if (type === 'wheel' && this.userAt - this.ownAt < ownScrollMs) this.scrollTo(this.view.scrollTop, 'instant');
+    if (type === 'wheel' && this.userAt - this.ownAt < ownScrollMs) {
+      this.view.scroll({ top: this.view.scrollTop, behavior: 'instant' });
+    }
     this.ownAt = Number.NEGATIVE_INFINITY;
-    this.target = undefined;
-    const isSeeking = isSeekDragging() || (target instanceof Element && target.closest(pageSelector.seekControls));
-    if (!this.follower.hasReading || isSeeking) return;
-    this.follower.detach();
-    this.setAtFoot(fromBottom(this.view) < atFootPx);
   }
 
-  /** Works out from the scroll position whether the user wants to stay at the bottom. */
-  private classify(): void {
+  /** Works out who has moved the view, and whether it is at the bottom. */
+  private scrolled(): void {
     const now = performance.now();
-    const top = this.view.scrollTop;
-    const moved = Math.abs(top - this.lastTop);
+    const by = this.view.scrollTop - this.lastTop;
     const sizes = this.sizes();
     const sameSizes = sizes === this.lastSizes;
     const distance = fromBottom(this.view);
-    this.lastTop = top;
+    this.lastTop = this.view.scrollTop;
     this.lastSizes = sizes;
     if (distance < atFootPx) this.allowance = 0;
-    const isOwnScroll = now - this.ownAt < ownScrollMs;
-    // The first frames of a smooth scroll away from the bottom are still close to it.
-    const isLeaving = isOwnScroll && !this.atFoot && distance >= 1;
-    if (distance - this.allowance < atFootPx && !isLeaving) return void this.setAtFoot(true);
-    if (isOwnScroll) return;
-    const byUser = now - this.userAt < userInputMs;
+    const isOwn = now - this.ownAt < ownScrollMs;
+    const byUser = !isOwn && now - this.userAt < userInputMs;
+    // A flick rolls on for longer than that.
     if (byUser) this.userAt = now;
-    if (byUser || (sameSizes && moved >= jumpPx)) this.setAtFoot(false);
+    if (by && byUser) this.userMoved(by);
+    else if (!isOwn && sameSizes && Math.abs(by) >= jumpPx) this.setAtFoot(false);
+    // The first frames of a smooth scroll away from the bottom are still close to it.
+    const isLeaving = isOwn && !this.atFoot && distance >= 1;
+    if (!this.kept && !isLeaving && distance - this.allowance < atFootPx) this.setAtFoot(true);
+  }
+
+  private userMoved(by: number): void {
+    if (this.kept?.moved(by)) return;
+    this.stopKeeping();
+    this.target = undefined;
+    this.follower.detach();
+    this.setAtFoot(fromBottom(this.view) - this.allowance < atFootPx);
   }
 
   private resized(): void {
     const { view } = this;
     this.lastSizes = this.sizes();
     this.updateAllowance();
-    if (this.deps.isEmpty?.()) return;
-    if (!this.atFoot || this.follower.isFollowing || Math.abs(fromBottom(view) - this.allowance) < 2) return;
-    const smooth = performance.now() - this.ownAt < ownScrollMs;
-    this.scrollTo(view.scrollHeight - view.clientHeight - this.allowance, smooth ? scrollMotion() : 'instant');
+    const isEmpty = this.deps.isEmpty?.() ?? false;
+    if (!isEmpty) this.follower.start();
+    if (this.kept) this.moveTo(this.kept.top());
+    if (isEmpty || !this.atFoot || this.follower.isFollowing || Math.abs(fromBottom(view) - this.allowance) < 2) return;
+    const foot = view.scrollHeight - view.clientHeight - this.allowance;
+    if (performance.now() - this.ownAt < ownScrollMs) this.scrollTo(foot);
+    else this.moveTo(foot);
   }
 
   private updateAllowance(): void {
@@ -206,7 +294,7 @@ export class FollowAlongScroller implements FollowedView {
   private correctLanding(): void {
     const { target, view } = this;
     this.target = undefined;
-    if (target?.isConnected) this.scrollTo(topOf(view, target), 'instant');
+    if (target?.isConnected) this.moveTo(topOf(view, target));
   }
 
   /** Scrolls an element that got the keyboard focus out from under the footer and the corner keys. */
@@ -220,9 +308,9 @@ export class FollowAlongScroller implements FollowedView {
     // It is visible from the bottom, where the view is or is heading.
     if (this.atFoot && above + fromBottom(view) <= 0) return;
     const below = bottom + gripPx - band.bottom;
+    const { scrollTop } = view;
     // An element taller than the view shows its start.
-    if (below > 0) view.scrollBy(0, Math.min(below, top - band.top));
-    else if (above > 0) view.scrollBy(0, -above);
-    if (fromBottom(view) >= atFootPx) this.release();
+    this.moveTo(scrollTop + (below > 0 ? Math.min(below, top - band.top) : -Math.max(0, above)));
+    this.userMoved(view.scrollTop - scrollTop);
   }
 }

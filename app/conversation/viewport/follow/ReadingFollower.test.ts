@@ -7,11 +7,17 @@ beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
 function start() {
-  const view = { showSentence: vi.fn((_forced: boolean) => false), leaveFoot: vi.fn(), readingEnded: vi.fn() };
+  const view = {
+    isElsewhere: false,
+    showSentence: vi.fn((_forced: boolean) => false),
+    leaveFoot: vi.fn(),
+    readingEnded: vi.fn(),
+  };
   let state: FollowState = notFollowing;
   const follower = new ReadingFollower(view, systemClock, (next) => {
     state = next;
   });
+  follower.start();
   const read = (reading: Partial<Reading>) => follower.setReading({ enabled: true, unseen: false, ...reading });
   return { view, follower, read, state: () => state };
 }
@@ -38,7 +44,7 @@ test('follows only after the view has settled, rests after a scroll, and stops w
   vi.advanceTimersByTime(51);
   expect(view.showSentence).toHaveBeenCalledTimes(2);
 
-  read({ id: 'a', pausedAt: 3 });
+  read({ id: 'a', paused: true });
   vi.advanceTimersByTime(5_000);
   expect(view.showSentence).toHaveBeenCalledTimes(2);
   expect(state()).toEqual(notFollowing);
@@ -53,10 +59,14 @@ test('a user who scrolled away stays there at the end, and a seek while paused b
   read({});
   expect(view.readingEnded.mock.calls).toEqual([[false]]);
 
-  read({ id: 'b', pausedAt: 1 });
+  read({ id: 'b', paused: true });
   follower.detach();
   view.showSentence.mockClear();
-  read({ id: 'b', pausedAt: 9 });
+  // The server's first position after the press is where the voice stopped.
+  read({ id: 'b', paused: true, pausedAt: 1 });
+  vi.advanceTimersByTime(900);
+  expect(view.showSentence).not.toHaveBeenCalled();
+  read({ id: 'b', paused: true, pausedAt: 9 });
   vi.advanceTimersByTime(900);
   expect(view.showSentence.mock.calls).toEqual([[true], [true], [true]]);
   read({ id: 'b' });

@@ -12,7 +12,8 @@ const smallestSeekS = 0.05;
 export interface Reading {
   /** The message id; absent while nothing is read. */
   id?: string;
-  /** The position in seconds while paused; absent while playing. */
+  paused?: boolean;
+  /** The position in seconds while paused, once the server has told it. */
   pausedAt?: number;
   /** The user's follow-along setting. */
   enabled: boolean;
@@ -31,6 +32,8 @@ export const notFollowing: FollowState = { following: false, detached: false };
 
 /** The scrolling that a follower asks for. */
 export interface FollowedView {
+  /** The user has chosen a place of their own. */
+  readonly isElsewhere: boolean;
   /** Scrolls to the spoken sentence if it is badly placed, or always when `forced`. Returns whether it scrolled. */
   showSentence(forced: boolean): boolean;
   leaveFoot(): void;
@@ -48,15 +51,19 @@ export class ReadingFollower {
   private coolDownUntil = 0;
   private cancelStep?: () => void;
   private cancelLateSteps: (() => void)[] = [];
-  private readonly cancelArming: () => void;
+  private cancelArming?: () => void;
 
   constructor(
     private readonly view: FollowedView,
     private readonly clock: Clock,
     private readonly onChange: (state: FollowState) => void,
-  ) {
-    this.cancelArming = clock.after(armingMs, () => {
+  ) {}
+
+  /** The first messages are there. */
+  start(): void {
+    this.cancelArming ??= this.clock.after(armingMs, () => {
       this.armed = true;
+      if (this.hasReading && !this.detached) this.view.leaveFoot();
       this.update();
     });
   }
@@ -70,7 +77,7 @@ export class ReadingFollower {
   }
 
   end(): void {
-    this.cancelArming();
+    this.cancelArming?.();
     this.cancelStep?.();
     this.dropLateSteps();
   }
@@ -80,8 +87,9 @@ export class ReadingFollower {
     this.reading = next;
     if (next.id !== previous.id || next.enabled !== previous.enabled) this.begin(previous);
     else if (this.detachedByUnseen && !next.unseen) this.attach();
-    else if (Math.abs((next.pausedAt ?? Number.NaN) - (previous.pausedAt ?? Number.NaN)) >= smallestSeekS)
+    else if (Math.abs((next.pausedAt ?? Number.NaN) - (previous.pausedAt ?? Number.NaN)) >= smallestSeekS) {
       this.seeked();
+    }
     this.update();
   }
 
@@ -112,19 +120,21 @@ export class ReadingFollower {
     this.forceStepsAfter([0]);
   }
 
-  /** The page is visible again. */
+  /** The page is visible again, and the voice has gone on meanwhile. */
   pageShown(): void {
-    if (this.reading.enabled && !this.reading.unseen) this.resume();
+    if (!this.detached) this.resume();
   }
 
   private begin(previous: Reading): void {
     const { id, enabled, unseen } = this.reading;
     const ended = id === undefined && previous.id !== undefined;
     const { wasFollowed } = this;
-    this.detached = !enabled || unseen;
-    this.detachedByUnseen = enabled && unseen;
+    // A reading that was already running doesn't take the view from a message that it was opened at.
+    const hasChosen = !this.armed && this.view.isElsewhere;
+    this.detached = !enabled || unseen || hasChosen;
+    this.detachedByUnseen = enabled && unseen && !hasChosen;
     if (id === undefined || !enabled) this.wasFollowed = false;
-    if (id !== undefined && !this.detached) this.view.leaveFoot();
+    if (id !== undefined && !this.detached && this.armed) this.view.leaveFoot();
     if (!ended) return;
     this.update();
     this.view.readingEnded(wasFollowed);
@@ -163,7 +173,7 @@ export class ReadingFollower {
 
   private update(): void {
     const { hasReading, reading, state } = this;
-    const following = this.armed && hasReading && reading.pausedAt === undefined && !this.detached;
+    const following = this.armed && hasReading && !reading.paused && !this.detached;
     const detached = this.detached && hasReading && reading.enabled;
     if (following === state.following && detached === state.detached) return;
     this.state = { following, detached };

@@ -23,7 +23,8 @@ export function useReadingFollow({ scroller, counter, items, state }: ReadingFol
   const enabled = useFollowAlongOn();
   const item = items.findLast(isLive);
   const id = item?.message.id;
-  const pausedAt = item?.live?.paused ? item.live.elapsed : undefined;
+  const paused = item?.live?.paused ?? false;
+  const pausedAt = paused && !item?.live?.estimated ? item?.live?.elapsed : undefined;
   const unseen = useStore(counter.news, () => counter.isNew(item));
 
   const tellScroller = useEffectEvent(() => {
@@ -31,10 +32,10 @@ export function useReadingFollow({ scroller, counter, items, state }: ReadingFol
     const isNew = counter.isNew(item);
     // Following leaves the bottom, where the reply to the user's own message would start to count as new.
     if (item && enabled && !isNew) counter.see(item);
-    scroller.current?.follower.setReading({ id, pausedAt, enabled, unseen: isNew });
+    scroller.current?.follower.setReading({ id, paused, pausedAt, enabled, unseen: isNew });
   });
   // biome-ignore lint/correctness/useExhaustiveDependencies: the values that `tellScroller` passes on
-  useEffect(() => tellScroller(), [id, pausedAt, enabled, unseen]);
+  useEffect(() => tellScroller(), [id, paused, pausedAt, enabled, unseen]);
 
   const dragging = useIsDraggingSentence();
   useEffect(() => {
@@ -46,7 +47,7 @@ export function useReadingFollow({ scroller, counter, items, state }: ReadingFol
     return () => setFollowState(notFollowing);
   }, [state]);
 
-  const keepsScreenOn = enabled && id !== undefined && pausedAt === undefined;
+  const keepsScreenOn = enabled && id !== undefined && !paused;
   useEffect(() => {
     if (!keepsScreenOn) return;
     holdScreenOn(true);

@@ -39,7 +39,10 @@ function useSpokenClock(session: string, { messages, live }: ThreadLive): Readin
   const now = useSpeech((state) => (!live && isForPage(state.now, session) ? state.now : null));
   const message = now && messages.findLast((candidate) => isSpokenTurn(candidate, now));
   const askedAt = useSpeech((state) => (message && !now.paused ? state.nowAskedAt : 0));
-  const clock = message ? messageTimeline(message, now, askedAt) : null;
+  // After a press, the player's position is still the one that it had before.
+  const estimated = useSpeech(({ pausePress }) => pausePress !== null);
+  const timeline = message ? messageTimeline(message, now, askedAt) : null;
+  const clock = timeline && { ...timeline, estimated };
   return { live: clock, liveId: clock && message ? message.id : null };
 }
 

@@ -13,6 +13,8 @@ export interface SentenceTimeline {
   /** Seconds before the reply's audio starts counting. */
   delay: number;
   paused: boolean;
+  /** `elapsed` is this device's own reckoning, until the server tells where it has paused. */
+  estimated?: boolean;
   anchorMs: number;
   /** One-way network time in seconds. */
   uplinkS?: number;
@@ -58,7 +60,7 @@ export function growTimeline(timeline: SentenceTimeline, update: SentenceRecord)
 export function setTimelinePaused(timeline: SentenceTimeline, paused: boolean, atMs: number): SentenceTimeline {
   if (timeline.paused === paused) return timeline;
   const ran = paused ? Math.max(0, atMs - timeline.anchorMs) / 1000 : 0;
-  return { ...timeline, paused, elapsed: timeline.elapsed + ran, anchorMs: atMs };
+  return { ...timeline, paused, estimated: true, elapsed: timeline.elapsed + ran, anchorMs: atMs };
 }
 
 /** Holds a timeline back by some seconds; a negative number moves it on. */

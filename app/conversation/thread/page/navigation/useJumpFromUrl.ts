@@ -21,11 +21,14 @@ export function useJumpFromUrl(thread: LiveThread, onFail: (why: string) => void
   const go = async (id: string, time: number | null = null, terms: string[] = []) => {
     asked.current += 1;
     const n = asked.current;
+    setJumpTo({ id: '', n });
     try {
       const found = await thread.history.loadAround(id, time);
-      if (found && n === asked.current) setJumpTo({ id: found, terms, n });
+      if (n === asked.current) setJumpTo(found ? { id: found, terms, n } : null);
     } catch (error) {
-      if (n === asked.current) onFail(errorText(error));
+      if (n !== asked.current) return;
+      setJumpTo(null);
+      onFail(errorText(error));
     }
   };
 

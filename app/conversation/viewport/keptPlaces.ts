@@ -1,0 +1,43 @@
+/** What a view keeps in place for a while, whatever changes around it. */
+export interface KeptPlace {
+  /** The scroll position that shows it where it belongs. */
+  top(): number;
+  /** The user has moved the view by some px. Returns false if their own place counts from now on. */
+  moved(by: number): boolean;
+}
+
+/** How far below the top of the view an element begins. */
+const offsetIn = (view: HTMLElement, element: Element) =>
+  element.getBoundingClientRect().top - view.getBoundingClientRect().top;
+
+function firstRowInSight(view: HTMLElement): Element | undefined {
+  const { top } = view.getBoundingClientRect();
+  return [...view.querySelectorAll('.msg')].find((row) => row.getBoundingClientRect().bottom > top);
+}
+
+/** The rows in sight, while others are added above them. Before the first rows come, it is the conversation's end. */
+export class RowsInSight implements KeptPlace {
+  private row: Element | undefined;
+  private offset = 0;
+
+  constructor(private readonly view: HTMLElement) {
+    this.take();
+  }
+
+  top(): number {
+    const { view, row, offset } = this;
+    return row?.isConnected ? view.scrollTop + offsetIn(view, row) - offset : view.scrollHeight;
+  }
+
+  moved(by: number): boolean {
+    this.offset -= by;
+    // The user sees other rows now. Only if some were added in the same moment, the old one tells where they belong.
+    if (!this.row || Math.abs(this.top() - this.view.scrollTop) < 1) this.take();
+    return true;
+  }
+
+  private take(): void {
+    this.row = firstRowInSight(this.view);
+    this.offset = this.row ? offsetIn(this.view, this.row) : 0;
+  }
+}

@@ -1,0 +1,62 @@
+import { isTextFieldFocused } from '~/shell/gestures/keyboard';
+import { fromBottom } from './distance';
+
+const directions: Partial<Record<string, number>> = {
+  PageUp: -1,
+  ArrowUp: -1,
+  Home: -1,
+  PageDown: 1,
+  ArrowDown: 1,
+  End: 1,
+  ' ': 1,
+};
+const pressedBySpace = 'button, summary, [role="button"], [role="menuitem"], [role="option"]';
+
+const hasRoom = (box: Element, by: number) => (by < 0 ? box.scrollTop > 0 : fromBottom(box) >= 1);
+
+/** Whether scrolling over an element is for the view, and not for a list inside it. */
+function isForView(view: HTMLElement, over: EventTarget | null, by: number): boolean {
+  if (!by || !(over instanceof Element) || !view.contains(over)) return false;
+  for (let box: Element | null = over; box && box !== view; box = box.parentElement) {
+    if (hasRoom(box, by) && /auto|scroll/.test(getComputedStyle(box).overflowY)) return false;
+  }
+  return true;
+}
+
+/**
+ * Calls back when the user scrolls the view with a wheel, a finger, a key or its scroll bar, and not when the page does.
+ * The view may already have moved then, or not move at all, because it is at its end.
+ */
+export function onUserScroll(view: HTMLElement, moved: (event: Event) => void): () => void {
+  const listeners = new AbortController();
+  const passive = { passive: true, signal: listeners.signal };
+  const check = (event: Event, by: number, over = event.target) => {
+    if (isForView(view, over, by)) moved(event);
+  };
+
+  const onWheel = (event: WheelEvent) => {
+    if (Math.abs(event.deltaY) >= Math.abs(event.deltaX)) check(event, event.deltaY);
+  };
+  let finger = { x: 0, y: 0 };
+  const onTouch = (event: TouchEvent) => {
+    const { clientX: x, clientY: y } = event.touches[0] ?? event.changedTouches[0] ?? { clientX: 0, clientY: 0 };
+    const [across, along] = [finger.x - x, finger.y - y];
+    finger = { x, y };
+    if (event.type === 'touchmove' && Math.abs(along) >= Math.abs(across)) check(event, along);
+  };
+  const onKey = (event: KeyboardEvent) => {
+    const by = directions[event.key];
+    const { activeElement } = document;
+    if (!by || event.defaultPrevented || isTextFieldFocused()) return;
+    if (event.key === ' ' && activeElement?.matches(pressedBySpace)) return;
+    // Without a focus, the keys scroll what the user last touched.
+    check(event, event.shiftKey ? -by : by, activeElement === document.body ? view : activeElement);
+  };
+  view.addEventListener('wheel', onWheel, passive);
+  view.addEventListener('touchstart', onTouch, passive);
+  view.addEventListener('touchmove', onTouch, passive);
+  // The rows and the footer fill the view, except for its scroll bar.
+  view.addEventListener('pointerdown', (event) => event.target === view && moved(event), passive);
+  window.addEventListener('keydown', onKey, passive);
+  return () => listeners.abort();
+}

@@ -1,0 +1,103 @@
+import { expect, test } from 'vitest';
+import { numberedMessages, sampleThread } from '../server/fixtures';
+import { message } from '../server/SampleThread';
+import { readAloud, speech } from '../server/subjects/speech/speech';
+import { go, openPaired, type Page, say, startServer, threadPath } from './driver';
+
+const patiently = { timeout: 8_000 };
+const words = (at: number) => `Message ${at + 1} ${'word '.repeat(30)}`;
+const longReply = Array.from({ length: 40 }, (_, at) => `Sentence ${at} tells of the tide.`).join('\n\n');
+
+const scrolledTo = (page: Page) => page.locator('.viewport').evaluate((view) => Math.round(view.scrollTop));
+const spokenIsInSight = (page: Page) =>
+  page.evaluate(() => {
+    const { top = -1, bottom = 0 } = document.querySelector('.sentence.now')?.getBoundingClientRect() ?? {};
+    return top >= 0 && bottom <= (document.querySelector('.viewport > .footer')?.getBoundingClientRect().top ?? 0);
+  });
+
+async function openReading() {
+  const thread = sampleThread('Tides', numberedMessages(60, words));
+  const server = await startServer([thread]);
+  const page = await openPaired(server);
+  await page.evaluate(() => localStorage.setItem('mivora.tipsOff', '1'));
+  await go(page, threadPath(thread));
+  await page.getByText('Message 60').waitFor();
+  const state = server.state(speech);
+  readAloud(state, thread, thread.say(message('assistant', longReply)));
+  await page.locator('.sentence.now').waitFor();
+  state.reader.goTo(12);
+  await expect.poll(() => spokenIsInSight(page), patiently).toBe(true);
+  return { thread, server, page, reader: state.reader };
+}
+
+test('pausing leaves a reader where they scrolled to, and a seek goes to the new sentence', async () => {
+  const { page, reader } = await openReading();
+  const space = page.getByRole('button', { name: 'Next sentence' }).first();
+  await space.focus();
+  await space.press(' ');
+  await page.waitForTimeout(800);
+  expect(await page.getByTestId('follow-pill').count()).toBe(0);
+
+  await page.mouse.move(190, 300);
+  await page.mouse.wheel(0, -3_000);
+  await page.getByTestId('follow-pill').waitFor();
+  await page.waitForTimeout(400);
+  const place = await scrolledTo(page);
+  await page.getByTestId('main-key').click();
+  await expect.poll(() => reader.paused, patiently).toBe(true);
+  await page.waitForTimeout(1_500);
+  expect(await scrolledTo(page)).toBe(place);
+
+  reader.goTo(30);
+  await expect.poll(() => spokenIsInSight(page), patiently).toBe(true);
+});
+
+test('after a jump, the reading can be followed again at once, and a sent message is in sight', async () => {
+  const { thread, page } = await openReading();
+  const id = thread.messages[3]?.id;
+  const jump = () => go(page, `${threadPath(thread)}?at=${id}`);
+  await jump();
+  await page.locator('.jump-hit').waitFor();
+  await page.waitForTimeout(300);
+  await page.getByTestId('follow-pill').click();
+  await expect.poll(() => spokenIsInSight(page), patiently).toBe(true);
+  expect(await page.getByTestId('follow-pill').count()).toBe(0);
+
+  await jump();
+  await page.locator('.jump-hit').waitFor();
+  await say(page, 'Where was I?');
+  const sent = page.locator('.msg.user', { hasText: 'Where was I?' });
+  await expect.poll(async () => (await sent.boundingBox())?.y ?? 9_999, patiently).toBeLessThan(800);
+});
+
+test.each(['at rest', 'flicking up', 'turning the wheel down'])(
+  'a reader who loads earlier messages %s keeps the rows that they see',
+  async (how) => {
+    const thread = sampleThread('Long', numberedMessages(160, words));
+    const server = await startServer([thread]);
+    const page = await openPaired(server, threadPath(thread));
+    await page.getByText('Message 160').waitFor();
+    await page.mouse.move(190, 400);
+    await page.waitForTimeout(500);
+    const more = page.getByRole('button', { name: 'Load earlier' });
+    await expect
+      .poll(async () => {
+        await page.mouse.wheel(0, -20_000);
+        return scrolledTo(page);
+      }, patiently)
+      .toBe(0);
+    await page.waitForTimeout(300);
+    const release = server.hold('/conversation/log');
+    const count = await page.locator('.msg').count();
+    await more.click();
+    if (how !== 'at rest') await page.mouse.wheel(0, how === 'flicking up' ? -300 : 700);
+    await page.waitForTimeout(500);
+    const row = await page.evaluateHandle(() => document.elementFromPoint(190, 300)?.closest('.msg'));
+    const top = () => row.evaluate((element) => Math.round(element?.getBoundingClientRect().top ?? 0));
+    const before = await top();
+    release();
+    await expect.poll(() => page.locator('.msg').count(), patiently).toBeGreaterThan(count);
+    await page.waitForTimeout(1_500);
+    expect(Math.abs((await top()) - before)).toBeLessThan(4);
+  },
+);
