@@ -2,8 +2,8 @@ import { type FormEvent, useState } from 'react';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import type { ThreadSheetProps } from '~/conversation/thread/page/ThreadSheets';
 import { fetchRoom, leaveGroup, type RoomMember, renameGroup } from '~/core/api/conversations/groups';
-import { renameCachedSession } from '~/core/sessions/knownSessions';
-import { setPendingTitle } from '~/core/sessions/titles';
+import { titled } from '~/core/sessions/changes/rename';
+import { changeRow } from '~/core/sessions/rowChanges';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
@@ -23,10 +23,10 @@ function NameForm({ current, busy, onSave }: { current: string; busy: boolean; o
   const t = useTranslate();
   const [text, setText] = useState(current);
   const name = text.trim();
-  const canSave = !busy && name !== '' && name !== current;
+  const isNew = name !== '' && name !== current;
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    if (canSave) onSave(name);
+    if (isNew && !busy) onSave(name);
   };
   return (
     <form className="group-name-form" onSubmit={submit}>
@@ -37,7 +37,7 @@ function NameForm({ current, busy, onSave }: { current: string; busy: boolean; o
         value={text}
         onChange={(event) => setText(event.target.value)}
       />
-      <Key type="submit" data-testid="group-rename" disabled={!canSave}>
+      <Key type="submit" data-testid="group-rename" disabled={!isNew} waits={busy}>
         {t('common.save')}
       </Key>
     </form>
@@ -89,8 +89,7 @@ export default function GroupInfoSheet({ onClose }: ThreadSheetProps<'groupInfo'
     action.run('rename', async () => {
       const name = (await renameGroup(session, wanted)).name || wanted;
       load.setData((now) => ({ ...now, name }));
-      setPendingTitle(session, name);
-      renameCachedSession(session, name);
+      changeRow(session, {}).accept(titled(name));
     });
   const leave = () =>
     action.run('leave', async () => {

@@ -3,7 +3,7 @@ import { type FormEvent, useState } from 'react';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import type { ThreadSheetProps } from '~/conversation/thread/page/ThreadSheets';
 import { linkRoomContact } from '~/core/api/people/contacts';
-import { patchCachedSession } from '~/core/sessions/knownSessions';
+import { patchCachedSession } from '~/core/sessions/rowChanges';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { PeopleFoundList } from '~/people/PeopleFoundList';
@@ -76,7 +76,7 @@ function LinkStep({ busy, onLink }: StepProps) {
         ) : (
           <PeopleFoundList
             found={found ? found.slice(0, maxResults) : null}
-            disabled={busy}
+            waits={busy}
             emptyText={t('thread.roomContactNone')}
             rowTestId="room-contact-person"
             onPick={({ id }) => onLink({ id })}

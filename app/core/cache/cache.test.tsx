@@ -1,9 +1,10 @@
 import * as v from 'valibot';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { resetServerStores } from '~/core/pairing/serverStore';
-import { knownSession, patchCachedSession } from '~/core/sessions/knownSessions';
+import { knownSession } from '~/core/sessions/knownSessions';
 import { dashboard } from '~/core/sessions/reads/dashboardAnswer';
 import { targetsList } from '~/core/sessions/reads/listAnswers';
+import { patchCachedSession } from '~/core/sessions/rowChanges';
 import type { ServerMessage } from '~/core/thread/messageTypes';
 import { writeCacheEntry } from './db';
 import * as lists from './lists';

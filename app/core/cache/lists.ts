@@ -1,7 +1,8 @@
 import * as v from 'valibot';
 import { resetServerStores, sameServerCheck, serverStore } from '~/core/pairing/serverStore';
-import { dashboard } from '~/core/sessions/reads/dashboardAnswer';
+import { type Dashboard, dashboard, withChangedThreads } from '~/core/sessions/reads/dashboardAnswer';
 import { sessionStates, type TargetsList, targetsList } from '~/core/sessions/reads/listAnswers';
+import { rowChanges } from '~/core/sessions/rowChanges';
 import { keepMissingRows, keepRows, latestRows, rowStore } from '~/core/sessions/rowStore';
 import { sameJson } from '~/lib/data/records';
 import { derivedStore, type ReadableStore } from '~/lib/store';
@@ -64,7 +65,10 @@ const targets = responseCache(listKeys.targets, targetsList, {
 });
 const states = responseCache(listKeys.states, sessionStates, { significant: ({ sessions }) => sessions });
 // Its timestamp differs in every response.
-const home = responseCache(listKeys.dashboard, dashboard, { significant: (record) => ({ ...record, at: 0 }) });
+const home = responseCache(listKeys.dashboard, dashboard, {
+  significant: (record) => ({ ...record, at: 0 }),
+  latest: (): Dashboard | undefined => cachedDashboard(),
+});
 
 /** A session list with the current version of each row. */
 const withLatestRows = (memory: ReadableStore<TargetsList | undefined>) =>
@@ -86,7 +90,6 @@ export const olderTargetsStore = withLatestRows(olderTargets);
 /** The last session list in memory; `loadCachedTargets` falls back to the one saved by an earlier run. */
 export const cachedTargets = targetsStore.get;
 export const loadCachedTargets = targets.load;
-export const saveTargetsSoon = targets.saveSoon;
 
 /** Stores a list's rows. What did not change since the last list keeps its identity. */
 function keepList(last: TargetsList | undefined, list: TargetsList): TargetsList {
@@ -113,9 +116,18 @@ export const loadCachedStates = states.load;
 export const cacheStates = states.set;
 
 /** The home page's last dashboard. */
-export const cachedDashboard = home.memory.get;
+export const cachedDashboard = () => {
+  const last = home.memory.get();
+  return last && withChangedThreads(last);
+};
 export const loadCachedDashboard = home.load;
 export const cacheDashboard = home.set;
+
+// What was changed here is still there after a restart.
+rowChanges.subscribe(() => {
+  targets.saveSoon();
+  home.saveSoon();
+});
 
 /** Drops the cached lists, and nothing else of the current server. A change of server does this by itself. */
 export function clearListCaches(): Promise<void> {

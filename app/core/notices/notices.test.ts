@@ -62,13 +62,13 @@ test('the thread on the screen raises no notice, but one behind a hidden page do
 });
 
 test('a quiet thread raises only urgent notices', async () => {
-  const { setQuietLocal } = await import('~/core/sessions/holds/holds');
-  setQuietLocal('a', { until: null, at: 0 });
+  const { patchCachedSession } = await import('~/core/sessions/rowChanges');
+  patchCachedSession('a', { quiet: { until: null, at: 0 } });
   notices.raiseNotice('a', '', 'new');
   expect([shown(), notices.isUnseen('a')]).toEqual([[], false]);
   notices.raiseNotice('a', '', 'new', true);
   expect(shown()).toEqual(['a new!']);
-  setQuietLocal('a', null);
+  patchCachedSession('a', { quiet: null });
   expect(notices.isUnseen('a')).toBe(true);
 });
 

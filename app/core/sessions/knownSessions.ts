@@ -1,8 +1,8 @@
-import { cachedTargets, saveTargetsSoon, targetsStore } from '~/core/cache/lists';
+import { cachedTargets, targetsStore } from '~/core/cache/lists';
 import { useStore } from '~/lib/store';
 import { speechLevelOf } from './rowKinds';
-import { noteRowChange, rowStore } from './rowStore';
-import { patchRow, type SessionRow } from './sessionRow';
+import { rowStore } from './rowStore';
+import type { SessionRow } from './sessionRow';
 
 /** Calls the listener when a row or the session list may have changed. Returns an unsubscribe function. */
 export const followKnownSessions = targetsStore.subscribe;
@@ -31,16 +31,3 @@ export const sessionSpeechLevel = (session: string) => speechLevelOf(knownSessio
 
 /** Whether that was chosen for this session alone. */
 export const sessionSpeechOwn = (session: string) => knownSession(session)?.speech_own ?? false;
-
-/** Changes a known session's row everywhere, the device's cache included. An undefined value removes its field. */
-export function patchCachedSession(session: string, fields: Partial<SessionRow>): void {
-  noteRowChange(session);
-  const before = knownSession(session);
-  const after = before && patchRow(before, fields);
-  if (!after || after === before) return;
-  rowStore.set((rows) => new Map(rows).set(session, after));
-  saveTargetsSoon();
-}
-
-export const renameCachedSession = (session: string, title: string) =>
-  patchCachedSession(session, { title, title_whole: undefined });

@@ -1,46 +1,65 @@
 import { serverStore } from '~/core/pairing/serverStore';
 import { sameJson } from '~/lib/data/records';
-import type { SessionRow } from './sessionRow';
+import { derivedStore, type ReadableStore } from '~/lib/store';
+import { changedFields, rowChanges, settleChanges } from './rowChanges';
+import { patchRow, type SessionRow } from './sessionRow';
+
+type Rows = ReadonlyMap<string, SessionRow>;
+
+/** What the lists said last, by session id. */
+const listed = serverStore<Rows>(new Map());
+
+const shown = new WeakMap<object, { fields: object; row: object }>();
+
+/** A row with what was changed on this device laid over it. Without a change, the row itself. */
+export function withChanges<Row extends { session: string }>(row: Row): Row {
+  if (!rowChanges.get().has(row.session)) return row;
+  const fields = changedFields(row.session);
+  const known = shown.get(row);
+  if (known?.fields === fields) return known.row as Row;
+  const changed = patchRow(row, fields);
+  if (changed !== row) shown.set(row, { fields, row: changed });
+  return changed;
+}
 
 /** The one owner of session rows, by session id. Lists and caches only decide which rows show, and in what order. */
-export const rowStore = serverStore<ReadonlyMap<string, SessionRow>>(new Map());
+export const rowStore: ReadableStore<Rows> = derivedStore([listed, rowChanges], () => {
+  const rows = listed.get();
+  const changed = [...rowChanges.get().keys()].flatMap((session) => rows.get(session) ?? []);
+  return changed.length ? new Map([...rows, ...changed.map((row) => [row.session, withChanges(row)] as const)]) : rows;
+});
+
+/** When the answer that brought a row was asked for, in ms. */
+const askedAt = new WeakMap<SessionRow, number>();
+export const noteAskedAt = (row: SessionRow, at: number) => void askedAt.set(row, at);
 
 /** Stores the rows of a list and returns them. An unchanged row keeps its identity, so it does not re-render. */
 export function keepRows(rows: SessionRow[]): SessionRow[] {
+  const before = listed.get();
   const known = rowStore.get();
-  const changed = rows.filter((row) => !sameJson(known.get(row.session), row));
+  const changed = rows.filter((row) => !sameJson(before.get(row.session), row));
   if (changed.length) {
-    const next = new Map(known);
-    for (const row of changed) next.set(row.session, row);
-    rowStore.set(next);
+    const next = new Map(before);
+    for (const row of changed) {
+      const seen = known.get(row.session);
+      next.set(row.session, seen && sameJson(seen, row) ? seen : row);
+    }
+    listed.set(next);
   }
+  if (rowChanges.get().size) for (const row of rows) settleChanges(row, askedAt.get(row) ?? Number.POSITIVE_INFINITY);
   return latestRows(rows);
 }
 
 /** Stores rows from an older source, such as the device's cache, without replacing any that are known. */
-export const keepMissingRows = (rows: SessionRow[]) =>
-  void keepRows(rows.filter(({ session }) => !rowStore.get().has(session)));
+export function keepMissingRows(rows: SessionRow[]): void {
+  const known = listed.get();
+  const missing = rows.filter(({ session }) => !known.has(session));
+  if (missing.length) listed.set(new Map([...known, ...missing.map((row) => [row.session, row] as const)]));
+}
 
 /** The current version of each row; the same array when none has changed. */
 export function latestRows(rows: SessionRow[]): SessionRow[] {
   const known = rowStore.get();
   const latest = rows.map((row) => known.get(row.session) ?? row);
   return latest.every((row, at) => row === rows[at]) ? rows : latest;
-}
-
-/** When the user last changed each session here, in ms; infinite until the server has answered. */
-const changes = serverStore<ReadonlyMap<string, number>>(new Map());
-
-export const noteRowChange = (session: string, at = Date.now()) => changes.set((all) => new Map(all).set(session, at));
-
-/** The rows of a list, with the changes that the user has made since it was asked for. */
-export function withLaterChanges(rows: SessionRow[], askedAt: number): SessionRow[] {
-  const known = rowStore.get();
-  const later = new Map(
-    [...changes.get()].flatMap(([session, at]) => {
-      const row = at >= askedAt && known.get(session);
-      return row ? [[session, row]] : [];
-    }),
-  );
-  return later.size ? rows.map((row) => later.get(row.session) ?? row) : rows;
 }

@@ -177,9 +177,9 @@ function readRow(value: unknown): SessionRow | undefined {
 }
 
 /** A row with some fields changed; an undefined value takes its field away. */
-export function patchRow(row: SessionRow, fields: Partial<SessionRow>): SessionRow {
+export function patchRow<Row extends object>(row: Row, fields: Partial<SessionRow>): Row {
   const patched = Object.fromEntries(Object.entries({ ...row, ...fields }).filter(([, value]) => value !== undefined));
-  return sameJson(patched, row) ? row : (patched as unknown as SessionRow);
+  return sameJson(patched, row) ? row : (patched as Row);
 }
 
 /** The rows of a list; invalid entries are dropped. */

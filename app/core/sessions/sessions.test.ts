@@ -4,11 +4,13 @@ import { pairedWithBoth, startCore } from '~/core/net/testCore';
 let list: object | 'down';
 let sessions: typeof import('./sessions');
 let known: typeof import('./knownSessions');
+let changes: typeof import('./rowChanges');
 
 beforeEach(async () => {
   await startCore({ ...pairedWithBoth(), 'mivora.chat.otherPairings': '' }, () => list);
   sessions = await import('./sessions');
   known = await import('./knownSessions');
+  changes = await import('./rowChanges');
 });
 
 const row = (session: string, fields = {}) => ({ session, title: session, ...fields });
@@ -38,7 +40,7 @@ test('what a new list leaves unchanged stays the same object', async () => {
   expect(changed.sessions.map((now, at) => now === first.sessions[at])).toEqual([true, false, true]);
 
   // A local change shows in the list immediately, and the other rows keep their identity.
-  known.patchCachedSession('c', { live: true });
+  changes.patchCachedSession('c', { live: true });
   const [b, a, c] = changed.sessions;
   expect(view.get().sessions.map((now) => [b, a, c].indexOf(now))).toEqual([0, -1, 1]);
 
@@ -59,8 +61,8 @@ test('what a new list leaves unchanged stays the same object', async () => {
 test('a session is known by its last list and by what was changed here', async () => {
   list = { sessions: [row('a', { priority: 1, title_whole: 'a whole' }), row('b', { speech: 'off' })] };
   await sessions.refreshSessions();
-  known.renameCachedSession('a', 'new');
-  known.renameCachedSession('nowhere', 'x');
+  changes.patchCachedSession('a', { title: 'new', title_whole: undefined });
+  changes.patchCachedSession('nowhere', { title: 'x' });
   expect(known.knownSessions()[0]).toEqual(row('a', { title: 'new', priority: true }));
   expect(['a', 'b', 'nowhere'].map(known.sessionSpeechLevel)).toEqual(['auto', 'off', 'normal']);
   expect(known.sessionTitle('nowhere')).toBe('');

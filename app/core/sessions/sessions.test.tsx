@@ -3,7 +3,8 @@ import { expect, test, vi } from 'vitest';
 import { resetServerStores } from '~/core/pairing/serverStore';
 import { useSessionStates } from '~/core/sessions/states/useSessionStates';
 import { render } from '~/lib/testing/render';
-import { patchCachedSession, useKnownSession } from './knownSessions';
+import { useKnownSession } from './knownSessions';
+import { patchCachedSession } from './rowChanges';
 import { keepRows } from './rowStore';
 import { useSessions } from './sessions';
 

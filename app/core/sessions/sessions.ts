@@ -14,11 +14,9 @@ import { fetchTargets } from '~/core/sessions/reads/across';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import { createStore, derivedStore, useStore } from '~/lib/store';
 import { knownSessions } from './knownSessions';
-import { reconcileOverrides } from './overrides';
 import type { Space, TargetsList } from './reads/listAnswers';
 import { latestRows } from './rowStore';
 import type { SessionRow } from './sessionRow';
-import { settlePendingTitles } from './titles';
 
 /** The user's conversations as a screen shows them. */
 interface SessionsView {
@@ -55,10 +53,7 @@ async function readList(withOlder = false, signal?: AbortSignal): Promise<void> 
   if (signal?.aborted || !isSameServer() || listed.get() > askedAt) return;
   listed.set(askedAt);
   (withOlder ? cacheOlderTargets : cacheTargets)(list);
-  const rows = latestRows(list.sessions);
-  settlePendingTitles(rows);
-  reconcileOverrides(rows);
-  absorbRows(rows);
+  absorbRows(latestRows(list.sessions));
 }
 
 /** Fetches the session list outside a screen, unless the last one is newer than `maxAgeMs`. */

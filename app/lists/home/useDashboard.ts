@@ -4,7 +4,9 @@ import { cacheDashboard, cachedDashboard, loadCachedDashboard } from '~/core/cac
 import { sameServerCheck } from '~/core/pairing/serverStore';
 import { mergeServerHolds } from '~/core/sessions/holds/holds';
 import { fetchDashboard } from '~/core/sessions/reads/dashboard';
-import { useStore } from '~/lib/store';
+import { withChangedThreads } from '~/core/sessions/reads/dashboardAnswer';
+import { rowChanges } from '~/core/sessions/rowChanges';
+import { liveReaders, useStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
 import { DashboardFeed, openNeeds } from './DashboardFeed';
 import { dashboardForServer, serverOf } from './dashboardRules';
@@ -28,13 +30,17 @@ const createFeed = () =>
     sendAck: (alert) => ackAlert(alert.id, serverOf(alert)),
   });
 
+const readers = liveReaders({ withChangedThreads }, rowChanges);
+
 /** The dashboard of one server, or of all in use, kept fresh while the page is visible. */
 export function useDashboard(server: string | null) {
   const [feed] = useState(createFeed);
   useEffect(() => feed.start(), [feed]);
   const state = useStore(feed.state);
   const { stale, error, skew, acked } = state;
-  const all = state.data && { ...state.data, needs_you: openNeeds(state.data.needs_you, state) };
+  const { withChangedThreads } = useStore(readers);
+  const data = state.data && withChangedThreads(state.data);
+  const all = data && { ...data, needs_you: openNeeds(data.needs_you, state) };
   return {
     data: all && server ? dashboardForServer(all, server) : all,
     stale,

@@ -1,15 +1,13 @@
 import { useMemo, useState } from 'react';
 import { seenVersion } from '~/core/notices/seen';
-import { issueOverrides, overridesVersion } from '~/core/sessions/overrides';
 import type { StateMap } from '~/core/sessions/states/states';
-import { pendingTitles } from '~/core/sessions/titles';
 import { useTranslate } from '~/i18n/runtime';
 import { sameJson } from '~/lib/data/records';
 import { liveReaders, useStore } from '~/lib/store';
 import { type ArrangedList, arrangeList, decidingStates } from '~/lists/model/arrangeList';
 import type { ListData } from './useListData';
 
-const readers = liveReaders({ arrangeList }, seenVersion, overridesVersion, issueOverrides, pendingTitles);
+const readers = liveReaders({ arrangeList }, seenVersion);
 
 /** Keeps a value's identity for as long as its content stays the same. */
 function useSteady<T>(value: T): T {

@@ -61,10 +61,11 @@ export function threadCommands({ session, row }: ActionTarget, host: ActionHost)
 
   function handOff(agent: string) {
     return attempt({
-      about: `handoff ${session}`,
+      session,
       send: () => handOffSession(session, agent),
       keep({ handed_to }) {
         if (handed_to) void host.navigate(threadPath(handed_to));
+        return {};
       },
       say: () => '',
       failed: 'thread.handoffFailed',

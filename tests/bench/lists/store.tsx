@@ -2,7 +2,7 @@ import { memo } from 'react';
 import { flushSync } from 'react-dom';
 import * as v from 'valibot';
 import { cacheTargets } from '~/core/cache/lists';
-import { patchCachedSession } from '~/core/sessions/knownSessions';
+import { patchCachedSession } from '~/core/sessions/rowChanges';
 import { targetsList } from '~/core/sessions/reads/listAnswers';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { useSessions } from '~/core/sessions/sessions';

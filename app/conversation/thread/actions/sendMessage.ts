@@ -12,8 +12,9 @@ import { setThreadServer } from '~/core/net/routing/threadServers';
 import { serverInUse } from '~/core/pairing/pairings';
 import { renameThread } from '~/core/sessions/changes/rename';
 import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
-import { patchCachedSession, sessionArchived } from '~/core/sessions/knownSessions';
-import { clearArchivedOverride, clearLocalLive } from '~/core/sessions/overrides';
+import { sessionArchived } from '~/core/sessions/knownSessions';
+import { isLocalLive } from '~/core/sessions/overrides';
+import { patchCachedSession } from '~/core/sessions/rowChanges';
 import { addHeldSend, findSend, markSent, type Outgoing, type SendContext, sendAside } from '~/core/thread/sends';
 import { translate } from '~/i18n/runtime';
 import { unlessPageUnloads } from '~/lib/dom/unload';
@@ -66,11 +67,13 @@ function noteForwarded({ session, page }: ThreadActions, to: NonNullable<ReplyAn
 /** Makes the lists show at once that the user wrote here last, and that the thread runs again. */
 function updateListRow(session: string): void {
   const at = nowSeconds();
-  const archived = sessionArchived(session) ? { archived: false } : {};
-  const change = { at, you_at: at, last_from_you: true, ...archived };
-  patchCachedSession(session, change);
-  clearLocalLive(session);
-  clearArchivedOverride(session);
+  patchCachedSession(session, {
+    at,
+    you_at: at,
+    last_from_you: true,
+    ...(sessionArchived(session) && { archived: false }),
+    ...(isLocalLive(session) && { live: true }),
+  });
 }
 
 function offerToContinue({ showNote, continueHere }: ThreadActionsPage, text: string, error: string): void {

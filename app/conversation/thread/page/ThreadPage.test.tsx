@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { sendSessionAnswer, stopSession } from '~/core/api/conversations/conversations';
-import { setSealedOverride } from '~/core/sessions/overrides';
+import { patchCachedSession } from '~/core/sessions/rowChanges';
 import { showThreadPage, textMessage } from './testThreadPage';
 
 vi.mock('~/core/api/conversations/conversations', { spy: true });
@@ -12,7 +12,7 @@ const allow = page.getByRole('button', { name: 'Allow' });
 test('a thread that is sealed shows neither its messages nor its open permission', async () => {
   const { session } = await showThreadPage({ messages: [textMessage('a', 'user', 'A secret')], approval });
   await expect.element(allow).toBeVisible();
-  setSealedOverride(session, true);
+  patchCachedSession(session, { sealed: true });
   await expect.element(page.getByText('This thread is sealed')).toBeVisible();
   expect([allow.query(), page.getByText('A secret').query()]).toEqual([null, null]);
 });

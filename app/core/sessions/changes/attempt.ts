@@ -1,4 +1,5 @@
 import { errorText } from '~/core/net/apiError';
+import { changeRow, type RowFields } from '~/core/sessions/rowChanges';
 import type { MovePending } from '~/core/sessions/sessionRow';
 import { type TextKey, translate } from '~/i18n/runtime';
 
@@ -11,36 +12,29 @@ export interface ActionResult {
 }
 
 interface Attempt<T> {
-  /** Identifies what is changed, such as "mute" plus a session. Only the newest change per key counts. */
-  about: string;
+  session: string;
+  /** The row's fields as the user wants them. They show at once, and go again if the server refuses. */
+  show?: RowFields;
   send: () => Promise<T>;
-  /** Applies the server's response. */
-  keep?: (answer: T) => void;
-  /** Rolls back the optimistic update. */
-  undo?: () => void;
+  /** The row's fields as the server answered. */
+  keep?: (answer: T) => RowFields;
   /** The success message, or a full result for a partial success. */
   say: (answer: T) => string | ActionResult;
   /** The failure text, with a {why} placeholder. */
   failed: TextKey;
 }
 
-const newest = new Map<string, number>();
-let attempts = 0;
-
-/** Makes a change that the user asked for. Never rejects. */
-export async function attempt<T>({ about, send, keep, undo, say, failed }: Attempt<T>): Promise<ActionResult> {
-  attempts += 1;
-  const turn = attempts;
-  newest.set(about, turn);
-  const isNewest = () => newest.get(about) === turn;
+/** Makes a change to a thread that the user asked for. Never rejects. */
+export async function attempt<T>({ session, show = {}, send, keep, say, failed }: Attempt<T>): Promise<ActionResult> {
+  const change = changeRow(session, show);
   let answer: T;
   try {
     answer = await send();
   } catch (error) {
-    if (isNewest()) undo?.();
+    change.undo();
     return { ok: false, message: translate(failed, { why: errorText(error) }) };
   }
-  if (isNewest()) keep?.(answer);
+  change.accept(keep?.(answer) ?? show);
   const said = say(answer);
   return typeof said === 'string' ? { ok: true, message: said } : said;
 }

@@ -8,6 +8,7 @@ const load = async () => ({
   ...(await import('./attempt')),
   ...(await import('~/core/sessions/actions')),
   ...(await import('~/core/sessions/knownSessions')),
+  ...(await import('~/core/sessions/rowChanges')),
   ...(await import('~/core/sessions/rowStore')),
   ...(await import('~/core/sessions/overrides')),
   ...(await import('~/core/sessions/titles')),
@@ -32,7 +33,7 @@ const changes = () => sent.map(({ path }) => path).filter((path) => path !== '/f
 
 test('an optimistic change rolls back when the server refuses', async () => {
   answers = { '/session/archive': { stale: true }, '/session/close': refusal, '/session/mark': refusal };
-  core.setArchivedOverride('a', true);
+  core.changeRow('a', {}).accept({ archived: true });
   const archiving = act.archive('a', false);
   expect(core.isArchived('a')).toBe(false);
   expect(await archiving).toEqual({ ok: false, message: 'Not unarchived: a newer change was made elsewhere' });
@@ -46,25 +47,7 @@ test('an optimistic change rolls back when the server refuses', async () => {
   const marking = act.mark('a', { top: false, unread: true });
   expect(core.knownSession('a')).toMatchObject({ top: null, marked_unread: true });
   await marking;
-  expect(core.knownSession('a')).toMatchObject({ top: 5, marked_unread: false });
-});
-
-test('of two changes of the same thing the newest wins, however they end', async () => {
-  const shown: string[] = [];
-  const change = (name: string, send: Promise<unknown>) =>
-    core.attempt({
-      about: 'x',
-      send: () => send,
-      keep: () => shown.push(`kept ${name}`),
-      undo: () => shown.push(`undid ${name}`),
-      say: () => '',
-      failed: 'thread.notChanged',
-    });
-  const refused = new Promise((_, reject) => setTimeout(reject, 0, new Error('refused')));
-  const first = change('first', refused);
-  await change('second', Promise.resolve());
-  expect(await first).toEqual({ ok: false, message: 'Not changed: refused' });
-  expect(shown).toEqual(['kept second']);
+  expect(core.knownSession('a')).toEqual({ session: 'a', title: 'A', archived: true, live: true, top: 5 });
 });
 
 test('a refused name is rolled back, even when an automatic rename overlaps it', async () => {
@@ -81,7 +64,7 @@ test('a thread gets the last accepted name, as the server spelled it', async () 
   answers = { '/rename': refusal };
   expect(await core.renameThread('a', 'ebb')).toMatchObject({ ok: false });
   expect(await renaming).toEqual({ ok: true, message: 'Renamed.' });
-  expect([core.pendingTitle('a'), core.sessionTitle('a')]).toEqual([undefined, 'Low Water']);
+  expect([core.pendingTitle('a'), core.sessionTitle('a')]).toEqual(['Low Water', 'Low Water']);
 });
 
 test('a session that ended but could not be archived shows as it was, and ended', async () => {

@@ -7,9 +7,7 @@ import {
 } from '~/core/api/conversations/sessionMarks';
 import { markSeen } from '~/core/notices/seen';
 import { formatHoldTime, quietLabel } from '~/core/sessions/holds/holdLabels';
-import { setQuietLocal, setRemindLocal } from '~/core/sessions/holds/holds';
-import { muteLabel, rememberMute } from '~/core/sessions/holds/mutes';
-import { patchCachedSession } from '~/core/sessions/knownSessions';
+import { muteLabel } from '~/core/sessions/holds/mutes';
 import type { Quiet, QuietRule } from '~/core/sessions/sessionRow';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
@@ -26,10 +24,9 @@ const levels: Partial<Record<string, { said: TextKey; follows: TextKey }>> = {
 /** Chooses how much of a thread is read aloud by itself: a speech level, or "default". */
 export const setSpeechLevel = (session: string, level: string): Promise<ActionResult> =>
   attempt({
-    about: `speech ${session}`,
+    session,
     send: () => setSessionPriority(session, level),
-    keep: (answer) =>
-      patchCachedSession(session, { priority: answer.priority, speech: answer.level, speech_own: answer.own }),
+    keep: ({ priority, level, own }) => ({ priority, speech: level, speech_own: own }),
     say(answer) {
       const text = own(levels, answer.level)?.[level === 'default' ? 'follows' : 'said'];
       return text ? translate(text) : '';
@@ -51,12 +48,9 @@ function quietMessage(quiet: Quiet | null, rule: QuietRule | null): string {
 /** Silences a thread's notifications from `at` on, or ends that. */
 export const quietSession = (session: string, choice: QuietChoice, at?: number): Promise<ActionResult> =>
   attempt({
-    about: `quiet ${session}`,
+    session,
     send: () => setSessionQuiet(session, choice, at),
-    keep({ quiet, quiet_rule }) {
-      setQuietLocal(session, quiet ?? null, quiet_rule);
-      patchCachedSession(session, { quiet, quiet_rule });
-    },
+    keep: ({ quiet = null, quiet_rule = null }) => ({ quiet, quiet_rule }),
     say: ({ quiet, quiet_rule }) => quietMessage(quiet ?? null, quiet_rule ?? null),
     failed: 'thread.notChanged',
   });
@@ -64,12 +58,9 @@ export const quietSession = (session: string, choice: QuietChoice, at?: number):
 /** Mutes a thread until a time, or without an end (null); false unmutes it. */
 export const muteSession = (session: string, until: number | null | false): Promise<ActionResult> =>
   attempt({
-    about: `mute ${session}`,
+    session,
     send: () => setSessionMute(session, until),
-    keep({ muted }) {
-      rememberMute(session, muted || null);
-      patchCachedSession(session, { muted: muted || false });
-    },
+    keep: ({ muted }) => ({ muted: muted || false }),
     say: ({ muted }) => (muted ? `${muteLabel(translate, muted)}.` : translate('thread.unmuted')),
     failed: 'thread.notChanged',
   });
@@ -77,12 +68,11 @@ export const muteSession = (session: string, until: number | null | false): Prom
 /** Sets a reminder for a thread, or clears it (null). Until then the thread sorts as if last active at `held`. */
 export const remindSession = (session: string, at: number | null, held?: number): Promise<ActionResult> =>
   attempt({
-    about: `remind ${session}`,
+    session,
     send: () => setSessionRemind(session, at ?? false, held),
     keep({ remind, reminded, quiet }) {
-      setRemindLocal(session, remind ?? null);
-      patchCachedSession(session, { remind, reminded, quiet });
       if (remind) markSeen(session);
+      return { remind: remind ?? null, reminded, quiet };
     },
     say: ({ remind }) =>
       remind ? translate('thread.remindSet', { time: formatHoldTime(remind.at) }) : translate('thread.remindCancelled'),

@@ -7,10 +7,8 @@ import {
 import { markThreadHeard } from '~/core/api/speech/heard';
 import { forgeIssueRef } from '~/core/git/forge';
 import { markSeen } from '~/core/notices/seen';
-import { knownSession, patchCachedSession } from '~/core/sessions/knownSessions';
-import { setIssueOverride } from '~/core/sessions/overrides';
+import { knownSession } from '~/core/sessions/knownSessions';
 import { isRoom } from '~/core/sessions/rowKinds';
-import { noteRowChange } from '~/core/sessions/rowStore';
 import type { Issue } from '~/core/sessions/sessionRow';
 import { translate } from '~/i18n/runtime';
 import { nowSeconds } from '~/lib/time';
@@ -19,18 +17,18 @@ import { type ActionResult, attempt } from './attempt';
 /** Pins a thread to the top or marks it unread, or takes that back. */
 export function markSession(session: string, change: MarkChange): Promise<ActionResult> {
   const row = knownSession(session);
-  const before = { top: row?.top ?? null, marked_unread: row?.marked_unread ?? false };
   const { top, unread } = change;
-  patchCachedSession(session, {
-    ...(top !== undefined && { top: top ? (before.top ?? nowSeconds()) : null }),
-    ...(unread !== undefined && { marked_unread: unread }),
-  });
-  noteRowChange(session, Number.POSITIVE_INFINITY);
   return attempt({
-    about: `mark ${session}`,
+    session,
+    show: {
+      ...(top !== undefined && { top: top ? (row?.top ?? nowSeconds()) : null }),
+      ...(unread !== undefined && { marked_unread: unread }),
+    },
     send: () => postMark({ session, ...change }),
-    keep: ({ top, marked_unread }) => patchCachedSession(session, { top, marked_unread }),
-    undo: () => patchCachedSession(session, before),
+    keep: (answer) => ({
+      ...(top !== undefined && { top: answer.top }),
+      ...(unread !== undefined && { marked_unread: answer.marked_unread }),
+    }),
     say({ carried }) {
       if (!unread || carried !== false) return '';
       return translate('thread.markedHereOnly', { network: row?.network?.name || translate('thread.theNetwork') });
@@ -62,12 +60,9 @@ function issueMessage(issue: Issue | null, forge: boolean): string {
 /** Sets a thread's issue state, or stops tracking it (null). `forge` also files the issue on the forge. */
 export const trackIssue = (session: string, state: 'open' | 'done' | null, forge = false): Promise<ActionResult> =>
   attempt({
-    about: `issue ${session}`,
+    session,
     send: () => setSessionIssue(session, state, forge),
-    keep({ issue }) {
-      setIssueOverride(session, issue);
-      patchCachedSession(session, { issue });
-    },
+    keep: ({ issue = null }) => ({ issue }),
     say: ({ issue }) => issueMessage(issue ?? null, forge),
     failed: 'thread.notChanged',
   });

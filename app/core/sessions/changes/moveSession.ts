@@ -1,6 +1,4 @@
 import { cancelSessionMove, moveSession as postMove } from '~/core/api/conversations/sessionMarks';
-import { patchCachedSession } from '~/core/sessions/knownSessions';
-import { setProjectOverride } from '~/core/sessions/overrides';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import { nowSeconds } from '~/lib/time';
@@ -25,13 +23,13 @@ async function sendMove(session: string, project: string) {
 /** Moves a thread to another project, immediately or once it is idle. */
 export const moveSession = (session: string, project: string): Promise<ActionResult> =>
   attempt({
-    about: `move ${session}`,
+    session,
     send: () => sendMove(session, project),
-    keep({ movePending, project: moved, cwd }) {
-      if (!movePending) setProjectOverride(session, moved);
-      const place = movePending ? {} : { project: moved, cwd };
-      patchCachedSession(session, { ...place, move_pending: movePending, move_failed: undefined });
-    },
+    keep: ({ movePending, project: moved, cwd }) => ({
+      ...(!movePending && { project: moved, cwd }),
+      move_pending: movePending,
+      move_failed: undefined,
+    }),
     say({ movePending, folder_error: error, restarted }) {
       if (movePending) return { ok: true, message: moveWaitMessage(project, movePending.why_waiting), movePending };
       if (error) return { ok: false, message: translate('thread.movedFilesStayed', { project, error }) };
@@ -43,9 +41,9 @@ export const moveSession = (session: string, project: string): Promise<ActionRes
 /** `project` is where the thread was to go. */
 export const cancelMove = (session: string, project: string): Promise<ActionResult> =>
   attempt({
-    about: `move ${session}`,
+    session,
     send: () => cancelSessionMove(session),
-    keep: () => patchCachedSession(session, { move_pending: undefined, move_failed: undefined }),
+    keep: () => ({ move_pending: undefined, move_failed: undefined }),
     say: () => translate('thread.moveCancelled', { project }),
     failed: 'thread.moveNotCancelled',
   });

@@ -1,5 +1,5 @@
 import { setContactTags, setSessionTags } from '~/core/api/conversations/sessionMarks';
-import { knownSession, patchCachedSession } from '~/core/sessions/knownSessions';
+import { knownSession } from '~/core/sessions/knownSessions';
 import { isRoom } from '~/core/sessions/rowKinds';
 import { translate } from '~/i18n/runtime';
 import { type ActionResult, attempt } from './attempt';
@@ -18,7 +18,7 @@ export const tagSession = (
   auto?: string[] | null,
 ): Promise<ActionResult> =>
   attempt({
-    about: `tags ${session}`,
+    session,
     async send() {
       const own = await setSessionTags(session, tags, auto ?? undefined);
       const persons = person ? await setContactTags(person.id, person.tags, session) : undefined;
@@ -26,12 +26,12 @@ export const tagSession = (
     },
     keep({ own, persons }) {
       const row = knownSession(session);
-      if (!row || !isRoom(row)) return patchCachedSession(session, { tags: own });
+      if (!row || !isRoom(row)) return { tags: own };
       const person_tags = persons ?? row.person_tags ?? [];
       const label_tags = (row.label_tags ?? []).filter((tag) => !person_tags.includes(tag));
       const auto_tags = auto ?? row.auto_tags ?? [];
       const all = [...new Set([...own, ...auto_tags, ...person_tags, ...label_tags])];
-      patchCachedSession(session, { chat_tags: own, auto_tags, person_tags, label_tags, tags: all });
+      return { chat_tags: own, auto_tags, person_tags, label_tags, tags: all };
     },
     say: () => translate('thread.tagsSaved'),
     failed: 'thread.tagsNotSaved',

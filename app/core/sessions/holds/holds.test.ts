@@ -22,26 +22,20 @@ afterEach(() => vi.useRealTimers());
 const pass = (seconds: number) => vi.advanceTimersByTime(seconds * 1_000);
 const row = (session: string, fields = {}) => ({ session, title: `The ${session}`, ...fields });
 
-test('a local change overrides an old list for ten minutes, or until a list agrees', () => {
-  const quiet = { until: now + 3_600 };
-  const old = () => holds.mergeServerHolds([row('a', { quiet: null, quiet_rule: null, remind: null })]);
-  holds.setQuietLocal('a', quiet);
-  old();
+test('what was changed here counts before what the lists say', async () => {
+  const { patchCachedSession } = await import('~/core/sessions/rowChanges');
+  patchCachedSession('a', { quiet: { until: now + 3_600, at: now } });
+  holds.mergeServerHolds([row('a', { quiet: null, quiet_rule: null, remind: null })]);
   expect(holds.isHeld('a')).toBe(true);
   pass(11 * minute);
   expect(holds.isHeld('a')).toBe(false);
-
-  holds.setQuietLocal('a', quiet);
-  holds.mergeServerHolds([row('a', { quiet, quiet_rule: null })]);
-  old();
-  expect(holds.isHeld('a')).toBe(false);
 });
 
-test('a quiet time that only echoes a reminder is no quiet, and ends with the reminder', () => {
+test('a quiet time that only echoes a reminder is no quiet, and ends with the reminder', async () => {
   const at = now + 3_600;
   holds.mergeServerHolds([row('a', { quiet: { until: at, remind: true }, remind: { at } })]);
   expect([holds.isHeld('a'), holds.isQuiet(row('a'))]).toEqual([true, false]);
-  holds.setRemindLocal('a', null);
+  (await import('~/core/sessions/rowChanges')).patchCachedSession('a', { remind: null });
   expect(holds.isHeld('a')).toBe(false);
 });
 

@@ -1,7 +1,7 @@
 import { setSessionRemind } from '~/core/api/conversations/sessionMarks';
 import { serverStore } from '~/core/pairing/serverStore';
 import { knownSession } from '~/core/sessions/knownSessions';
-import { localOverrides } from '~/core/sessions/localOverrides';
+import { changedFields, changeRow, rowChanges } from '~/core/sessions/rowChanges';
 import type { Quiet, QuietRule, Reminder, SessionRow } from '~/core/sessions/sessionRow';
 import { mergeUnique } from '~/lib/data/lists';
 import { sameJson } from '~/lib/data/records';
@@ -14,8 +14,6 @@ const wakeSlackMs = 250;
 
 /** Each session's hold fields from the latest lists; a field that no list included is absent. */
 const listed = serverStore<ReadonlyMap<string, HoldMarks>>(new Map());
-const quietChanges = localOverrides<{ quiet: Quiet | null; quiet_rule: QuietRule | null }>();
-const remindChanges = localOverrides<{ remind: Reminder | null }>();
 
 /** When the wake timer last fired: holds also begin and end just by time passing. */
 const wokeAt = createStore(0);
@@ -24,7 +22,8 @@ let wakeTimer: ReturnType<typeof setTimeout> | undefined;
 function scheduleWake(): void {
   clearTimeout(wakeTimer);
   const now = nowSeconds();
-  const next = nextHoldChange([...listed.get().values(), ...quietChanges.values(), ...remindChanges.values()], now);
+  const changed = [...rowChanges.get().keys()].map(changedFields);
+  const next = nextHoldChange([...listed.get().values(), ...changed], now);
   if (next) wakeTimer = setTimeout(wake, Math.min((next - now) * 1_000 + wakeSlackMs, longestTimerMs));
 }
 
@@ -33,30 +32,23 @@ function wake(): void {
   scheduleWake();
 }
 
-/** The listed value of a hold field; `given` is the value in the caller's own row. */
-function fromLists<K extends keyof HoldMarks>(session: string, mark: K, given: HoldMarks[K]) {
+rowChanges.subscribe(scheduleWake);
+
+/** The latest value of a hold field; `given` is the value in the caller's own row. */
+function markOf<K extends keyof HoldMarks>(session: string, mark: K, given: HoldMarks[K]): HoldMarks[K] {
+  const changed = changedFields(session);
+  if (mark in changed) return changed[mark];
   const known = listed.get().get(session)?.[mark];
   if (known !== undefined) return known;
   return given === undefined ? knownSession(session)?.[mark] : given;
 }
 
-export function reminderOf(session: string, remind?: Reminder | null): Reminder | null {
-  const change = remindChanges.get(session);
-  return (change ? change.value.remind : fromLists(session, 'remind', remind)) ?? null;
-}
+export const reminderOf = (session: string, remind?: Reminder | null) => markOf(session, 'remind', remind) ?? null;
+export const quietOf = (session: string, quiet?: Quiet | null) => markOf(session, 'quiet', quiet) ?? null;
+export const quietRuleOf = (session: string, rule?: QuietRule | null) => markOf(session, 'quiet_rule', rule) ?? null;
 
-export function quietOf(session: string, quiet?: Quiet | null): Quiet | null {
-  const change = quietChanges.get(session);
-  return (change ? change.value.quiet : fromLists(session, 'quiet', quiet)) ?? null;
-}
-
-export function quietRuleOf(session: string, rule?: QuietRule | null): QuietRule | null {
-  const change = quietChanges.get(session);
-  return (change ? change.value.quiet_rule : fromLists(session, 'quiet_rule', rule)) ?? null;
-}
-
-/** Every session with a listed hold field or a local reminder. */
-export const markedSessions = () => mergeUnique(listed.get().keys(), remindChanges.sessions());
+/** Every session that may have a hold. */
+export const markedSessions = () => mergeUnique(listed.get().keys(), rowChanges.get().keys());
 
 /** A thread's active hold, if any. */
 export const holdOf = (session: string, quiet?: Quiet | null, now = nowSeconds()): Hold | null =>
@@ -85,7 +77,7 @@ export function timeWithDueReminder(session: string, at: number, remind?: Remind
 }
 
 /** A token that changes whenever a hold begins, changes or ends. */
-export const quietMarks = derivedStore([listed, quietChanges.store, remindChanges.store, wokeAt]);
+export const quietMarks = derivedStore([listed, rowChanges, wokeAt]);
 export const subscribeQuietMarks = quietMarks.subscribe;
 
 const readers = liveReaders(
@@ -114,7 +106,7 @@ const mergeMarks = (before: HoldMarks | undefined, { quiet, quiet_rule, remind }
   ...(quiet !== undefined && quiet_rule !== undefined && { quiet_rule }),
 });
 
-/** Stores the holds of a fetched list. A local change is dropped once the list agrees with it. */
+/** Stores the holds of a fetched list. */
 export function mergeServerHolds(rows: SessionRow[]): void {
   const known = listed.get();
   const changed = rows
@@ -122,33 +114,17 @@ export function mergeServerHolds(rows: SessionRow[]): void {
     .map((row) => [row.session, mergeMarks(known.get(row.session), row)] as const)
     .filter(([session, marks]) => !sameJson(known.get(session) ?? {}, marks));
   if (changed.length) listed.set(new Map([...known, ...changed]));
-  remindChanges.settle(rows, ({ remind }, { value }) => remind !== undefined && value.remind?.at === remind?.at);
-  quietChanges.settle(
-    rows,
-    ({ quiet, quiet_rule: rule }, { value }) =>
-      quiet !== undefined && value.quiet?.until === quiet?.until && value.quiet_rule?.source === rule?.source,
-  );
-  scheduleWake();
-}
-
-/** Records a change that the server accepted, until the lists catch up. */
-export function setQuietLocal(session: string, quiet: Quiet | null, rule: QuietRule | null = null): void {
-  quietChanges.set(session, { quiet, quiet_rule: rule });
-  scheduleWake();
-}
-
-export function setRemindLocal(session: string, remind: Reminder | null): void {
-  remindChanges.set(session, { remind });
   scheduleWake();
 }
 
 /** Drops a reminder that has come due, since the user looks at its thread. */
 export async function clearDueReminder(session: string): Promise<void> {
   if (!isReminderDue(session)) return;
-  setRemindLocal(session, null);
+  const cleared = changeRow(session, { remind: null });
   try {
     await setSessionRemind(session, false);
+    cleared.accept({ remind: null });
   } catch {
-    remindChanges.put(session, undefined);
+    cleared.undo();
   }
 }

@@ -1,26 +1,17 @@
+import { fieldOf, rowChanges } from '~/core/sessions/rowChanges';
 import type { Mute } from '~/core/sessions/sessionRow';
 import type { translate } from '~/i18n/runtime';
-import { createStore, liveReaders, useStore } from '~/lib/store';
+import { liveReaders, useStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
 import { formatHoldTime } from './holdLabels';
 
-/** How long a local change takes precedence; the lists have been refetched by then. */
-const trustedMs = 120_000;
-
-const changes = createStore<ReadonlyMap<string, { value: Mute | null; at: number }>>(new Map());
-
-/** Shows a thread as muted, or as not (null), before the lists say so. */
-export const rememberMute = (session: string, value: Mute | null): void =>
-  changes.set((all) => new Map(all).set(session, { value, at: Date.now() }));
-
 /** Whether a thread is muted now, and until when. */
 export function currentMute(session: string, listed?: Mute | false | null, now = nowSeconds()): Mute | null {
-  const change = changes.get().get(session);
-  const mute = change && Date.now() - change.at < trustedMs ? change.value : listed || null;
+  const mute = fieldOf(session, 'muted', listed) || null;
   return mute && mute.until !== null && mute.until <= now ? null : mute;
 }
 
-const readers = liveReaders({ currentMute }, changes);
+const readers = liveReaders({ currentMute }, rowChanges);
 
 /** `currentMute` for components, which re-render after each change. */
 export const useMutes = () => useStore(readers);

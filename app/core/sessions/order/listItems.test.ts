@@ -45,7 +45,7 @@ test('threads sort by last activity, and those on hold keep their position', () 
 });
 
 test('projects of a group stay together, and threads without a project come last', async () => {
-  const { setProjectOverride } = await import('~/core/sessions/overrides');
+  const { patchCachedSession } = await import('~/core/sessions/rowChanges');
   const { hideClosedGroups } = await import('./closedGroups');
   const rows = [
     row('loose', { at: 9 }),
@@ -56,7 +56,7 @@ test('projects of a group stay together, and threads without a project come last
     row('moved', { at: 4, project: 'alone' }),
     row('room', { at: 3, harness: 'matrix', project: 'api' }),
   ];
-  setProjectOverride('moved', 'api');
+  patchCachedSession('moved', { project: 'api' });
   const threads = rows.slice(0, -1);
   const items = lists.sortThreads(threads, 'project', {}, now, groups);
   expect(line(items)).toBe('[Shop 4] api:2 api moved web:2 web top alone:1 alone Other:1 loose');

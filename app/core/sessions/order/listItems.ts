@@ -1,5 +1,4 @@
 import { holdOf, quietMarks } from '~/core/sessions/holds/holds';
-import { issueOverrides, overridesVersion } from '~/core/sessions/overrides';
 import { isRoom } from '~/core/sessions/rowKinds';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import type { StateMap } from '~/core/sessions/states/states';
@@ -126,12 +125,7 @@ export function floatTopRows(items: ListItem[]): ListItem[] {
   return parts.flatMap((part) => [...highestFirst(part.filter(topOf), topOf), ...part.filter((item) => !topOf(item))]);
 }
 
-const readers = liveReaders(
-  { sortThreads, sortNeeds, sortChats, projectOf, projectTallies },
-  overridesVersion,
-  issueOverrides,
-  quietMarks,
-);
+const readers = liveReaders({ sortThreads, sortNeeds, sortChats, projectOf, projectTallies }, quietMarks);
 
 /** The sort functions for components, which re-sort when a local override or hold changes. */
 export const useListSorts = () => useStore(readers);

@@ -3,9 +3,9 @@ import { other, pairedWithBoth, startCore } from '~/core/net/testCore';
 
 test('threads can be moved only to the projects of their own servers', async () => {
   await startCore({ ...pairedWithBoth(), 'mivora.chat.threadServers': JSON.stringify({ boat: other }) });
-  const { rowStore } = await import('~/core/sessions/rowStore');
+  const { keepRows } = await import('~/core/sessions/rowStore');
   const { knownProjects } = await import('./projects');
-  rowStore.set(new Map(['boat', 'house'].map((session) => [session, { session, title: '', project: session }])));
+  keepRows(['boat', 'house'].map((session) => ({ session, title: '', project: session })));
 
   const offeredTo = (...sessions: string[]) => knownProjects(sessions).map(({ name }) => name);
   expect(offeredTo('boat')).toEqual(['boat']);

@@ -5,7 +5,7 @@ import { type Answer, apiRequest, requireSessionList } from '~/core/net/request'
 import { markServerStatus } from '~/core/net/routing/serverStatus';
 import { setThreadServer, threadHolders } from '~/core/net/routing/threadServers';
 import { type ServerInUse, serversInUse } from '~/core/pairing/pairings';
-import { withLaterChanges } from '~/core/sessions/rowStore';
+import { noteAskedAt } from '~/core/sessions/rowStore';
 import { checkHolders } from './checkHolders';
 import { atPresentAddress, lastAnswers, type ServerResult } from './lastAnswers';
 import { type SessionStates, sessionStates, type TargetsList, targetsList } from './listAnswers';
@@ -68,7 +68,8 @@ export async function fetchTargetsAcross(signal?: AbortSignal, history = false):
   const [own, ...others] = results;
   if (!others.length) {
     learnServers(answer.sessions, own?.server);
-    return { ...answer, sessions: withLaterChanges(answer.sessions, askedAt) };
+    for (const row of answer.sessions) noteAskedAt(row, askedAt);
+    return answer;
   }
   for (const { server, failures, res } of others) if (server && res && !failures) void refreshServerInfo(server.base);
 
@@ -77,11 +78,10 @@ export async function fetchTargetsAcross(signal?: AbortSignal, history = false):
   // A list that was stored when there was one server doesn't name it.
   const cachedOf = (base?: string) =>
     cached.filter(({ session, server }) => (server?.base ?? holderOf(session)) === base);
-  const lists = results.map(({ server, res, askedAt }) => ({
-    server,
-    rows: withLaterChanges(res?.sessions ?? cachedOf(server?.base), askedAt),
-  }));
+  const lists = results.map(({ server, res }) => ({ server, rows: res?.sessions ?? cachedOf(server?.base) }));
   const sessions = mergeSessionRows(lists, holderOf);
+  const askedOf = new Map(results.map(({ server, askedAt }) => [server?.base, askedAt]));
+  for (const row of sessions) noteAskedAt(row, askedOf.get(row.server?.base) ?? askedAt);
   learnServers(sessions);
   void checkHolders(lists, sessions);
   return { ...answer, sessions };

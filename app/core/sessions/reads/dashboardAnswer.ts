@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { withChanges } from '~/core/sessions/rowStore';
 import { rowFields, sessionRows } from '~/core/sessions/sessionRow';
 import { readApproval } from '~/core/thread/messageTypes';
 import { flag, id, list, maybe, maybeNumbers, number, shownText, text, texts } from '~/lib/data/fields';
@@ -78,6 +79,16 @@ export const dashboard = v.object({
 });
 
 export type Dashboard = v.InferOutput<typeof dashboard>;
+
+/** A dashboard with what was changed on this device laid over its threads. */
+export const withChangedThreads = (home: Dashboard): Dashboard => ({
+  ...home,
+  needs_you: home.needs_you.map(withChanges),
+  working: home.working.map(withChanges),
+  replies: home.replies?.map(withChanges),
+  recent: home.recent.map(withChanges),
+});
+
 export type DashboardNeed = v.InferOutput<typeof need>;
 export type DashboardWork = v.InferOutput<typeof work>;
 export type DashboardReply = v.InferOutput<typeof reply>;

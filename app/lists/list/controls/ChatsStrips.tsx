@@ -5,7 +5,6 @@ import { chatsKindLabels } from '~/core/sessions/chats/chatsLabels';
 import { chatsKinds, setChatsKind, setChatsSpaces } from '~/core/sessions/chats/chatsView';
 import { chatRowTests } from '~/core/sessions/chats/rowTests';
 import { listedSpaces, tallyChosenSpaces, tallySpaces } from '~/core/sessions/chats/spaces';
-import { overridesVersion } from '~/core/sessions/overrides';
 import type { Space } from '~/core/sessions/reads/listAnswers';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { useSessionStates } from '~/core/sessions/states/useSessionStates';
@@ -22,7 +21,7 @@ import { Pill } from '~/shell/ui/Pill';
 import { ScrollStrip } from '~/shell/ui/tabs/ScrollStrip';
 import { SavedViews } from './SavedViews';
 
-const readers = liveReaders({ chatRowTests }, seenVersion, overridesVersion);
+const readers = liveReaders({ chatRowTests }, seenVersion);
 
 function useRowTests() {
   const states = useSessionStates(false);

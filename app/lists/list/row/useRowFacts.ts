@@ -1,25 +1,24 @@
 import { seenVersion } from '~/core/notices/seen';
 import type { PersonRooms } from '~/core/sessions/chats/people';
 import { chatRowTests } from '~/core/sessions/chats/rowTests';
-import { isSealed, overridesVersion } from '~/core/sessions/overrides';
+import { isSealed } from '~/core/sessions/overrides';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { useUnheardCount, useUnheardUncounted } from '~/core/sessions/states/unheard';
 import { usePendingTitle } from '~/core/sessions/titles';
 import { useTranslate } from '~/i18n/runtime';
-import { derivedStore, useStore } from '~/lib/store';
+import { useStore } from '~/lib/store';
 
 const tests = chatRowTests({});
-const localChanges = derivedStore([overridesVersion, seenVersion]);
 
 /** A row as it stands on this device, with the changes that the servers have not confirmed yet. */
 export function useRowFacts(row: SessionRow, person?: PersonRooms) {
   const t = useTranslate();
   const { session } = row;
   const rooms = person?.rooms ?? [row];
-  const sealed = useStore(localChanges, () => isSealed(session, row.sealed));
-  const live = useStore(localChanges, () => tests.live(row));
-  const archived = useStore(localChanges, () => tests.isArchived(row));
-  const unread = useStore(localChanges, () => rooms.some(tests.needsYou));
+  const sealed = useStore(seenVersion, () => isSealed(session, row.sealed));
+  const live = useStore(seenVersion, () => tests.live(row));
+  const archived = useStore(seenVersion, () => tests.isArchived(row));
+  const unread = useStore(seenVersion, () => rooms.some(tests.needsYou));
   const unheardCount = useUnheardCount(session);
   const uncounted = useUnheardUncounted();
   const ownTitle = usePendingTitle(session, row.title_whole || row.title) || session.slice(0, 8);
