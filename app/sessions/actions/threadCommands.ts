@@ -14,6 +14,8 @@ import { projectLabel } from '~/core/sessions/order/projects';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { translate } from '~/i18n/runtime';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
+import { BulkRunner } from './BulkRunner';
+import { chatsFor } from './rowTarget';
 
 /** The thread that a menu or sheet is about. */
 export interface ActionTarget {
@@ -22,6 +24,8 @@ export interface ActionTarget {
   row: SessionRow | undefined;
   /** Its session is running. */
   live: boolean;
+  /** All the chats that its row in a list stands for. */
+  rooms?: SessionRow[];
 }
 
 /** The screen that offers the actions. */
@@ -44,11 +48,21 @@ export async function runForHost(host: ActionHost, action: ThreadAction, job: Pr
 }
 
 /** The changes that a thread's menu and sheets can make. Each reports its progress and result to the host. */
-export function threadCommands({ session, row }: ActionTarget, host: ActionHost) {
+export function threadCommands({ session, title, row, rooms }: ActionTarget, host: ActionHost) {
   const run = (action: ThreadAction, job: Promise<ActionResult>, progress?: string) =>
     runForHost(host, action, job, progress);
+  /** Runs an action on every chat that it changes. */
+  const runOnAll = (action: ThreadAction, runOne: (chat: SessionRow) => Promise<ActionResult>, progress?: string) => {
+    const newest = row ?? { session, title };
+    return run(
+      action,
+      BulkRunner(action, chatsFor(action, { row: newest, rooms: rooms ?? [newest] }), runOne),
+      progress,
+    );
+  };
   const { mark, markRead, archive, exit, exitAndArchive, seal, cancelMove } = sessionActions;
-  const holdStart = () => row && holdStartTime(row);
+  /** While the row isn't known, the server decides. */
+  const holdStart = (chat: SessionRow) => row && holdStartTime(chat);
 
   function markUnheard() {
     return resultOf(markThreadUnheard(session, threadServer(session)), translate('thread.markedUnheard'));
@@ -74,30 +88,32 @@ export function threadCommands({ session, row }: ActionTarget, host: ActionHost)
 
   /** The actions that need no further input, by id. */
   const immediate: Partial<Record<ThreadAction, () => Promise<void>>> = {
-    top: () => run('top', mark(session, { top: true })),
-    untop: () => run('untop', mark(session, { top: false })),
+    top: () => runOnAll('top', (chat) => mark(chat.session, { top: true })),
+    untop: () => runOnAll('untop', (chat) => mark(chat.session, { top: false })),
     'mark-unread': () => run('mark-unread', mark(session, { unread: true })),
-    'mark-read': () => run('mark-read', markRead(session)),
+    'mark-read': () => runOnAll('mark-read', (chat) => markRead(chat.session)),
     'mark-unheard': () => run('mark-unheard', markUnheard()),
     'cancel-move': () => run('cancel-move', cancelPendingMove()),
     exit: () => run('exit', exit(session)),
     'exit-archive': () => run('exit-archive', exitAndArchive(session)),
-    archive: () => run('archive', archive(session, true)),
-    unarchive: () => run('unarchive', archive(session, false)),
-    seal: () => run('seal', seal(session, true), translate('threads.sealing')),
-    unseal: () => run('unseal', seal(session, false), translate('threads.unsealing')),
+    archive: () => runOnAll('archive', (chat) => archive(chat.session, true)),
+    unarchive: () => runOnAll('unarchive', (chat) => archive(chat.session, false)),
+    seal: () => runOnAll('seal', (chat) => seal(chat.session, true), translate('threads.sealing')),
+    unseal: () => runOnAll('unseal', (chat) => seal(chat.session, false), translate('threads.unsealing')),
   };
 
   return {
     immediate,
-    quiet: (choice: QuietChoice) => run('quiet', sessionActions.quiet(session, choice, holdStart())),
+    quiet: (choice: QuietChoice) =>
+      runOnAll('quiet', (chat) => sessionActions.quiet(chat.session, choice, holdStart(chat))),
     remind: (at: number | false) =>
-      run(
-        'remind',
-        at === false ? sessionActions.remind(session, null) : sessionActions.remind(session, at, holdStart()),
+      runOnAll('remind', (chat) =>
+        at === false
+          ? sessionActions.remind(chat.session, null)
+          : sessionActions.remind(chat.session, at, holdStart(chat)),
       ),
-    mute: (until: number | null | false) => run('mute', sessionActions.mute(session, until)),
-    speech: (level: string) => run('speech', sessionActions.speech(session, level)),
+    mute: (until: number | null | false) => runOnAll('mute', ({ session }) => sessionActions.mute(session, until)),
+    speech: (level: string) => runOnAll('speech', ({ session }) => sessionActions.speech(session, level)),
     issue: (state: 'open' | 'done' | null, toForge = false) =>
       run('issue', sessionActions.issue(session, state, toForge)),
     move: (project: string) =>

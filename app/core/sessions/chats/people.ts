@@ -14,6 +14,18 @@ export interface PersonRooms {
   rooms: SessionRow[];
 }
 
+const pinned = new WeakMap<SessionRow, SessionRow>();
+
+/** The newest chat of several, which stands at the top if any of them is pinned there. */
+function rowForAll(newest: SessionRow, rooms: SessionRow[]): SessionRow {
+  const top = Math.max(...rooms.map((room) => room.top ?? 0));
+  if (top === (newest.top ?? 0)) return newest;
+  const known = pinned.get(newest);
+  const row = known?.top === top ? known : { ...newest, top };
+  pinned.set(newest, row);
+  return row;
+}
+
 /** Collapses each person's chats into the newest one. `people` maps that session to all of them. */
 export function groupByPerson(rows: SessionRow[]): { rows: SessionRow[]; people: ReadonlyMap<string, PersonRooms> } {
   const withContact = rows.filter(({ contact }) => contact?.id);
@@ -28,8 +40,9 @@ export function groupByPerson(rows: SessionRow[]): { rows: SessionRow[]; people:
     placed.add(id);
     const own = highestFirst(rooms.get(id) ?? [], roomTime);
     const newest = own[0] ?? row;
-    if (own.length > 1) people.set(newest.session, { id, name: newest.contact?.name ?? '', rooms: own });
-    return [newest];
+    if (own.length < 2) return [newest];
+    people.set(newest.session, { id, name: newest.contact?.name ?? '', rooms: own });
+    return [rowForAll(newest, own)];
   });
   return { rows: kept, people };
 }

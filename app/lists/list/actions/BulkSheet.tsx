@@ -6,6 +6,7 @@ import { knownProjects } from '~/core/sessions/order/projects';
 import { effectiveProject } from '~/core/sessions/overrides';
 import { speechLevelOf } from '~/core/sessions/rowKinds';
 import { useTranslate } from '~/i18n/runtime';
+import { menuFacts, type RowTarget, shared, useSharedToggles } from '~/sessions/actions/rowTarget';
 import { MuteSheet } from '~/sessions/holds/MuteSheet';
 import { QuietSheet } from '~/sessions/holds/QuietSheet';
 import { RemindSheet } from '~/sessions/holds/RemindSheet';
@@ -14,8 +15,7 @@ import { BulkTagsSheet } from '~/sessions/naming/BulkTagsSheet';
 import { MoveSheet } from '~/sessions/sheets/MoveSheet';
 import { ThreadSpeechSheet } from '~/sessions/sheets/ThreadSpeechSheet';
 import { bulkCommands } from './bulkCommands';
-import { type BulkSheetName, bulkSheetNames, type ListActions, type RowTarget } from './ListActions';
-import { menuFacts, shared, sharedToggles } from './menuFacts';
+import { type BulkSheetName, bulkSheetNames, type ListActions } from './ListActions';
 
 interface BulkSheetProps {
   name: BulkSheetName | 'menu';
@@ -33,6 +33,7 @@ export function BulkSheet({ name, targets, actions }: BulkSheetProps) {
   const server = shared(sessions.map(threadServer));
   const facts = targets.map((target) => menuFacts(target, canMute));
   const commands = bulkCommands(actions, targets);
+  const toggles = useSharedToggles(targets.flatMap(({ rooms }) => rooms));
 
   function pick(action: ThreadAction) {
     const fitting = targets.filter((target) => bulkThreadActions(menuFacts(target, canMute)).includes(action));
@@ -78,7 +79,7 @@ export function BulkSheet({ name, targets, actions }: BulkSheetProps) {
           count={rows.length}
           items={bulkActionCounts(facts)}
           toggles={{
-            ...sharedToggles(rows),
+            ...toggles,
             muteOff: () => commands.mute(false),
             quietOff: () => commands.quiet(false),
           }}

@@ -1,9 +1,20 @@
 import { expect, test, vi } from 'vitest';
+import type { SessionRow } from '~/core/sessions/sessionRow';
+import type { RowTarget } from '~/sessions/actions/rowTarget';
 import { ListActions } from './ListActions';
 
 const archive = vi.hoisted(() => vi.fn());
 vi.mock('~/core/sessions/actions', () => ({ sessionActions: { archive } }));
 vi.mock('~/speech/store/heard/heardMarks', () => ({}));
+
+function target(session: string, ...others: Partial<SessionRow>[]): RowTarget {
+  const rooms = [{}, ...others].map((fields, at) => ({
+    session: at ? `${session}${at}` : session,
+    title: '',
+    ...fields,
+  }));
+  return { row: rooms[0] as SessionRow, rooms };
+}
 
 test('of two overlapping actions, the success of one does not hide why the other failed', async () => {
   const actions = new ListActions(() => {});
@@ -12,16 +23,30 @@ test('of two overlapping actions, the success of one does not hide why the other
     (session) =>
       new Promise((end) => ends.push((ok) => end({ ok, message: `${session} ${ok ? 'archived' : 'refused'}` }))),
   );
-  const swipes = ['a', 'b'].map((session) => actions.swipeArchive(session, true));
+  const swipes = ['a', 'b'].map((session) => actions.swipeArchive(target(session), true));
   ends[0]?.(false);
   await swipes[0];
   ends[1]?.(true);
   await swipes[1];
   expect(actions.toast.get()).toEqual({ text: 'a refused', failed: true });
 
-  const next = actions.swipeArchive('c', true);
+  const next = actions.swipeArchive(target('c'), true);
   expect(actions.toast.get()).toBeUndefined();
   ends[2]?.(true);
   await next;
   expect(actions.toast.get()?.text).toBe('c archived');
+});
+
+test('a swipe archives all chats of a person, and Undo takes back those that it changed', async () => {
+  const actions = new ListActions(() => {});
+  const sent: string[] = [];
+  archive.mockImplementation(async (session, archived) => {
+    sent.push(`${session} ${archived}`);
+    return { ok: session !== 'noor2', message: session === 'noor2' ? 'Refused' : 'Archived.' };
+  });
+  await actions.swipeArchive(target('noor', {}, {}, { archived: true }), true);
+  expect(sent.splice(0)).toEqual(['noor true', 'noor1 true', 'noor2 true']);
+  expect(actions.toast.get()).toMatchObject({ text: 'Archive: 2 of 3 done. Refused', failed: true });
+  actions.toast.get()?.undo?.();
+  await vi.waitFor(() => expect(sent).toEqual(['noor false', 'noor1 false']));
 });

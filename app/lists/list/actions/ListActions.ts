@@ -1,20 +1,13 @@
 import { isOtherServerInUse } from '~/core/pairing/pairings';
 import { sessionActions } from '~/core/sessions/actions';
 import type { ActionResult } from '~/core/sessions/changes/attempt';
-import { chatRowTests } from '~/core/sessions/chats/rowTests';
 import { type ThreadAction, threadActionLabels } from '~/core/sessions/menu/threadActions';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { translate } from '~/i18n/runtime';
 import { createStore } from '~/lib/store';
+import { BulkRunner } from '~/sessions/actions/BulkRunner';
+import { chatsFor, type RowTarget } from '~/sessions/actions/rowTarget';
 import { markSessionHeard } from '~/speech/store/heard/heardMarks';
-import { BulkRunner } from './BulkRunner';
-
-/** A row that the user acts on. */
-export interface RowTarget {
-  row: SessionRow;
-  /** All the rooms that it stands for: a person's, or only itself. */
-  rooms: SessionRow[];
-}
 
 export interface MenuTarget extends RowTarget {
   title: string;
@@ -37,18 +30,14 @@ interface ListToast {
   undo?: () => void;
 }
 
-type RunOne = (target: RowTarget) => Promise<ActionResult>;
+type RunOne = (chat: SessionRow) => Promise<ActionResult>;
 
 /** Such a conversation cannot float as a bubble. */
 export const isOnOtherServer = ({ server }: SessionRow) => server !== undefined && isOtherServerInUse(server.base);
 
-/** Marks a row read, and with it every unread room of its person. */
-export async function markTargetRead({ row, rooms }: RowTarget): Promise<ActionResult> {
-  const { needsYou } = chatRowTests({});
-  const others = rooms.filter((room) => room.session !== row.session && needsYou(room));
-  const results = await Promise.all([row, ...others].map(({ session }) => sessionActions.markRead(session)));
-  return results.find(({ ok }) => !ok) ?? { ok: true, message: '' };
-}
+/** Marks all unread chats of a row read. */
+export const markTargetRead = (target: RowTarget): Promise<ActionResult> =>
+  BulkRunner('mark-read', chatsFor('mark-read', target), ({ session }) => sessionActions.markRead(session));
 
 /** Why an action failed may come when another list is open, or none. It waits there. */
 const toast = createStore<ListToast | undefined>(undefined);
@@ -104,15 +93,19 @@ export class ListActions {
     this.selection.set(ticked.size ? ticked : undefined);
   }
 
-  async swipeArchive(session: string, archived: boolean): Promise<void> {
+  /** Archives all chats of a row, or takes them back. Undo does so for those that have changed. */
+  async swipeArchive(target: RowTarget, archived: boolean): Promise<void> {
+    const action = archived ? 'archive' : 'unarchive';
+    const run = (chats: SessionRow[], value: boolean) =>
+      BulkRunner(action, chats, ({ session }) => sessionActions.archive(session, value));
     this.clearToast();
-    const result = await sessionActions.archive(session, archived);
-    if (!result.ok) return this.showResult(result);
+    const { ok, message, done } = await run(chatsFor(action, target), archived);
     const undo = () => {
       this.clearToast();
-      void sessionActions.archive(session, !archived).then(this.toastResult);
+      void run(done, !archived).then(this.toastResult);
     };
-    this.succeed({ text: result.message, undo });
+    if (ok) this.succeed({ text: message, undo });
+    else this.toast.set({ text: message, failed: true, undo: done.length ? undo : undefined });
   }
 
   async swipeRead(target: RowTarget, { unread, unheard }: { unread: boolean; unheard: boolean }): Promise<void> {
@@ -124,26 +117,26 @@ export class ListActions {
     );
   }
 
-  /** Runs an action on many rows and reports once. `undo` is offered when all of them succeeded. */
-  async runOnMany(id: ThreadAction, targets: RowTarget[], runOne: RunOne, undo?: () => void): Promise<void> {
+  /** Runs an action on many rows and reports once. `undo` gets the chats that have changed. */
+  async runOnMany(action: ThreadAction, targets: RowTarget[], runOne: RunOne, undo?: (done: RowTarget[]) => void) {
     this.stopSelecting();
     this.closeSheet();
-    const action = translate(threadActionLabels[id]);
-    const count = targets.length;
-    this.say(translate('threads.bulkWorking', { action, count }));
-    const { done, failure } = await BulkRunner(targets, runOne);
+    const chats = targets.flatMap((target) => chatsFor(action, target));
+    const words = { action: translate(threadActionLabels[action]), count: chats.length };
+    this.say(translate('threads.bulkWorking', words));
+    const { ok, message, done } = await BulkRunner(action, chats, runOne);
     this.reload();
-    if (!failure) return this.succeed({ text: translate('threads.bulkDone', { action, count }), undo });
-    const text = translate('threads.bulkPartial', { action, done: done.length, count, why: failure.message });
-    this.toast.set({ text, failed: true });
+    const takeBack = undo && done.length ? () => undo(done.map((row) => ({ row, rooms: [row] }))) : undefined;
+    if (ok) this.succeed({ text: translate('threads.bulkDone', words), undo: takeBack });
+    else this.toast.set({ text: message, failed: true, undo: takeBack });
   }
 
   archiveMany(targets: RowTarget[], archived: boolean, undoable = true): Promise<void> {
     return this.runOnMany(
       archived ? 'archive' : 'unarchive',
       targets,
-      ({ row }) => sessionActions.archive(row.session, archived),
-      undoable ? () => void this.archiveMany(targets, !archived, false) : undefined,
+      ({ session }) => sessionActions.archive(session, archived),
+      undoable ? (done) => void this.archiveMany(done, !archived, false) : undefined,
     );
   }
 }

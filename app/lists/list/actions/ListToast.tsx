@@ -10,7 +10,7 @@ const undoMs = 6_000;
 export function ListToast({ actions }: { actions: ListActions }) {
   const toast = useStore(actions.toast);
   useEffect(() => {
-    if (!toast?.undo) return;
+    if (!toast?.undo || toast.failed) return;
     return afterVisible(undoMs, actions.clearToast);
   }, [toast, actions]);
   if (!toast) return null;

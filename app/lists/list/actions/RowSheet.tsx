@@ -7,6 +7,7 @@ import type { MenuPlace, ThreadAction } from '~/core/sessions/menu/threadActions
 import { isRoom } from '~/core/sessions/rowKinds';
 import { useUnheardCount } from '~/core/sessions/states/unheard';
 import { translate } from '~/i18n/runtime';
+import { menuFacts } from '~/sessions/actions/rowTarget';
 import { ThreadActionSheet } from '~/sessions/actions/ThreadActionSheet';
 import { type ActionHost, threadCommands, useThreadShares } from '~/sessions/actions/threadCommands';
 import { useActionToggles } from '~/sessions/actions/useActionToggles';
@@ -20,7 +21,6 @@ import {
   type RowSheetName,
   rowSheetNames,
 } from './ListActions';
-import { menuFacts } from './menuFacts';
 
 /** The list itself shows that these worked. */
 const silentActions: ThreadAction[] = ['exit', 'exit-archive', 'seal', 'unseal', 'archive', 'unarchive', 'tags'];
@@ -58,10 +58,10 @@ interface RowSheetProps {
 
 /** The menu of one row, or the sheet that one of its actions opens. */
 export function RowSheet({ name, target, actions, navigate }: RowSheetProps) {
-  const { row, title } = target;
+  const { row, rooms, title } = target;
   const { session } = row;
   const facts = menuFacts(target, useMuteEnabled());
-  const thread = { session, title, row, live: facts.live === true };
+  const thread = { session, title, row, rooms, live: facts.live === true };
   const host: ActionHost = {
     navigate,
     showNote: (note) => actions.toast.set(note ?? undefined),

@@ -5,19 +5,20 @@ import { holdStartTime } from '~/core/sessions/holds/holdOrder';
 import type { ThreadAction } from '~/core/sessions/menu/threadActions';
 import { effectiveProject } from '~/core/sessions/overrides';
 import type { SessionRow } from '~/core/sessions/sessionRow';
+import type { RowTarget } from '~/sessions/actions/rowTarget';
 import { bulkTagsFor } from '~/sessions/naming/tags';
-import { type ListActions, markTargetRead, type RowTarget } from './ListActions';
+import type { ListActions } from './ListActions';
 
-const { mark, exit, exitAndArchive, seal, quiet, mute, remind, speech, move, tags } = sessionActions;
+const { mark, markRead, exit, exitAndArchive, seal, quiet, mute, remind, speech, move, tags } = sessionActions;
 
 /** The changes that can be made to several rows at once. */
 export function bulkCommands(actions: ListActions, targets: RowTarget[]) {
   const run = (action: ThreadAction, runOne: (row: SessionRow) => Promise<ActionResult>, on = targets) =>
-    actions.runOnMany(action, on, ({ row }) => runOne(row));
+    actions.runOnMany(action, on, runOne);
 
   /** The actions that need no further input, by id. */
   const immediate: Partial<Record<ThreadAction, () => Promise<void>>> = {
-    'mark-read': () => actions.runOnMany('mark-read', targets, markTargetRead),
+    'mark-read': () => run('mark-read', ({ session }) => markRead(session)),
     'mark-unread': () => run('mark-unread', ({ session }) => mark(session, { unread: true })),
     top: () => run('top', ({ session }) => mark(session, { top: true })),
     untop: () => run('untop', ({ session }) => mark(session, { top: false })),

@@ -2,13 +2,14 @@ import { Pin } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { hasDraft } from '~/core/sessions/drafts/drafts';
 import { backMarkLabel, quietLabel } from '~/core/sessions/holds/holdLabels';
-import { useQuietMarks } from '~/core/sessions/holds/holds';
-import { muteLabel, useMutes } from '~/core/sessions/holds/mutes';
+import { muteLabel } from '~/core/sessions/holds/mutes';
 import { issueDoneDate, useOverrides } from '~/core/sessions/overrides';
 import { hasChanges } from '~/core/sessions/rowKinds';
 import type { Issue, Mute, SessionRow } from '~/core/sessions/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
 import { useNow } from '~/lib/clock';
+import { nowSeconds } from '~/lib/time';
+import { useSharedToggles } from '~/sessions/actions/rowTarget';
 import { CiDot } from '~/shell/controls/git/CiDot';
 
 const PinMark = ({ label }: { label: string }) => (
@@ -61,6 +62,8 @@ function MuteMark({ mute }: { mute: Mute }) {
 
 interface RowMarksProps {
   row: SessionRow;
+  /** All the chats that it stands for. What is marked holds for all of them. */
+  rooms: SessionRow[];
   sealed: boolean;
   markArchived: boolean;
   markDone: boolean;
@@ -69,15 +72,11 @@ interface RowMarksProps {
 }
 
 /** What the user has done with a conversation: pinned it, put it off, silenced it, left a draft. */
-export function RowMarks({ row, sealed, markArchived, markDone, children }: RowMarksProps) {
+export function RowMarks({ row, rooms, sealed, markArchived, markDone, children }: RowMarksProps) {
   const t = useTranslate();
-  const { holdOf, reminderOf, hasPendingReminder } = useQuietMarks();
-  const { currentMute } = useMutes();
+  const { muted, quiet, remind } = useSharedToggles(rooms);
   const { issueOf } = useOverrides();
   const { session } = row;
-  const reminder = !sealed && hasPendingReminder(row) && reminderOf(session, row.remind);
-  const hold = !sealed && holdOf(session, row.quiet);
-  const mute = !sealed && currentMute(session, row.muted);
   const issue = !sealed && issueOf(session, row.issue);
   return (
     <span className="row-marks">
@@ -85,11 +84,11 @@ export function RowMarks({ row, sealed, markArchived, markDone, children }: RowM
       {sealed && <span className="row-mark">{t('thread.sealedBadge')}</span>}
       {markArchived && <span className="row-mark">{t('threads.archived')}</span>}
       {hasDraft(session) && <span className="row-mark draft">{t('threads.draft')}</span>}
-      {reminder && <span className="row-mark">{backMarkLabel(t, reminder)}</span>}
+      {!sealed && remind && remind.at > nowSeconds() && <span className="row-mark">{backMarkLabel(t, remind)}</span>}
       {hasChanges(row) && <ChangesMark changes={row.changes} />}
       {issue && <IssueMark issue={issue} markDone={markDone} />}
-      {hold && !hold.remind && <span className="row-mark">{quietLabel(t, hold)}</span>}
-      {mute && <MuteMark mute={mute} />}
+      {!sealed && quiet && <span className="row-mark">{quietLabel(t, quiet)}</span>}
+      {!sealed && muted && <MuteMark mute={muted} />}
       {children}
     </span>
   );

@@ -102,7 +102,7 @@ export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
   }
 
   const swipes = {
-    left: !selecting && (archived || !live) ? () => void actions.swipeArchive(session, !archived) : undefined,
+    left: !selecting && (archived || !live) ? () => void actions.swipeArchive(target, !archived) : undefined,
     right: !selecting && !sealed ? () => void actions.swipeRead(target, { unread, unheard }) : undefined,
   };
   const { shift, dragging, isSwipeComplete, handlers } = useRowGestures({
@@ -141,7 +141,13 @@ export const ThreadRow = memo(function ThreadRow(props: ThreadRowProps) {
           </span>
           <span className="row-under">
             {!compact && <RowDetails row={row} rooms={rooms} hideProject={hideProject} />}
-            <RowMarks row={row} sealed={sealed} markArchived={markArchived && archived} markDone={markDone}>
+            <RowMarks
+              row={row}
+              rooms={rooms}
+              sealed={sealed}
+              markArchived={markArchived && archived}
+              markDone={markDone}
+            >
               {live && <StateBadge session={session} state={state} />}
             </RowMarks>
           </span>

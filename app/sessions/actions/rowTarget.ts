@@ -1,12 +1,19 @@
 import { chatRowTests } from '~/core/sessions/chats/rowTests';
-import { holdOf, reminderOf } from '~/core/sessions/holds/holds';
+import { holdOf, quietMarks, reminderOf } from '~/core/sessions/holds/holds';
 import { currentMute } from '~/core/sessions/holds/mutes';
 import { isBridgedSession } from '~/core/sessions/ids';
-import type { ThreadFacts } from '~/core/sessions/menu/threadActions';
+import { bulkThreadActions, type ThreadAction, type ThreadFacts } from '~/core/sessions/menu/threadActions';
 import { isArchived, isSealed } from '~/core/sessions/overrides';
 import type { SessionRow } from '~/core/sessions/sessionRow';
+import { liveReaders, useStore } from '~/lib/store';
 import type { ActionToggles } from '~/sessions/menu/menuItemFor';
-import type { RowTarget } from './ListActions';
+
+/** A row that the user acts on. */
+export interface RowTarget {
+  row: SessionRow;
+  /** All the chats that it stands for: a person's, or only itself. */
+  rooms: SessionRow[];
+}
 
 /** What decides which actions a row's menu offers. */
 export function menuFacts({ row, rooms }: RowTarget, canMute: boolean): ThreadFacts {
@@ -15,7 +22,7 @@ export function menuFacts({ row, rooms }: RowTarget, canMute: boolean): ThreadFa
     live: live(row),
     archived: isArchived(row.session, row.archived),
     sealed: isSealed(row.session, row.sealed),
-    top: Boolean(row.top),
+    top: rooms.some(({ top }) => top),
     unread: rooms.some(needsYou),
     movePending: Boolean(row.move_pending),
     quick: row.harness === 'quick',
@@ -24,10 +31,33 @@ export function menuFacts({ row, rooms }: RowTarget, canMute: boolean): ThreadFa
   };
 }
 
+/** These go to every chat that a row stands for. The others are about one conversation, the newest. */
+const forWholeRow: ThreadAction[] = [
+  'top',
+  'untop',
+  'mark-read',
+  'speech',
+  'quiet',
+  'mute',
+  'remind',
+  'seal',
+  'unseal',
+  'archive',
+  'unarchive',
+];
+
+/** The chats of a row that an action changes. */
+export function chatsFor(action: ThreadAction, { row, rooms }: RowTarget): SessionRow[] {
+  if (rooms.length < 2 || !forWholeRow.includes(action)) return [row];
+  const offers = (room: SessionRow) => bulkThreadActions(menuFacts({ row: room, rooms: [room] }, true));
+  const fitting = rooms.filter((room) => offers(room).includes(action));
+  return fitting.length ? fitting : [row];
+}
+
 /** The value that all items share, if they do. */
 export const shared = <T>(values: T[]): T | undefined => (new Set(values).size === 1 ? values[0] : undefined);
 
-/** The marks and holds that are in force on every one of the rows. Where their ends differ, they have none. */
+/** The marks and holds that are in force on every one of the chats. Where their ends differ, they have none. */
 export function sharedToggles(rows: SessionRow[]): ActionToggles {
   const mutes = rows.flatMap((row) => currentMute(row.session, row.muted) ?? []);
   const holds = rows.flatMap((row) => holdOf(row.session, row.quiet) ?? []).filter(({ remind }) => !remind);
@@ -43,3 +73,8 @@ export function sharedToggles(rows: SessionRow[]): ActionToggles {
     remind: onAll(reminders) && shared(reminders.map(({ at }) => at)) ? reminders[0] : null,
   };
 }
+
+const readers = liveReaders({ sharedToggles }, quietMarks);
+
+/** `sharedToggles` for components, which re-render when one of them changes. */
+export const useSharedToggles = (rows: SessionRow[]) => useStore(readers).sharedToggles(rows);
