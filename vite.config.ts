@@ -49,16 +49,19 @@ export default defineConfig({
           hookTimeout: 20_000,
           include: ['app/**/*.test.ts', 'tests/server/*.test.ts'],
           environment: 'node',
+          setupFiles: ['app/lib/testing/texts.ts'],
         },
       },
       {
         extends: true,
+        // React is in use before the tests are loaded, and must not be prepared a second time for them.
+        optimizeDeps: { include: ['react', 'react/compiler-runtime', 'react/jsx-dev-runtime', 'react-dom/client'] },
         test: {
           name: 'page',
           sequence: { groupOrder: 1 },
           include: ['app/**/*.test.tsx'],
           testTimeout: 60_000,
-          setupFiles: ['app/lib/testing/clearStorage.ts'],
+          setupFiles: ['app/lib/testing/clearStorage.ts', 'app/lib/testing/texts.ts'],
           browser: {
             enabled: true,
             headless: true,

@@ -20,13 +20,13 @@ async function serve(options) {
   return { site, address: `http://localhost:${site.httpServer.address().port}` };
 }
 
-/** The compressed size in kB of the app's files that have loaded when `selector` paints, without dictionaries and fonts. */
+/** The compressed size in kB of all that the app has loaded when `selector` paints. */
 async function bytesUntil(page, address, selector) {
   const sizes = new Map();
   page.on('response', (response) => {
     // A file still in flight when the page closes arrived after the paint.
     const size = response.body().then(
-      (body) => gzipSync(body).length,
+      (body) => Math.min(body.length, gzipSync(body).length),
       () => 0,
     );
     sizes.set(response.url(), size);
@@ -45,22 +45,14 @@ async function bytesUntil(page, address, selector) {
   await page.goto(address);
   const loaded = await page.waitForFunction(() => window.loadedFirst).then((urls) => urls.jsonValue());
   const { origin } = new URL(address);
-  const counted = [...new Set(loaded)].filter(
-    (url) => url.startsWith(origin) && !/\.(woff2?|png|svg)$|dictionary/.test(url),
-  );
+  const counted = [...new Set(loaded)].filter((url) => url.startsWith(origin));
   const bytes = await Promise.all(counted.map((url) => sizes.get(url) ?? 0));
   await page.close();
   return bytes.reduce((sum, size) => sum + size, 0) / 1000;
 }
 
-/** What a new user loads before the welcome screen shows. */
-async function firstBytes(browser, address) {
-  const value = await bytesUntil(await browser.newPage(), address, '.welcome');
-  return { name: 'first.bytes', value, unit: 'kB', baseline: 150 };
-}
-
-/** What a paired device with an empty cache loads before the messages of a conversation opened by its URL show. */
-async function threadBytes(browser, address) {
+/** Serves conversations from a process of its own, and pairs a device with them. Returns its storage. */
+async function pairDevice(browser, address) {
   const modules = await createServer({
     logLevel: 'warn',
     server: { middlewareMode: true, ws: false, watch: null },
@@ -70,37 +62,49 @@ async function threadBytes(browser, address) {
   const { numberedMessages, sampleThread } = await modules.ssrLoadModule('/tests/server/fixtures.ts');
   const thread = sampleThread('Tides', numberedMessages(20));
   const server = await new StandIn().add(thread).start(0);
-  try {
-    const pairing = await browser.newPage();
-    // A device in daily use has seen the release notes.
-    await pairing.addInitScript(() => localStorage.setItem('mivora.whatsNewSeen', '9999'));
-    await pairing.goto(`${address}/pairing?${new URLSearchParams({ server: server.base, code: server.code })}`);
-    await pairing.waitForURL(`${address}/`);
-    const page = await browser.newPage({ storageState: await pairing.context().storageState() });
-    await pairing.close();
-    const value = await bytesUntil(page, `${address}/t/${thread.row.session}`, '[data-mid]');
-    return { name: 'thread.bytes', value, unit: 'kB', baseline: 350 };
-  } finally {
+  const page = await browser.newPage();
+  // A device in daily use has seen the release notes.
+  await page.addInitScript(() => localStorage.setItem('mivora.whatsNewSeen', '9999'));
+  await page.goto(`${address}/pairing?${new URLSearchParams({ server: server.base, code: server.code })}`);
+  await page.waitForURL(`${address}/`);
+  const storageState = await page.context().storageState();
+  await page.close();
+  const stop = async () => {
     await server.stop();
     await modules.close();
-  }
+  };
+  return { storageState, path: `/t/${thread.row.session}`, stop };
 }
 
-async function printSizes(browser, measures) {
-  if (!measures.length) return;
+/** What a phone loads before the first words of each screen, with nothing in its cache, in English and in German. */
+const screens = {
+  'welcome.bytes': { selector: '.welcome', limits: { en: 280, de: 280 } },
+  'home.bytes': { selector: '.dash-column > *', paired: true, path: () => '/', limits: { en: 380, de: 390 } },
+  'thread.bytes': { selector: '[data-mid]', paired: true, path: (device) => device.path, limits: { en: 510, de: 510 } },
+};
+
+async function printSizes(browser, names) {
+  if (!names.length) return;
   await build({ logLevel: 'warn' });
   const { site, address } = await serve({});
-  for (const measure of measures) print(await measure(browser, address));
+  const device = await pairDevice(browser, address);
+  for (const name of names) {
+    const { selector, paired, path = () => '/', limits } = screens[name];
+    for (const [language, baseline] of Object.entries(limits)) {
+      const page = await browser.newPage(paired ? { storageState: device.storageState } : {});
+      await page.addInitScript((code) => code !== 'en' && localStorage.setItem('mivora.chat.language', code), language);
+      const value = await bytesUntil(page, address + path(device), selector);
+      print({ name: `${name} ${language}`, value, unit: 'kB', baseline });
+    }
+  }
+  await device.stop();
   await site.close();
 }
 
 const browser = await chromium.launch({ executablePath: findChromium() });
 try {
   const isWanted = (name) => !wanted.length || wanted.includes(name);
-  await printSizes(
-    browser,
-    [firstBytes, threadBytes].filter(({ name }) => isWanted(name)),
-  );
+  await printSizes(browser, Object.keys(screens).filter(isWanted));
 
   await build({ ...measured, build: { outDir, emptyOutDir: true } });
   const { site, address } = await serve({ ...measured, build: { outDir } });

@@ -29,10 +29,17 @@ function screensUsing(id: string, graph: Graph, throughLazy = false): string[] {
 /** A new user's first screen loads only what it needs, and the conversation only the part of that which it needs too. */
 const welcomeChunk = (screens: string[]) => (screens.includes('thread') ? 'common' : 'welcome');
 
-/** The icons of the two screens with a size limit go with those screens; all others share one file. */
+/** Home and the conversation are opened most, so neither loads what only the other one uses. */
+function shareOf(screens: string[]): string {
+  if (!screens.includes('thread')) return screens.includes('home') ? 'home' : 'shared';
+  return screens.includes('home') ? 'daily' : 'thread';
+}
+
+/** The icons of the screens with a size limit go with those screens; all others share one file. */
 function iconChunk(screens: string[]): string {
   if (screens.includes('welcome')) return welcomeChunk(screens);
-  return screens.includes('thread') ? 'thread-shell' : 'icons';
+  const share = shareOf(screens);
+  return share === 'shared' ? 'icons' : `${share}-shell`;
 }
 
 /**
@@ -52,13 +59,14 @@ function screenChunk(id: string, graph: Graph): string | null {
   // If lazy code elsewhere uses it too, it is shared: that code must not pull in this whole screen.
   if (screensUsing(id, graph, true).length === 1) return screens[0];
   const tier = Object.keys(tiers).find((name) => tiers[name]?.includes(folder)) ?? folder;
-  return `${screens.includes('thread') ? 'thread' : 'shared'}-${tier}`;
+  return `${shareOf(screens)}-${tier}`;
 }
 
 /** How the build divides the code into files. An earlier group takes its modules first. */
 export const chunkGroups: Rolldown.CodeSplittingGroup[] = [
-  // English too is a file of its own: a new version of the app seldom changes its texts.
-  ...languages.map((code) => ({ name: `dictionary-${code}`, test: `/dictionaries/${code}` })),
+  ...languages.flatMap((code) =>
+    ['first', 'screens'].map((part) => ({ name: `texts-${part}-${code}`, test: `/dictionaries/${code}/${part}` })),
+  ),
   { name: 'start', tags: ['$initial' as const] },
   { name: screenChunk, debugName: 'screens', includeDependenciesRecursively: false },
 ].map((group, index, all) => ({ ...group, priority: all.length - index }));

@@ -20,7 +20,7 @@ const preloadScript = (base: string, screens: FilesByKey, dictionaries: FilesByK
   let path = '/' + location.pathname.slice(base.length);
   if (path === '/' && !location.search) path = (localStorage.getItem('mivora.lastRoute') || '/welcome').split('?')[0];
   const screen = ${JSON.stringify(Object.entries(screens))}.find(([pattern]) => RegExp(pattern).test(path));
-  const dictionary = ${JSON.stringify(dictionaries)}[localStorage.getItem(${JSON.stringify(languageKey)})];
+  const dictionary = ${JSON.stringify(dictionaries)}[localStorage.getItem(${JSON.stringify(languageKey)}) || 'en'];
   for (const file of [...(screen ? screen[1] : []), ...(dictionary || [])]) {
     const kind = file.endsWith('.css') ? { rel: 'preload', as: 'style' } : { rel: 'modulepreload' };
     document.head.append(Object.assign(document.createElement('link'), kind, { crossOrigin: '', href: base + file }));
@@ -44,7 +44,7 @@ export function preloadFirstScreen(): Plugin {
         return filesOf(facade ?? chunk, chunks).filter((file) => !html.includes(file));
       };
       const screens = Object.entries(firstScreens).map(([path, name]) => [path, filesFor(`/screens/${name}.tsx`)]);
-      const dictionaries = languages.map((code) => [code, filesFor(`/dictionaries/${code}.ts`)]);
+      const dictionaries = languages.map((code) => [code, filesFor(`/dictionaries/${code}/first.ts`)]);
       const script = preloadScript(base, Object.fromEntries(screens), Object.fromEntries(dictionaries));
       // Ahead of the style sheet, which would block an inline script until it has loaded.
       return html.replace('<script type="module"', (tag) => `<script>${script}</script>\n    ${tag}`);

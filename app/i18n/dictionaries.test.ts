@@ -1,22 +1,22 @@
 import { expect, test } from 'vitest';
-import { de } from './dictionaries/de';
-import { en } from './dictionaries/en';
-import { es } from './dictionaries/es';
-import { fr } from './dictionaries/fr';
-import { it } from './dictionaries/it';
-import { ja } from './dictionaries/ja';
-import { sv } from './dictionaries/sv';
-import { zh } from './dictionaries/zh';
-import type { Dictionary, Entry, TextKey } from './runtime';
+import type { Entry } from './runtime';
 import { spokenPhrases } from './spokenPhrases';
 
-const dictionaries: Record<string, Dictionary> = { en, es, fr, zh, de, it, sv, ja };
-const files = import.meta.glob<Record<string, Dictionary>>('./dictionaries/*/*.ts', { eager: true });
-const keys = Object.keys(en) as TextKey[];
+type Texts = Record<string, Entry>;
+
+/** Every file of texts, those for screens that are still to come too. */
+const files = import.meta.glob<Record<string, Texts>>('./dictionaries/*/*/*.ts', { eager: true });
+const dictionaries: Record<string, Texts> = {};
+for (const [path, file] of Object.entries(files)) {
+  const language = path.split('/')[2] ?? '';
+  dictionaries[language] = Object.assign(dictionaries[language] ?? {}, ...Object.values(file));
+}
+const en = dictionaries.en ?? {};
+const keys = Object.keys(en);
 
 const variants = (entry: Entry | undefined): string[] =>
   typeof entry === 'object' ? [entry.one ?? '', entry.other] : [entry ?? ''];
-const textOf = (language: string, key: TextKey) => variants(dictionaries[language]?.[key]).join(' ');
+const textOf = (language: string, key: string) => variants(dictionaries[language]?.[key]).join(' ');
 const placeholders = (entry: Entry | undefined) =>
   [
     ...new Set(
@@ -29,7 +29,7 @@ const placeholders = (entry: Entry | undefined) =>
     .join();
 
 /** The texts of a language that break a rule. */
-const breaking = (language: string, breaks: (text: string, english: string, key: TextKey) => boolean) =>
+const breaking = (language: string, breaks: (text: string, english: string, key: string) => boolean) =>
   keys.filter((key) => {
     const english = variants(en[key]);
     return variants(dictionaries[language]?.[key]).some((text, at) => breaks(text, english[at] ?? '', key));
@@ -85,7 +85,7 @@ const kept = new RegExp(
   'g',
 );
 /** Texts that say the same without the name or the sign. */
-const exceptions: Partial<Record<string, TextKey[]>> = {
+const exceptions: Partial<Record<string, string[]>> = {
   es: ['pairing.hint', 'settings.voiceSlow'],
   fr: ['pairing.hint'],
 };
@@ -95,7 +95,7 @@ test.each(Object.keys(dictionaries))('names, commands and symbols stay in “%s�
   expect(lost.filter((key) => !exceptions[language]?.includes(key))).toEqual([]);
 });
 
-const quotes: [TextKey, TextKey][] = [
+const quotes: [string, string][] = [
   ['settings.tipsHint', 'common.tipNever'],
   ['composer.followTipLink', 'settings.scrollWithVoice'],
   ['bridges.cookiesNative', 'bridges.webDone'],
@@ -111,8 +111,7 @@ test.each(Object.keys(dictionaries))('what a text quotes in “%s” is what sta
   const wrong = breaking(language, (text, english) => english.includes('Settings → Devices') && !text.includes(path));
   expect(wrong).toEqual([]);
   for (const [key, phrases] of Object.entries(spokenPhrases[language as 'en'])) {
-    for (const phrase of phrases)
-      expect(textOf(language, key as TextKey).toLowerCase()).toContain(phrase.toLowerCase());
+    for (const phrase of phrases) expect(textOf(language, key).toLowerCase()).toContain(phrase.toLowerCase());
   }
 });
 

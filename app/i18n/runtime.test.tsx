@@ -46,6 +46,21 @@ test('French punctuation is attached with a non-breaking space', async () => {
   expect(translate('composer.chipSent', { text: 'a : b' })).toBe('Envoyé\u00a0: «\u00a0a : b\u00a0»');
 });
 
+test('Chinese has a space beside a Latin name, and none beside a Chinese one', async () => {
+  await loadLanguage('zh');
+  setLanguage('zh');
+  expect(translate('speech.upNextPlay', { title: 'Spring' })).toBe('立即播放 Spring');
+  expect(translate('speech.upNextPlay', { title: '春天' })).toBe('立即播放春天');
+});
+
+test('a text that nobody has waited for arrives by itself', async () => {
+  await render(<Greeting />);
+  setLanguage('it');
+  await expect.element(page.getByText('Annulla')).toBeInTheDocument();
+  expect(translate('settings.tipsHint')).not.toBe('');
+  await expect.poll(() => translate('settings.tipsHint')).toContain('Non mostrare più');
+});
+
 test('any value maps to a language, and English is stored as absent', async () => {
   await loadLanguage('zh');
   setLanguage('zh-TW');

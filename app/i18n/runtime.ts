@@ -1,18 +1,29 @@
 import { createElement, Fragment, type ReactNode } from 'react';
 import { readStored, writeStored } from '~/lib/storage';
-import { createStore, useStore } from '~/lib/store';
+import { createStore, derivedStore, useStore } from '~/lib/store';
 import { isRealTime } from '~/lib/time';
-import { en } from './dictionaries/en';
+import type { first } from './dictionaries/en/first';
+import type { screens } from './dictionaries/en/screens';
 import { type Language, languageKey, languages, languageTags, normalizeLanguage } from './languages';
 
-export type TextKey = keyof typeof en;
+export type TextKey = keyof typeof first | keyof typeof screens;
 
 /** A text, or its forms by plural category. */
 export type Entry = string | ({ other: string } & Partial<Record<Intl.LDMLPluralRule, string>>);
 
 export type Dictionary = Partial<Record<TextKey, Entry>>;
 
-export type TextParams = Record<string, string | number | null | undefined>;
+export interface TextParams {
+  [name: string]: string | number | null | undefined;
+  /** These are names, not amounts: as a number, 1234 would read "1,234". */
+  number?: string;
+  season?: string;
+  year?: string;
+  version?: string;
+  port?: string;
+  code?: string;
+  id?: string;
+}
 
 /** Gives a component its texts; `rich` fills placeholders with elements. */
 export interface Translate {
@@ -20,30 +31,76 @@ export interface Translate {
   rich(key: TextKey, params: Record<string, ReactNode>): ReactNode;
 }
 
-const dictionaries: Partial<Record<Language, Dictionary>> = { en };
-const files = import.meta.glob<Record<string, Dictionary>>('./dictionaries/*.ts');
+/** Each language has two files: what the start, the lists and the conversation say, and what the other screens say. */
+const parts = ['first', 'screens'] as const;
+type Part = (typeof parts)[number];
+const files = import.meta.glob<Partial<Record<Part, Dictionary>>>('./dictionaries/*/{first,screens}.ts');
+
+/** What has been loaded, by language. */
+const texts: Partial<Record<Language, Dictionary>> = {};
+const loads = new Map<string, Promise<void>>();
+const loaded = new Set<string>();
+/** What the screens so far need of the language that is shown. */
+const needed = new Set<Part>(['first']);
+
+const pathOf = (code: Language, part: Part) => `./dictionaries/${code}/${part}.ts`;
+const isWhole = (code: Language) => parts.every((part) => loaded.has(pathOf(code, part)));
 
 const language = createStore<Language>(normalizeLanguage(readStored(languageKey)));
 let wanted = language.get();
-const translators = new Map<Language, Translate>(
-  languages.map((code) => {
-    const inLanguage = (key: TextKey, params?: TextParams) => translate(key, params);
-    return [code, Object.assign(inLanguage, { rich: translateRich })];
-  }),
-);
+/** Changes when texts have come that a component asked for in vain. */
+const lateTexts = createStore(0);
+/** The function is the same until a switch of the language, so that nothing else draws a component anew. */
+const translator = derivedStore([language, lateTexts], (): Translate => {
+  const inLanguage = (key: TextKey, params?: TextParams) => translate(key, params);
+  return Object.assign(inLanguage, { rich: translateRich });
+});
 let pluralRules: { locale: string; rules: Intl.PluralRules } | undefined;
 
 export const currentLanguage = language.get;
 
-/** Loads a language's texts. On failure English is used, and the next call retries. */
-export async function loadLanguage(code: Language): Promise<void> {
-  if (dictionaries[code]) return;
-  const file = await files[`./dictionaries/${code}.ts`]?.().catch(() => undefined);
-  if (file?.[code]) dictionaries[code] = file[code];
+/** Never rejects. After a failure, the next call tries again. */
+function loadPart(code: Language, part: Part): Promise<void> {
+  const path = pathOf(code, part);
+  const known = loads.get(path);
+  if (known) return known;
+  const load = Promise.resolve(files[path]?.()).then(
+    (file) => {
+      texts[code] = { ...texts[code], ...file?.[part] };
+      loaded.add(path);
+    },
+    () => void loads.delete(path),
+  );
+  loads.set(path, load);
+  return load;
 }
 
-/** Preloads the other languages, so that switching is instant. */
+/** Loads what the open screens need of a language. What is missing then shows in English. */
+export const loadLanguage = (code: Language) => Promise.all([...needed].map((part) => loadPart(code, part)));
+
+/** Loads the other languages, so that switching is instant. */
 export const loadOtherLanguages = () => Promise.all(languages.map(loadLanguage));
+
+/** For a screen with texts that the start doesn't bring: loads them with its code. */
+export function loadScreenTexts(): Promise<void> {
+  needed.add('screens');
+  return loadPart(language.get(), 'screens');
+}
+
+const missing = new Set<TextKey>();
+
+/** Brings a text that nobody has waited for: it is in another part, or only English has it. */
+async function bring(key: TextKey): Promise<void> {
+  const isFirst = missing.size === 0;
+  missing.add(key);
+  if (!isFirst) return;
+  const before = { ...texts };
+  for (const code of new Set([language.get(), 'en' as const])) {
+    if ([...missing].some((name) => !texts[code]?.[name])) await Promise.all(parts.map((part) => loadPart(code, part)));
+  }
+  missing.clear();
+  if (languages.some((code) => texts[code] !== before[code])) lateTexts.set((count) => count + 1);
+}
 
 /** Switches the app's language, here and after a restart. */
 export function setLanguage(value: unknown): void {
@@ -51,14 +108,14 @@ export function setLanguage(value: unknown): void {
   writeStored(languageKey, next === 'en' ? '' : next);
   if (globalThis.document) document.documentElement.lang = languageTags[next];
   wanted = next;
-  if (dictionaries[next]) language.set(next);
+  if (texts[next]) language.set(next);
   else void loadLanguage(next).then(() => wanted === next && language.set(next));
 }
 
 export const useLanguage = () => useStore(language);
 
-/** The current language's translate function. It is stable per language, so only a switch causes a re-render. */
-export const useTranslate = (): Translate => translators.get(useLanguage()) as Translate;
+/** The current language's translate function. */
+export const useTranslate = (): Translate => useStore(translator);
 
 export const languageTag = () => languageTags[language.get()];
 
@@ -75,15 +132,18 @@ function pluralForm(count: number): Intl.LDMLPluralRule {
 }
 
 function entryText(key: TextKey, count: unknown): string {
-  const entry: Entry | undefined = dictionaries[language.get()]?.[key] ?? en[key];
-  if (entry === undefined) return key;
+  const own = texts[language.get()]?.[key];
+  const entry = own ?? texts.en?.[key];
+  const isMissing = own === undefined && !(isWhole(language.get()) && (entry !== undefined || isWhole('en')));
+  if (isMissing) void bring(key);
+  if (entry === undefined) return isMissing ? '' : key;
   if (typeof entry === 'string') return entry;
   const number = Number(count ?? 0);
   return (number === 0 ? entry.zero : undefined) ?? entry[pluralForm(number)] ?? entry.other;
 }
 
 /** French sets these marks off by a space; a line must not break there. */
-const frenchMarks = / (?=[:;?»])|(?<=«) /g;
+const frenchMarks = / (?=[:;?»%])|(?<=«) /g;
 
 function lookUp(key: TextKey, count: unknown): string {
   const text = entryText(key, count);
@@ -91,14 +151,22 @@ function lookUp(key: TextKey, count: unknown): string {
 }
 
 const placeholder = /\{(\w+)\}/g;
+const spacedPlaceholder = /( ?)\{(\w+)\}( ?)/g;
+
+const asianLetter = /[\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}]/u;
+/** Chinese and Japanese set a space beside a Latin name, and none between their own letters. */
+const areJoined = (one = '', other = '') =>
+  /zh|ja/.test(language.get()) && asianLetter.test(one) && asianLetter.test(other);
 
 /** The text of a key in the current language, its placeholders filled. */
 export function translate(key: TextKey, params?: TextParams): string {
   const text = lookUp(key, params?.count);
   if (!params) return text;
-  return text.replace(placeholder, (written, name: string) => {
-    const value = params[name];
-    return typeof value === 'number' ? formatNumber(value) : (value ?? written);
+  return text.replace(spacedPlaceholder, (written, before: string, name: string, after: string, at: number) => {
+    const given = params[name] ?? `{${name}}`;
+    const value = typeof given === 'number' ? formatNumber(given) : given;
+    const start = areJoined(text[at - 1], value[0]) ? '' : before;
+    return start + value + (areJoined(value.at(-1), text[at + written.length]) ? '' : after);
   });
 }
 

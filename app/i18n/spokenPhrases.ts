@@ -36,7 +36,7 @@ export const spokenPhrases: Record<Language, Partial<Record<TextKey, string[]>>>
     'composer.handsFree.didYouMean': ['对', '不对'],
     'composer.handsFree.endedStop': ['停止'],
     'composer.tidy.sendThis': ['好', '原文'],
-    'song.hint': ['继续播放', '开始电台', '停止音乐'],
+    'song.hint': ['继续播放', '打开电台', '停止音乐'],
   },
   de: {
     'composer.chipsTip': ['Nummer 2'],

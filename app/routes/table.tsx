@@ -1,6 +1,6 @@
 import { type ComponentType, lazy } from 'react';
 import { matchPath, type RouteObject } from 'react-router';
-import type { TextKey } from '~/i18n/runtime';
+import { loadScreenTexts, type TextKey } from '~/i18n/runtime';
 import { BootScreen } from '~/shell/brand/BootScreen';
 import { hasScreen } from '~/shell/nav/hasScreen';
 import { PageFailed } from './PageFailed';
@@ -13,26 +13,28 @@ interface Screen {
   open?: boolean;
   /** Imports the screen's module when it is first opened. */
   load?: () => Promise<{ default: ComponentType }>;
+  /** All its texts are among those that the start brings. The others wait for theirs too. */
+  hasTexts?: boolean;
   /** The page's title, for a route without a screen. */
   title?: TextKey;
 }
 
 /** Every route of the app. */
 const screens: Record<string, Screen> = {
-  home: { path: '', load: () => import('./screens/home') },
-  threads: { path: 'threads', load: () => import('./screens/threads') },
-  chats: { path: 'chats', load: () => import('./screens/chats') },
-  messages: { path: 'messages', load: () => import('./screens/messages') },
+  home: { path: '', hasTexts: true, load: () => import('./screens/home') },
+  threads: { path: 'threads', hasTexts: true, load: () => import('./screens/threads') },
+  chats: { path: 'chats', hasTexts: true, load: () => import('./screens/chats') },
+  messages: { path: 'messages', hasTexts: true, load: () => import('./screens/messages') },
   people: { path: 'people', load: () => import('./screens/people') },
   'people-review': { path: 'people/review', title: 'people.reviewTitle' },
   person: { path: 'people/:id', load: () => import('./screens/person') },
   mail: { path: 'mail-view', title: 'nav.mail' },
   'mail-thread': { path: 'mail-view/:thread', title: 'nav.mail' },
   search: { path: 'find', open: true, load: () => import('./screens/search') },
-  thread: { path: 't/:session', open: true, load: () => import('./screens/thread') },
+  thread: { path: 't/:session', open: true, hasTexts: true, load: () => import('./screens/thread') },
   agent: { path: 't/:session/agents/:id', open: true, load: () => import('./screens/agent') },
-  new: { path: 'new', open: true, load: () => import('./screens/newChat') },
-  project: { path: 'project', load: () => import('./screens/project') },
+  new: { path: 'new', open: true, hasTexts: true, load: () => import('./screens/newChat') },
+  project: { path: 'project', hasTexts: true, load: () => import('./screens/project') },
   share: { path: 'share', load: () => import('./screens/share') },
   settings: { path: 'settings/:group?', open: true, load: () => import('./screens/settings/settings') },
   voice: { path: 'settings/voice', open: true, load: () => import('./screens/settings/voice') },
@@ -53,7 +55,7 @@ const screens: Record<string, Screen> = {
   digest: { path: 'digests/:n', title: 'digest.digest' },
   pairing: { path: 'pairing', open: true, load: () => import('./screens/pairing') },
   approve: { path: 'approve', open: true, load: () => import('./screens/approve') },
-  welcome: { path: 'welcome', open: true, load: () => import('./screens/welcome') },
+  welcome: { path: 'welcome', open: true, hasTexts: true, load: () => import('./screens/welcome') },
   device: { path: 'device', open: true, load: () => import('./screens/settings/localServer') },
   org: { path: 'organiser', load: () => import('./screens/organiser') },
   media: { path: 'media', load: () => import('./screens/media') },
@@ -66,16 +68,25 @@ const screens: Record<string, Screen> = {
   docs: { path: 'docs', title: 'docs.indexTitle' },
   files: { path: 'files-view', title: 'files.title' },
   'org-setup': { path: 'organiser/setup', title: 'org.settings' },
-  audio: { path: 'audio-mode', load: () => import('./screens/audioMode') },
+  audio: { path: 'audio-mode', hasTexts: true, load: () => import('./screens/audioMode') },
 };
 
 const NoScreenPage = lazy(async () => ({ default: (await import('./NoScreenPage')).NoScreenPage }));
 
-function renderScreen({ path, load, title }: Screen) {
+/** Downloads the code of a screen, and its texts. */
+async function loadScreen({ load, hasTexts }: Screen) {
+  const texts = hasTexts ? undefined : loadScreenTexts();
+  const screen = await load?.();
+  await texts;
+  return screen ?? { default: () => null };
+}
+
+function renderScreen(screen: Screen) {
+  const { path, load, title } = screen;
   // Keyed, because the router would otherwise keep one page's state for the next.
   if (title && !hasScreen(`/${path}`)) return <NoScreenPage key={path} title={title} />;
   if (!load) return null;
-  const Loaded = lazy(load);
+  const Loaded = lazy(() => loadScreen(screen));
   return <Loaded />;
 }
 
@@ -106,5 +117,5 @@ export const routes: RouteObject[] = [
 export function preloadScreen(pathname: string): void {
   const screen = Object.values(screens).find(({ path }) => path && matchPath(path, pathname));
   // The route reports a failure when it loads the screen itself.
-  screen?.load?.().catch(() => {});
+  if (screen) loadScreen(screen).catch(() => {});
 }

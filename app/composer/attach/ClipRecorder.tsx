@@ -3,6 +3,7 @@ import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 're
 import { openMicHold } from '~/core/device/micOpen';
 import { formatClock } from '~/i18n/formatClock';
 import { useTranslate } from '~/i18n/runtime';
+import { markParent } from '~/lib/dom/markParent';
 import { useRootClass } from '~/lib/dom/useRootClass';
 import { createStore, useStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
@@ -26,6 +27,7 @@ function ClipBar({ clip, failed }: { clip: ClipRecording; failed: boolean }) {
   const seconds = useStore(clip.seconds);
   const bar = useRef<HTMLFieldSetElement>(null);
   const keepKey = useRef<HTMLButtonElement>(null);
+  useLayoutEffect(() => markParent(bar.current, 'data-records'), []);
   useEffect(() => {
     bar.current?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
     // The record key is gone, and with it a keyboard user's focus.
@@ -101,7 +103,6 @@ export function ClipRecorder({ onActive, ...target }: ClipRecorderProps) {
       look="icon"
       className="attach clip"
       busy={active}
-      disabled={active}
       aria-label={label}
       title={label}
       data-testid="clip-record"

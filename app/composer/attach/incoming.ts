@@ -63,12 +63,16 @@ async function finishIncoming(draftKey: string): Promise<boolean> {
   return true;
 }
 
+/** Something newer has happened to the box, or nobody shows it any more. */
+const clearFailure = (draftKey: string) =>
+  statuses.set((all) => (all[draftKey]?.failed ? { ...all, [draftKey]: null } : all));
+
 /** The status line of a box's attachments, and the function that sets it. A failure goes with the composer that shows it. */
 export function useAttachStatus(draftKey: string) {
   const setStatus = (status: AttachStatus | null) => statuses.set((all) => ({ ...all, [draftKey]: status }));
   useEffect(() => {
     reportCutOff(draftKey, (text) => statuses.set((all) => ({ ...all, [draftKey]: { text, failed: true } })));
-    return () => statuses.set((all) => (all[draftKey]?.failed ? { ...all, [draftKey]: null } : all));
+    return () => clearFailure(draftKey);
   }, [draftKey]);
   return [useStore(statuses, (all) => all[draftKey] ?? null), setStatus] as const;
 }
@@ -86,7 +90,7 @@ export function useFilesReady(draftKey: string) {
     [wait, draftKey],
   );
 
-  const filesReady = async (): Promise<boolean> => {
+  const waitForFiles = async (): Promise<boolean> => {
     if (wait.get()) return false;
     if (!incomingOf(draftKey).length) return true;
     const words = () => splitSharedFiles(boxText(draftKey)).words.trim();
@@ -103,6 +107,12 @@ export function useFilesReady(draftKey: string) {
     });
     unsubscribe();
     wait.set(null);
+    return ready;
+  };
+  const filesReady = async () => {
+    const ready = await waitForFiles();
+    // What is sent goes without the file that was refused before it.
+    if (ready) clearFailure(draftKey);
     return ready;
   };
   return { isWaiting: useStore(wait, (now) => now !== null), filesReady };

@@ -1,10 +1,9 @@
 import type { BrowserContextOptions, Page, Request } from 'playwright';
 import { onTestFinished, vi } from 'vitest';
-import { de } from '~/i18n/dictionaries/de';
-import { en } from '~/i18n/dictionaries/en';
 import { tabs } from '~/media/page/tabs';
 import type { StandIn } from '../../server/StandIn';
 import { sampleServer } from '../../server/samples';
+import { de, en } from '../../texts';
 import { go, openApp, pairingPath, startForTest } from '../driver';
 import { addresses } from './addresses';
 import { type Check, withoutFaultWords } from './faults';

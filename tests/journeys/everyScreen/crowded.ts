@@ -1,7 +1,6 @@
 import { fileURLToPath } from 'node:url';
 import { build, type Rolldown } from 'vite';
-import { de } from '~/i18n/dictionaries/de';
-import { en } from '~/i18n/dictionaries/en';
+import { de, en } from '../../texts';
 import type { Check } from './faults';
 import type * as geometry from './geometry/inPage';
 

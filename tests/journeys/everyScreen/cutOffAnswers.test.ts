@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { en } from '~/i18n/dictionaries/en';
 import type { Fault } from '../../server/StandIn';
 import { firstDeviceId } from '../../server/subjects/devices/DeviceRegistry';
 import { devices } from '../../server/subjects/devices/devices';
 import { language } from '../../server/subjects/settings/language';
+import { en } from '../../texts';
 import type { Page } from '../driver';
 import { addresses } from './addresses';
 import { type Check, stillLoading } from './faults';

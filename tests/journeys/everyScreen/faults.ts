@@ -1,5 +1,5 @@
 import type { Page } from 'playwright';
-import { en } from '~/i18n/dictionaries/en';
+import { en } from '../../texts';
 import type { Spoil } from './spoilAnswers';
 
 /** Each check returns what is wrong with the screen as it is now, in words. */

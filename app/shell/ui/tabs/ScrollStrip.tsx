@@ -1,6 +1,7 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslate } from '~/i18n/runtime';
+import { classNames } from '~/lib/dom/classNames';
 import { revealFocused } from '~/lib/dom/layout';
 import { Button } from '~/shell/ui/Button';
 import './tabs.css';
@@ -93,7 +94,7 @@ export function ScrollStrip(props: ScrollStripProps) {
   return (
     <div
       ref={strip}
-      className={`scroll-strip ${className}`.trim()}
+      className={classNames('scroll-strip', moreLeft && 'more-left', moreRight && 'more-right', className)}
       data-testid={testId}
       onPointerDown={touch}
       onWheel={touch}
