@@ -49,7 +49,7 @@ export default defineConfig({
           hookTimeout: 20_000,
           include: ['app/**/*.test.ts', 'tests/server/*.test.ts'],
           environment: 'node',
-          setupFiles: ['app/lib/testing/texts.ts'],
+          setupFiles: ['app/i18n/testing/texts.ts'],
         },
       },
       {
@@ -61,7 +61,7 @@ export default defineConfig({
           sequence: { groupOrder: 1 },
           include: ['app/**/*.test.tsx'],
           testTimeout: 60_000,
-          setupFiles: ['app/lib/testing/clearStorage.ts', 'app/lib/testing/texts.ts'],
+          setupFiles: ['app/lib/testing/clearStorage.ts', 'app/i18n/testing/texts.ts'],
           browser: {
             enabled: true,
             headless: true,

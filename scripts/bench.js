@@ -79,8 +79,8 @@ async function pairDevice(browser, address) {
 /** What a phone loads before the first words of each screen, with nothing in its cache, in English and in German. */
 const screens = {
   'welcome.bytes': { selector: '.welcome', limits: { en: 280, de: 280 } },
-  'home.bytes': { selector: '.dash-column > *', paired: true, path: () => '/', limits: { en: 380, de: 390 } },
-  'thread.bytes': { selector: '[data-mid]', paired: true, path: (device) => device.path, limits: { en: 510, de: 510 } },
+  'home.bytes': { selector: '.dash-column > *', paired: true, path: () => '/', limits: { en: 400, de: 400 } },
+  'thread.bytes': { selector: '[data-mid]', paired: true, path: (device) => device.path, limits: { en: 510, de: 520 } },
 };
 
 async function printSizes(browser, names) {

@@ -1,5 +1,7 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { other, pairedWithBoth, startCore } from './net/testCore';
+
+afterEach(() => vi.unstubAllGlobals());
 
 test('every reference to a moved server is updated to its new address', async () => {
   const moved = 'https://moved.test';
@@ -27,4 +29,33 @@ test('every reference to a moved server is updated to its new address', async ()
   });
   expect(JSON.parse(storage.get('mivora.chat.threadFilter') ?? '')).toEqual({ server: moved, tag: 'work' });
   expect(storage.get('mivora.chat.settingsServer')).toBe(moved);
+});
+
+test('a move that another tab has found out is followed here', async () => {
+  const page = new EventTarget();
+  vi.stubGlobal('addEventListener', page.addEventListener.bind(page));
+  vi.stubGlobal('dispatchEvent', page.dispatchEvent.bind(page));
+  vi.stubGlobal(
+    'StorageEvent',
+    class extends Event {
+      constructor(type: string, fields: object) {
+        super(type);
+        Object.assign(this, fields);
+      }
+    },
+  );
+  const moved = 'https://moved.test';
+  const { storage } = await startCore(pairedWithBoth());
+  const otherTabWrites = (key: string, value: unknown) => {
+    storage.set(key, JSON.stringify(value));
+    dispatchEvent(new StorageEvent('storage', { key, storageArea: localStorage }));
+  };
+  const { requestServer } = await import('./net/routing/route');
+  const { setSpeechServer } = await import('./net/routing/pinnedServers');
+  const { chatsView } = await import('./sessions/chats/chatsView');
+  setSpeechServer(other);
+  chatsView.set((view) => ({ ...view, server: other }));
+  otherTabWrites('mivora.chat.otherPairings', [{ token: 'other-token', server: { base: moved } }]);
+  otherTabWrites('mivora.chat.movedServers', { [other]: moved });
+  expect([requestServer('/speech/now'), chatsView.get().server]).toEqual([moved, moved]);
 });

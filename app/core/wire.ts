@@ -4,7 +4,7 @@ import { syncBackgroundNotify } from './native/notify/backgroundNotify';
 import { watchRequest } from './net/log/mediaTrail';
 import { recordFailure, recordSuccess, watchPageUnload } from './net/log/requestLog';
 import { setRequestHooks } from './net/requestHooks';
-import { onServerMoved } from './net/routing/moved';
+import { followOtherTabs, onServerMoved } from './net/routing/moved';
 import { movePinnedServers } from './net/routing/pinnedServers';
 import { requestServer } from './net/routing/route';
 import { moveServerStatus } from './net/routing/serverStatus';
@@ -36,6 +36,7 @@ export function wireCore(): void {
   for (const follow of [moveServiceOverrides, moveThreadServers, moveServerStatus, movePinnedServers]) {
     onServerMoved(follow);
   }
+  followOtherTabs();
   pairingStore.subscribe(() => void syncBackgroundNotify());
   onServerChange(() => void deleteSavedLists());
   watchPageUnload();

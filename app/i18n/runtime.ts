@@ -11,7 +11,7 @@ export type TextKey = keyof typeof first | keyof typeof screens;
 /** A text, or its forms by plural category. */
 export type Entry = string | ({ other: string } & Partial<Record<Intl.LDMLPluralRule, string>>);
 
-export type Dictionary = Partial<Record<TextKey, Entry>>;
+type Dictionary = Partial<Record<TextKey, Entry>>;
 
 export interface TextParams {
   [name: string]: string | number | null | undefined;

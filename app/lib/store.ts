@@ -108,27 +108,35 @@ export function parseStored<T>(text: string, schema: v.GenericSchema<unknown, T>
 
 /**
  * A store persisted under a storage key. The fallback is stored by removing the key, and unchanged writes are skipped.
- * Storage is read on first use; from then on the store follows what other tabs write.
+ * Storage is read on first use; from then on the store follows what other tabs write, unless it is a `windowStore`.
  */
 export function storedStore<T>(
   key: string,
   schema: v.GenericSchema<unknown, T>,
   fallback: T,
   codec: StoredCodec<T> = jsonCodec,
+  perWindow = false,
 ): Store<T> {
   const store = createStore(fallback);
   /** What storage holds; undefined until first use. */
   let text: string | undefined;
 
   function read(): void {
-    text = readStored(key);
+    text = (perWindow && readTab(key)) || readStored(key);
     store.set(parseStored(text, schema, fallback, codec));
   }
+
+  const keepOwn = () => writeTab(key, codec.write(store.get()));
 
   function opened(): Store<T> {
     if (text === undefined) {
       read();
-      globalThis.addEventListener?.('storage', (event) => (event.key === key || event.key === null) && read());
+      globalThis.addEventListener?.('storage', (event) => {
+        if (event.key !== key && event.key !== null) return;
+        // Only an event from another tab has a storage area; the app's own tell of changes that hold everywhere.
+        if (perWindow && event.storageArea) keepOwn();
+        else read();
+      });
     }
     return store;
   }
@@ -138,8 +146,9 @@ export function storedStore<T>(
     subscribe: (listener) => opened().subscribe(listener),
     set(next) {
       // Another tab may have written a moment ago, and an update must build on that.
-      if (text !== undefined && readStored(key) !== text) read();
+      if (!perWindow && text !== undefined && readStored(key) !== text) read();
       opened().set(next);
+      if (perWindow) keepOwn();
       const written = codec.write(store.get());
       const stored = written === codec.write(fallback) ? '' : written;
       if (stored === text) return;
@@ -148,6 +157,17 @@ export function storedStore<T>(
     },
   };
 }
+
+/**
+ * A store of which each window keeps its own value, also over a reload. A new window begins with the one that any window
+ * stored last.
+ */
+export const windowStore = <T>(
+  key: string,
+  schema: v.GenericSchema<unknown, T>,
+  fallback: T,
+  codec: StoredCodec<T> = jsonCodec,
+) => storedStore(key, schema, fallback, codec, true);
 
 /** One stored JSON value per key, under `prefix + key`. Each is read from storage on first use. */
 export function storedByKey<T>(prefix: string, schema: v.GenericSchema<unknown, T>, fallback: T) {

@@ -9,14 +9,14 @@ interface PeopleFoundListProps {
   /** Null while the first answer is on its way. */
   found: Contact[] | null;
   onPick: (contact: Contact) => void;
-  disabled?: boolean;
+  waits?: boolean;
   /** In place of "No one matches." */
   emptyText?: string;
   rowTestId?: string;
 }
 
 /** The contacts that a search has found, to pick one. */
-export function PeopleFoundList({ found, onPick, disabled, emptyText, rowTestId }: PeopleFoundListProps) {
+export function PeopleFoundList({ found, onPick, waits, emptyText, rowTestId }: PeopleFoundListProps) {
   const t = useTranslate();
   if (!found?.length) {
     const load = { data: found ?? undefined, error: undefined, loading: true };
@@ -31,7 +31,7 @@ export function PeopleFoundList({ found, onPick, disabled, emptyText, rowTestId 
           icon={<ContactAvatar id={contact.id} name={contact.name} photo={contact.photo} />}
           label={contact.name || contact.phones[0]}
           hint={contact.name && contact.phones[0]}
-          disabled={disabled}
+          waits={waits}
           onClick={() => onPick(contact)}
         />
       ))}

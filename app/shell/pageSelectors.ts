@@ -44,6 +44,8 @@ export const pageSelector = {
   pauseKey: '.box-pause',
   questionCard: '.question-card',
   seekLine: '.seek-line',
+  /** Keys that float in the window's corners. In full screen, the menu key is one of them. */
+  cornerKeys: '.bars-corner, .floating-mic, .page > .dock .fab, .bars-hidden .menu-key',
   /** Dragging inside these does not stop the view from following the reading. */
   seekControls: '.seek-line, .seek-row, [data-no-seek]',
   handsFreeTip: '.hands-free-tip',

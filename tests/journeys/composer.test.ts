@@ -50,6 +50,7 @@ test('a failed upload stops the rest, and the files before it can be sent alone'
   expect(await chipsOf(page).allInnerTexts()).toEqual(['one.txt']);
   await page.getByRole('button', { name: 'Send', exact: true }).click();
   await expect.poll(() => server.seen('/reply')[0]?.body.text).toMatch(/^Shared file: \S+\/one\.txt$/);
+  await page.getByText('the disk is full').waitFor({ state: 'detached' });
 });
 
 test('an upload that ends after the user has left and come back joins what they have typed since', async () => {

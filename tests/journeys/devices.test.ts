@@ -201,6 +201,32 @@ test('a bulk change and a sign-in’s cancellation reach the settings server aft
   await expect.poll(() => b.state(bridges).logins[0]?.answer.status, patience).toBe('cancelled');
 });
 
+test('with the keyboard, each change in an open device row leaves the focus where the next one is made', async () => {
+  const server = await startServer();
+  devices.samples?.(server.state(devices), server);
+  const page = await openPaired(server, '/settings/devices');
+  await page.getByRole('button', { name: /^Mats’s phone/ }).press('Enter');
+  const harbour = page.getByRole('checkbox', { name: 'Harbour' });
+  await harbour.focus();
+  for (const ticked of [true, false]) {
+    await page.keyboard.press('Space');
+    await expect.poll(() => harbour.isChecked()).toBe(ticked);
+    await page.locator('.ui-check:not([aria-disabled])').last().waitFor();
+  }
+
+  const focused = () => page.evaluate(() => document.activeElement?.textContent);
+  await key(page, 'Rename').press('Enter');
+  await page.keyboard.type('Mats’s tablet');
+  await page.keyboard.press('Enter');
+  await expect.poll(focused).toBe('Rename');
+  await key(page, 'Revoke').press('Enter');
+  await page.keyboard.press('Escape');
+  await expect.poll(focused).toBe('Revoke');
+  await key(page, 'Select several').press('Enter');
+  await key(page, 'Select all').press('Escape');
+  await expect.poll(focused).toBe('Select several');
+});
+
 test('the view lives in the URL, folds outlive a reload, a refused change rolls back, and several change at once', async () => {
   const server = await startServer();
   const tv = server.state(devices).add({ name: 'Big TV', kind: 'tv' });

@@ -31,6 +31,23 @@ async function show(page: Page, name: string | RegExp): Promise<void> {
   await page.getByRole('menuitemradio', { name }).first().click();
 }
 
+test.each([
+  ['Music', ['Liked', 'Albums', 'For you', 'Made for you', 'Top songs']],
+  ['Podcasts', ['Most played', 'Top podcasts', 'Following']],
+  ['Books', ['All books', 'Finished']],
+])('in %s, a search without a hit says so, and not that the list is empty', async (tab, lists) => {
+  const { page } = await openLibrary(tab);
+  const nothing = page.getByText('Nothing found for “zzzz”.');
+  const box = page.locator('.room-filter textarea');
+  for (const list of lists) {
+    await show(page, list);
+    await box.fill('zzzz');
+    await nothing.waitFor();
+    await box.fill('');
+    await nothing.waitFor({ state: 'detached' });
+  }
+});
+
 test('a saved link is managed by a hold, played by a tap, and added by pasting', async () => {
   const { server, page } = await openLibrary('Podcasts');
   await show(page, 'Saved links');

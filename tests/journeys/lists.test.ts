@@ -74,10 +74,38 @@ test('archiving nine rows sends four at a time, goes on after a refusal, and rep
   await page.getByRole('dialog').getByText('Archive', { exact: true }).click();
 
   await toast(page).getByText('Archive: 8 of 9 done. Not archived: boom').waitFor();
-  expect(await toast(page).getByText('Undo').count()).toBe(0);
+  expect(await toast(page).getByText('Undo').count()).toBe(1);
   expect(server.seen('/session/archive', 'POST')).toHaveLength(9);
   expect(mostOpen).toBeLessThanOrEqual(4);
   await expect.poll(() => server.seen('/targets').length).toBeGreaterThan(listed);
+});
+
+test('whoever archives with the keyboard goes on from row to row, and comes back to a row after selecting', async () => {
+  const threads = chores(6);
+  const server = await startServer(threads);
+  const page = await openPaired(server, '/threads');
+  const pick = async (action: string) => {
+    await page.keyboard.press('Shift+F10');
+    await page
+      .getByRole('dialog')
+      .locator('button', { hasText: new RegExp(`^${action}$`) })
+      .press('Enter');
+    await page.getByRole('dialog').waitFor({ state: 'detached' });
+  };
+  const focusIsOn = (title: string) =>
+    expect.poll(() => row(page, title).evaluate((link) => link === document.activeElement)).toBe(true);
+  await row(page, 'Chore 2').focus();
+  for (const next of ['Chore 3', 'Chore 4', 'Chore 5']) {
+    await pick('Archive');
+    await focusIsOn(next);
+  }
+  const archived = server.seen('/session/archive').map(({ body }) => body.session);
+  expect(archived).toEqual(threads.slice(1, 4).map((thread) => thread.row.session));
+
+  await pick('Select');
+  await focusIsOn('Chore 5');
+  await page.getByRole('button', { name: 'Select all' }).press('Escape');
+  await focusIsOn('Chore 5');
 });
 
 test('an unread row gets its play key once the server turns out not to count, and falls back to a plain replay', async () => {
@@ -233,4 +261,20 @@ test('a chat that somebody begins while the list is open appears within 70 s', a
   server.add(ended('Ada', { harness: 'matrix', network: { id: 'signal', name: 'Signal' }, at: nowSeconds() }));
   await page.clock.runFor(70_000);
   await row(page, 'Ada').waitFor();
+});
+
+test('two windows show different lists, also after a reload', async () => {
+  const ada = ended('Ada', { harness: 'matrix', network: { id: 'signal', name: 'Signal' }, at: nowSeconds() });
+  const page = await openPaired(await startServer([...chores(1), ada]), '/chats');
+  const other = await page.context().newPage();
+  await other.goto(page.url());
+  const choose = async (window: Page, kind: string, shown: string) => {
+    await window.getByRole('button', { name: kind, exact: true }).click();
+    await expect.poll(() => titles(window)).toEqual([shown]);
+  };
+  await choose(page, 'Agents', 'Chore 1');
+  await choose(other, 'People', 'Ada');
+  expect(await titles(page)).toEqual(['Chore 1']);
+  await page.reload();
+  await expect.poll(() => titles(page)).toEqual(['Chore 1']);
 });

@@ -41,6 +41,23 @@ test('a stored tab that the server lacks is given up only once the player has an
   await expect.poll(() => storedTab(page)).toBe('now');
 });
 
+test('a tab chosen on the page stays after Back and a reload, whatever the menu had opened', async () => {
+  const { page } = await openPlayer();
+  await key(page, 'Menu').click();
+  await page.locator('.menu-media').getByRole('button', { name: 'Music' }).click();
+  const tabs = page.locator('.media-top').getByRole('group', { name: 'Lists' });
+  const chosen = () => tabs.locator('[aria-pressed=true]').allTextContents();
+  await expect.poll(chosen).toEqual(['Music']);
+  await tabs.getByRole('button', { name: 'Podcasts' }).click();
+
+  await page.evaluate(() => localStorage.setItem('mivora.media.kind', 'book'));
+  await go(page, '/chats');
+  await page.goBack();
+  await expect.poll(chosen).toEqual(['Podcasts']);
+  await page.reload();
+  await expect.poll(chosen).toEqual(['Podcasts']);
+});
+
 test('an action without an answer frees the keys after 5 s, and says why until the answer comes', async () => {
   const { server, page } = await openPlayer();
   await page.clock.install();
@@ -148,6 +165,7 @@ test('choosing an output moves what plays, and only that; a volume is sent once 
   await page.getByText('Plays on Phone').click();
   await page.getByRole('radio', { name: 'Desk' }).click();
   await page.getByRole('slider', { name: /Shed/ }).fill('60');
+  await key(page, 'Done').click();
   await expect
     .poll(() => sent(server).slice(1))
     .toEqual([{ action: 'stop' }, { action: 'room', id: 'shed', volume: 60 }]);

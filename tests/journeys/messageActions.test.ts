@@ -35,6 +35,10 @@ test('a reaction shows at once and rolls back when refused, and follows a change
   await page.getByTestId('react-type').fill('pizza');
   await page.getByRole('button', { name: '🍕' }).click();
   await expect.poll(shown).toEqual(['👍2', '🍕']);
+  await row(page, 2).getByTestId('reply-react').click();
+  await page.getByTestId('react-more').click();
+  await page.getByTestId('react-type').fill('🍕');
+  await expect.poll(shown).toEqual(['👍2']);
 
   const message = group.messages.find(({ id }) => id === 'rowing-2');
   if (message) group.say({ ...message, reactions: [{ key: '🎉', count: 1, mine: true, by: ['You'] }] });

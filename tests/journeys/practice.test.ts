@@ -78,6 +78,28 @@ test('a video is kept once the server has it ready, plays from the copy, and is 
   await page.getByLabel('Save Yin for tight hips to watch offline').waitFor();
 });
 
+test('a video is kept while another tab is open, and plays without the server', async () => {
+  const { server, page } = await openPractice();
+  const state = server.state(practice);
+  state.keepDelayMs = 3_600_000;
+  await page.getByLabel('Save Yin for tight hips to watch offline').click();
+  await page.getByText('Getting Yin for tight hips ready to save').waitFor();
+  await page.getByRole('button', { name: 'Books' }).click();
+  for (const item of state.items) item.ready_at = 1;
+  const fetched = () => server.seen('/practice/video.webm').length;
+  await expect.poll(() => page.clock.fastForward(10_000).then(fetched), { timeout: 8_000 }).toBe(1);
+  await page.getByRole('button', { name: 'Practice', exact: true }).click();
+  await page.getByLabel('Saved on this phone: remove Yin for tight hips').waitFor();
+
+  await server.stop();
+  await page.reload();
+  await page.getByText(/^Could not reach/).waitFor();
+  await page.getByLabel('Watch Yin for tight hips').click();
+  const video = page.getByTestId('viewer-video');
+  await expect.poll(() => page.clock.fastForward(500).then(() => video.count())).toBe(1);
+  expect(await video.getAttribute('src')).toMatch(/^blob:/);
+});
+
 test('a practice moves to a new style from its About sheet, and a site’s track shows its widget', async () => {
   const { page, sent } = await openPractice();
   await page.getByLabel('About Slow morning flow').click();

@@ -64,6 +64,11 @@ test('an unpaired device can open its settings, and asks for no devices', async 
   expect(await page.locator('#this-device').getByRole('link').getAttribute('href')).toBe('/pairing');
   await expect.poll(() => paths).toContain('/settings/language');
   expect(paths).not.toContain('/devices');
+
+  await go(page, '/settings/music');
+  await page.getByText('There is nothing to set here on this device.').waitFor();
+  await go(page, '/settings?q=louder');
+  await page.getByText('No setting matches “louder”.').waitFor();
 });
 
 /** Pairs with Boathouse and then with a second server, which becomes the current one. */

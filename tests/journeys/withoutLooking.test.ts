@@ -37,8 +37,11 @@ test('the focus follows navigation, and is never lost', async () => {
   await page.keyboard.press('Tab');
   await page.keyboard.press('Enter');
   await page.locator('.ask-dock').waitFor({ state: 'detached' });
+  // Nor does it press anything after the last question: the conversation has the focus.
+  await expect.poll(() => focused(page)).toMatch(/^div Message 1/);
+  await page.keyboard.press('Enter');
+  expect(await focused(page)).toMatch(/^div Message 1/);
   expect(server.seen('/session/answer')).toHaveLength(2);
-  expect(await focused(page)).toMatch(/^button/);
 
   await page.getByRole('button', { name: 'Full screen' }).press('Enter');
   await page.getByRole('button', { name: 'Show the bars' }).waitFor();

@@ -32,11 +32,11 @@ interface AskComposerProps {
 /** A compact composer for asking an agent about what a screen shows. */
 export function AskComposer(props: AskComposerProps) {
   const { draft, busy, placeholder, label, sendLabel, inputRef, server = null, onSend } = props;
-  const canSend = !busy && (draft.text.trim() !== '' || draft.files.length > 0);
+  const isEmpty = draft.text.trim() === '' && draft.files.length === 0;
   const [status, onStatus] = useAttachStatus(draft.key);
   const { isWaiting, filesReady } = useFilesReady(draft.key);
   const send = async () => {
-    if (canSend && (await filesReady())) onSend();
+    if (!busy && !isEmpty && (await filesReady())) onSend();
   };
 
   const target = { draftKey: draft.key, onFiles: draft.attach, onStatus, server };
@@ -56,7 +56,7 @@ export function AskComposer(props: AskComposerProps) {
             placeholder={placeholder}
             aria-label={label ?? placeholder}
             enterKeyHint="enter"
-            disabled={busy}
+            readOnly={busy}
             onChange={draft.change}
             onSend={send}
           />
@@ -66,11 +66,12 @@ export function AskComposer(props: AskComposerProps) {
             <AttachKey {...target} />
             {canRecordClips() && <ClipRecorder {...target} />}
           </div>
-          <DictateButton asKey keepMarks testId="ask-mic" prompt={placeholder} disabled={busy} onHeard={draft.add} />
+          <DictateButton asKey keepMarks testId="ask-mic" prompt={placeholder} waits={busy} onHeard={draft.add} />
           <SendButton
             label={sendLabel}
             busy={isWaiting}
-            disabled={!canSend}
+            disabled={isEmpty}
+            waits={busy}
             onPointerDownCapture={preventWhileKeyboardUp}
             onClick={send}
           />

@@ -72,7 +72,8 @@ export class BoxFocusTracker {
     clearTimeout(this.clearTimer);
     this.clearDeferred = false;
     this.clearTimer = setTimeout(() => {
-      if (focusedBox()) return;
+      // An overlay that closes gives the focus back to the key that opened it.
+      if (within(document.activeElement, keepsComposerOpen)) return;
       if (this.pointers.size) this.clearDeferred = true;
       else this.clear();
     }, clearAfterMs);

@@ -92,3 +92,13 @@ test.each([
   const { insertWords } = await import('./ComposerDraftKeeper');
   expect(insertWords(text, 'X', at)).toEqual({ text: expected, caret });
 });
+
+test.each([
+  ['a line', 2, 'a line\nX ', 9],
+  ['one\ntwo', 1, 'one\nX \ntwo', 6],
+  ['one\n', undefined, 'one\nX ', 6],
+  ['', 0, 'X ', 2],
+])('a text of its own lines goes into %j at %s', async (text, at, expected, caret) => {
+  const { insertLines } = await import('./ComposerDraftKeeper');
+  expect(insertLines(text, 'X', at)).toEqual({ text: expected, caret });
+});

@@ -88,6 +88,14 @@ export function insertWords(text: string, words: string, at = text.length): { te
   return { text: start + after, caret: start.length };
 }
 
+/** Inserts words below the line that the caret is in. */
+export function insertLines(text: string, words: string, at = text.length): { text: string; caret: number } {
+  const lineEnd = text.indexOf('\n', at);
+  const before = lineEnd < 0 ? text : text.slice(0, lineEnd);
+  const start = before + (/[^\n]$/.test(before) ? '\n' : '') + words + (/\s$/.test(words) ? '' : ' ');
+  return { text: start + text.slice(before.length), caret: start.length };
+}
+
 /**
  * Changes to a conversation's box other than typing. They go to the stored draft, so they also work once the composer
  * has closed. The texts list their files in "Shared file:" lines.
@@ -100,8 +108,8 @@ export interface ComposerHandle {
    * write meanwhile. An own message that is being edited gives up the box.
    */
   put(text: string, isLate?: boolean): void;
-  /** Puts a text where the caret is. */
-  insert(text: string): void;
+  /** Puts a text where the caret is, or on lines of its own below that. */
+  insert(text: string, ownLines?: boolean): void;
   attach(paths: string[]): void;
   detach(path: string): void;
 }
@@ -125,11 +133,11 @@ export function composerHandle(session: string, caret: Caret): ComposerHandle {
       change(words, files);
       caret.place(isLate && present ? words.length - present + at : splitSharedFiles(text).words.length);
     },
-    insert(text) {
+    insert(text, ownLines) {
       const { words, files } = content();
       const added = splitSharedFiles(text);
       if (!added.words.trim()) return change(words, mergeUnique(files, added.files));
-      const next = insertWords(words, added.words, caret.get());
+      const next = (ownLines ? insertLines : insertWords)(words, added.words, caret.get());
       change(next.text, mergeUnique(files, added.files));
       caret.place(next.caret);
     },

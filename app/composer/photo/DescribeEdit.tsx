@@ -31,7 +31,7 @@ export function DescribeEdit({ busy, canEdit, onApply }: DescribeEditProps) {
         placeholder={label}
         aria-label={label}
         enterKeyHint="go"
-        disabled={busy}
+        readOnly={busy}
         onChange={(event) => setText(event.target.value)}
       />
       <DictateButton
@@ -39,7 +39,7 @@ export function DescribeEdit({ busy, canEdit, onApply }: DescribeEditProps) {
         prompt={label}
         onHeard={(words) => setText((typed) => appendWords(typed, words).slice(0, maxLength))}
       />
-      <Key type="submit" disabled={!canEdit || !text.trim()}>
+      <Key type="submit" disabled={!canEdit || !text.trim()} waits={busy}>
         {t('photoEdit.apply')}
       </Key>
     </form>

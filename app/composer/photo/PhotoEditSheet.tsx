@@ -54,7 +54,7 @@ export function PhotoEditSheet({ path, name, session, server, onUse, onClose }: 
   const failed = original.error ? original : offering;
   const edits = usePhotoEdits(original.data, session);
   const busy = edits.editing || edits.using;
-  const canEdit = original.data !== undefined && offer?.available === true && !busy;
+  const canEdit = original.data !== undefined && offer?.available === true;
   const takeResult = async () => {
     if (await edits.handOver(name, onUse)) onClose();
   };
@@ -87,6 +87,7 @@ export function PhotoEditSheet({ path, name, session, server, onUse, onClose }: 
               className="chip pill"
               data-group={group}
               disabled={!canEdit}
+              waits={busy}
               onClick={() => void edits.edit({ preset: key })}
             >
               {label}
@@ -103,7 +104,7 @@ export function PhotoEditSheet({ path, name, session, server, onUse, onClose }: 
             <Key waits={busy} onClick={edits.backToOriginal}>
               {t('photoEdit.backToOriginal')}
             </Key>
-            <Key disabled={!canEdit} onClick={edits.tryAgain}>
+            <Key waits={busy} onClick={edits.tryAgain}>
               {t('photoEdit.tryAgain')}
             </Key>
           </>

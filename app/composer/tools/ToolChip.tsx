@@ -16,6 +16,7 @@ export function ToolChip({ on, busy, className, ...rest }: ToolChipProps) {
     <Button
       className={names}
       aria-busy={busy || undefined}
+      waits={busy}
       // The text box keeps the focus, and with it the on-screen keyboard.
       onPointerDownCapture={keepFocus}
       {...rest}

@@ -8,6 +8,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { useTicker } from '~/lib/clock';
 import { createStore, useStore } from '~/lib/store';
+import { addressPart } from '~/lib/text';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import { agentDuration, agentStatusLabel, agentsSort, agentsSummary, agentTree, isRunningAgent } from './agents';
@@ -36,10 +37,7 @@ function AgentList({ session, runs }: { session: string; runs: AgentRun[] }) {
       <ul>
         {agentTree(runs, sort).map(({ row, level }) => (
           <li key={row.id} data-depth={level} data-status={row.status} style={{ '--depth': level } as CSSProperties}>
-            <Link
-              to={`${threadPath(session)}/agents/${encodeURIComponent(row.id)}`}
-              state={{ description: row.description }}
-            >
+            <Link to={`${threadPath(session)}/agents/${addressPart(row.id)}`} state={{ description: row.description }}>
               <span
                 className={isRunningAgent(row) ? 'dot working' : 'dot'}
                 role="img"

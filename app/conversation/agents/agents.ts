@@ -5,6 +5,7 @@ import { durationText } from '~/i18n/durationText';
 import type { Translate } from '~/i18n/runtime';
 import { groupBy } from '~/lib/data/lists';
 import { storedStore, textCodec } from '~/lib/store';
+import { clip } from '~/lib/text';
 
 export type AgentsSort = 'running' | 'start';
 
@@ -51,7 +52,7 @@ const statuses = [
 
 export function agentStatusLabel(t: Translate, status: string): string {
   const known = statuses.find((one) => one.status === status);
-  return known ? t(known.label) : status;
+  return known ? t(known.label) : clip(status, 20);
 }
 
 /** A thread's agents counted by status: from their list, or from the thread's counts until that has loaded. */

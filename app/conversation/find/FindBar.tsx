@@ -20,12 +20,14 @@ function countText(t: Translate, { result, failed, loading, index }: ReturnType<
 
 interface FindBarProps {
   session: string;
+  /** Changes whenever the user asks for the bar, also while it is open. */
+  asked: number;
   onGo: OnFindHit;
   onClose: () => void;
 }
 
 /** Finds words in the open thread and steps through the messages that have them. */
-export function FindBar({ session, onGo, onClose }: FindBarProps) {
+export function FindBar({ session, asked, onGo, onClose }: FindBarProps) {
   const t = useTranslate();
   const field = useRef<HTMLInputElement>(null);
   const [text, setText] = useState('');
@@ -35,7 +37,11 @@ export function FindBar({ session, onGo, onClose }: FindBarProps) {
   const find = useFind(session, query, onGo);
   const hasHits = Boolean(find.result?.hits.length);
   const offered = query ? suggestQueries([...finds, ...searches], query) : finds;
-  useEffect(() => field.current?.focus(), []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: focuses again when `asked` changes
+  useEffect(() => {
+    field.current?.focus();
+    field.current?.select();
+  }, [asked]);
 
   const close = () => {
     if (hasHits) addRecentFind(query);

@@ -42,7 +42,7 @@ export function PlanHint({ settings, busy, change }: AgentSettings) {
   return (
     <p className="plan-hint hint" data-testid="plan-hint">
       {t('composer.planHint')}{' '}
-      <Key look="link" disabled={busy === 'plan'} onClick={() => void change({ plan: false })}>
+      <Key look="link" waits={busy === 'plan'} onClick={() => void change({ plan: false })}>
         {t('composer.planTurnOff')}
       </Key>
     </p>

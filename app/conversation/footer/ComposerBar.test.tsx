@@ -134,6 +134,9 @@ test('the composer stays unfolded while the user works with its keys, and a mome
   onTestFinished(() => void vi.useRealTimers());
   await box.click();
   await grip().click();
+  // As when a menu closes.
+  grip().element().blur();
+  grip().element().focus();
   vi.advanceTimersByTime(1_000);
   expect(root).toHaveClass('box-focus');
   await page.getByText('Elsewhere').click();

@@ -1,17 +1,5 @@
-import { useLocation, useNavigate } from 'react-router';
 import { stripBasePath } from '~/core/pairing/serverBase';
-import { isRecord } from '~/lib/data/records';
 import { withoutEnd } from '~/lib/text';
 
 /** Whether the user is still on the new-chat screen. */
 export const isOnNewChat = () => withoutEnd(stripBasePath(location.pathname), '/') === '/new';
-
-/** Returns a function that removes fields from the router state, so that a reload or Back does not bring them again. */
-export function useDropFromState(): (...names: string[]) => void {
-  const navigate = useNavigate();
-  const { search, state } = useLocation();
-  return (...names) => {
-    const kept = Object.entries(isRecord(state) ? state : {}).filter(([name]) => !names.includes(name));
-    void navigate({ search }, { replace: true, state: Object.fromEntries(kept) });
-  };
-}

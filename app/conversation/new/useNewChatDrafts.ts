@@ -7,8 +7,8 @@ import { errorText } from '~/core/net/apiError';
 import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import { boxText, sendAside } from '~/core/thread/sends';
 import { useTranslate } from '~/i18n/runtime';
+import { useDropFromState } from '~/shell/nav/useDropFromState';
 import { useStatusNote } from '~/shell/notices/useStatusNote';
-import { useDropFromState } from './route';
 
 /** The drafts that arrived in a router state and were opened. History may still hold such a state. */
 const openedOnArrival = new Set<string>();
@@ -56,7 +56,7 @@ export function useNewChatDrafts({ handle, enabled, isPrivate, arriving }: Draft
   /** Opening a draft consumes it. One that came without its text stays, or its words would be lost. */
   const open = async (draft: SavedDraft) => {
     setNotice(null);
-    if (!draft.text) return;
+    if (!draft.text) return setNotice({ text: t('doc.empty'), failed: true });
     handle.put(draft.text);
     setConsumedId(draft.id);
     if (!(await remove(draft))) setConsumedId('');

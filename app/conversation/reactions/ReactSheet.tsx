@@ -12,6 +12,7 @@ import { EmojiKey } from './emoji/EmojiKey';
 import { EmojiPicker } from './emoji/EmojiPicker';
 import { quickReactions, rememberReaction } from './emoji/emojiLists';
 import { MessageMenu } from './MessageMenu';
+import { isSameEmoji } from './myReaction';
 import './reactSheet.css';
 
 function PatternChips({ onPick }: { onPick: (pattern: ReplyPattern) => void }) {
@@ -54,10 +55,14 @@ export function ReactSheet({ msg, name, mine, onClose, onForward, onPattern }: R
   const actions = useThreadActions();
   const [picking, setPicking] = useState(false);
 
-  const choose = (key: string) => {
+  const react = (key: string) => {
     onClose();
-    rememberReaction(key);
     void actions.react(msg, key);
+  };
+  const choose = (emoji: string) => {
+    const remove = isSameEmoji(emoji, mine);
+    if (!remove) rememberReaction(emoji);
+    react(remove ? '' : emoji);
   };
   const run = (pattern: ReplyPattern) => {
     onClose();
@@ -89,7 +94,7 @@ export function ReactSheet({ msg, name, mine, onClose, onForward, onPattern }: R
         name={name}
         onClose={onClose}
         onForward={onForward}
-        onRemoveReaction={mine ? () => choose('') : undefined}
+        onRemoveReaction={mine ? () => react('') : undefined}
       />
     </Sheet>
   );

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { emojiGroups, quickReactions } from './emoji/emojiLists';
 import { EMOJI_NAMES } from './emoji/names';
 import { firstEmoji, searchEmoji } from './emoji/searchEmoji';
 import { mergeMyReaction } from './myReaction';
@@ -18,8 +19,16 @@ test.each([
   ['👍1*', '', ''],
   ['😂1* 👍2', '😂', '😂1* 👍2'],
   ['👍1*', undefined, '👍1*'],
+  ['✅1 👍1 ✅\uFE0F1*', undefined, '✅2* 👍1'],
+  ['✅\uFE0F2*', '✅', '✅\uFE0F2*'],
 ])('%s with the choice %j shows as %j', (before, choice, after) => {
   expect(mergeMyReaction(parse(before), choice)).toEqual(parse(after));
+});
+
+test('the search knows every emoji of the picker, in the same spelling', () => {
+  const named = new Set(EMOJI_NAMES.map(([emoji]) => emoji));
+  const shown = [...emojiGroups.flatMap(({ emojis }) => emojis), ...quickReactions];
+  expect(shown.filter((emoji) => !named.has(emoji))).toEqual([]);
 });
 
 test.each([

@@ -15,7 +15,7 @@ import { baseName } from '~/core/thread/sharedFiles';
 import type { ReplyAction } from '~/core/thread/spoken/liveRecords';
 import { openSessionPath } from '~/files/chips/openSessionPath';
 import { translate } from '~/i18n/runtime';
-import { isAppPath } from '~/lib/text';
+import { addressPart, isAppPath } from '~/lib/text';
 import { nowSeconds } from '~/lib/time';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 
@@ -43,7 +43,7 @@ async function runAppAction(action: ReplyAction, deps: ReplyActionDeps): Promise
   const until = seconds === undefined ? null : Math.floor(nowSeconds()) + seconds;
   switch (verb) {
     case 'new':
-      await deps.navigate(`/new?cwd=${encodeURIComponent(target)}`);
+      await deps.navigate(`/new?cwd=${addressPart(target)}`);
       return undefined;
     case 'compact':
       deps.compact();

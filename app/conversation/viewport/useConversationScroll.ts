@@ -122,7 +122,8 @@ export function useConversationScroll({ viewport, items, isRunning, jumpTo }: Co
     /** The user has sent something: its reply will not count as new. */
     awaitAnswer() {
       counter.awaitAnswer();
-      toFoot();
+      // Before the first message, what is shown is a screen's own, and stays where it is.
+      if (items.length) toFoot();
     },
     /** Keeps the rows in place while earlier messages are added above. Resolves to whether any came. */
     async holdWhile(load: () => Promise<boolean>): Promise<boolean> {

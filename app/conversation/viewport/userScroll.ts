@@ -47,8 +47,10 @@ export function onUserScroll(view: HTMLElement, moved: (event: Event) => void): 
   const onKey = (event: KeyboardEvent) => {
     const by = directions[event.key];
     const { activeElement } = document;
-    if (!by || event.defaultPrevented || isTextFieldFocused()) return;
-    if (event.key === ' ' && activeElement?.matches(pressedBySpace)) return;
+    if (!by) return;
+    // The app scrolls the view itself when an arrow key finds no control.
+    if (event.defaultPrevented) return moved(event);
+    if (isTextFieldFocused() || (event.key === ' ' && activeElement?.matches(pressedBySpace))) return;
     // Without a focus, the keys scroll what the user last touched.
     check(event, event.shiftKey ? -by : by, activeElement === document.body ? view : activeElement);
   };

@@ -1,10 +1,12 @@
+import { addressPart } from '~/lib/text';
+
 type Value = string | number | false | null | undefined;
 
 /** A server path with its query. Keys without a value are left out; a list gives its key once for each entry. */
 export function withQuery(path: string, values: Record<string, Value | readonly string[]>): string {
   const pairs = Object.entries(values).flatMap(([key, value]) => {
     const given = [value].flat().filter((one) => one !== undefined && one !== null && one !== false);
-    return given.map((one) => `${key}=${encodeURIComponent(one as string | number)}`);
+    return given.map((one) => `${key}=${addressPart(String(one))}`);
   });
   return pairs.length ? `${path}?${pairs.join('&')}` : path;
 }
@@ -24,4 +26,4 @@ export const filled = <T>(values: Record<string, T>) =>
 
 /** Builds a path with URL-encoded segments: encoded`/contacts/${id}/notes`. */
 export const encoded = (path: TemplateStringsArray, ...parts: (string | number)[]): string =>
-  String.raw({ raw: path }, ...parts.map(encodeURIComponent));
+  String.raw({ raw: path }, ...parts.map((part) => addressPart(String(part))));

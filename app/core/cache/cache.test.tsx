@@ -80,9 +80,11 @@ test.each(['{"cut', '', '7'])('a cached thread with the JSON %j reads as none', 
 test('a patched row shows in the cached list and survives a reload', async () => {
   lists.cacheTargets(v.parse(targetsList, { sessions: [{ session: 'a', title: 'Old' }] }));
   vi.advanceTimersByTime(500);
+  const stopSaving = lists.saveRowChanges();
   patchCachedSession('a', { title: 'New' });
   expect(lists.cachedTargets()?.sessions[0]).toBe(knownSession('a'));
   vi.advanceTimersByTime(500);
+  stopSaving();
   reload();
   expect(knownSession('a')).toBeUndefined();
   await lists.loadCachedTargets();

@@ -95,12 +95,13 @@ export const loadCachedTargets = targets.load;
 function keepList(last: TargetsList | undefined, list: TargetsList): TargetsList {
   const rows = keepRows(list.sessions);
   const isSame = last?.sessions.length === rows.length && rows.every((row, at) => row === last.sessions[at]);
-  const keep = <K extends 'places' | 'project_mail' | 'spaces'>(part: K) =>
+  const keep = <K extends 'places' | 'project_groups' | 'project_mail' | 'spaces'>(part: K) =>
     last && sameJson(last[part], list[part]) ? last[part] : list[part];
   return {
     ...list,
     sessions: isSame ? last.sessions : rows,
     places: keep('places'),
+    project_groups: keep('project_groups'),
     project_mail: keep('project_mail'),
     spaces: keep('spaces'),
   };
@@ -123,11 +124,12 @@ export const cachedDashboard = () => {
 export const loadCachedDashboard = home.load;
 export const cacheDashboard = home.set;
 
-// What was changed here is still there after a restart.
-rowChanges.subscribe(() => {
-  targets.saveSoon();
-  home.saveSoon();
-});
+/** Saves what is changed on this device, so that it is still there after a restart. Returns an unsubscribe function. */
+export const saveRowChanges = () =>
+  rowChanges.subscribe(() => {
+    targets.saveSoon();
+    home.saveSoon();
+  });
 
 /** Drops the cached lists, and nothing else of the current server. A change of server does this by itself. */
 export function clearListCaches(): Promise<void> {

@@ -87,7 +87,7 @@ export async function startCore(stored: Record<string, string>, answer: (sent: S
   });
   vi.stubGlobal('XMLHttpRequest', FakeUpload);
   vi.resetModules();
-  await (await import('~/lib/testing/texts')).loadTexts();
+  await (await import('~/i18n/testing/texts')).loadTexts();
   const { wireCore } = await import('~/core/wire');
   wireCore();
   return { storage, sent };

@@ -1,6 +1,7 @@
 import { X } from 'lucide-react';
 import { useTranslate } from '~/i18n/runtime';
 import { mergeUnique } from '~/lib/data/lists';
+import { useFocusBack } from '~/shell/focus/useFocusInside';
 import { useBackClose } from '~/shell/overlay/backStack';
 import { Key } from '~/shell/ui/Key';
 
@@ -15,10 +16,11 @@ interface SelectionBarProps {
 /** The page's header while several devices are being selected. */
 export function SelectionBar({ selected, shown, onSelect, onDone }: SelectionBarProps) {
   const t = useTranslate();
+  const bar = useFocusBack<HTMLDivElement>();
   useBackClose(true, onDone);
   const hasAll = shown.length > 0 && shown.every((id) => selected.includes(id));
   return (
-    <>
+    <div ref={bar} className="selection-bar">
       <Key look="icon" aria-label={t('threads.selectDone')} title={t('threads.selectDone')} onClick={onDone}>
         <X size="1em" aria-hidden />
       </Key>
@@ -26,6 +28,6 @@ export function SelectionBar({ selected, shown, onSelect, onDone }: SelectionBar
       <Key look="quiet" onClick={() => onSelect(hasAll ? [] : mergeUnique(selected, shown))}>
         {t(hasAll ? 'threads.selectNone' : 'threads.selectAll')}
       </Key>
-    </>
+    </div>
   );
 }

@@ -69,7 +69,7 @@ function TvQuestion({ request, onAnswered }: TvQuestionProps) {
           label={t('pairTv.whichServer')}
           value={base}
           options={servers.map((server) => ({ value: server.base, label: server.name }))}
-          disabled={action.busy}
+          busy={action.busy}
           onChange={setBase}
         />
       )}

@@ -74,7 +74,7 @@ function Pane({ pane, at, label, onClose }: SetupWindowProps) {
         <h2>{label}</h2>
         {done && (
           <Note failed={screen.exit !== 0}>
-            {screen.exit === 0 ? t('org.windowFinished') : t('org.windowFailed', { code: screen.exit ?? '?' })}
+            {screen.exit === 0 ? t('org.windowFinished') : t('org.windowFailed', { code: String(screen.exit ?? '?') })}
           </Note>
         )}
         <BusyKey look={done ? 'primary' : 'plain'} busy={closing.busy} onClick={close}>

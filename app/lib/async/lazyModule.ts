@@ -35,5 +35,9 @@ export function lazyModule<Props extends object>(bring: () => Promise<ComponentT
     return { default: here };
   };
   const awaited = lazyCode(load);
-  return { load, component: (): ComponentType<Props> => here ?? awaited };
+  /** For a screen that always needs the component, and has it in its own code. */
+  const provide = (component: ComponentType<Props>) => {
+    here = component;
+  };
+  return { load, provide, component: (): ComponentType<Props> => here ?? awaited };
 }

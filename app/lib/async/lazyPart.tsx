@@ -12,6 +12,6 @@ function WhenLoaded<Props extends object>({ code, props }: { code: () => Compone
 
 /** A component whose code loads on first use, with nothing in its place meanwhile; `load` fetches it earlier. */
 export function lazyPart<Props extends object>(bring: () => Promise<ComponentType<Props>>) {
-  const { component: code, load } = lazyModule(bring);
-  return Object.assign((props: Props) => createElement(WhenLoaded<Props>, { code, props }), { load });
+  const { component: code, load, provide } = lazyModule(bring);
+  return Object.assign((props: Props) => createElement(WhenLoaded<Props>, { code, props }), { load, provide });
 }

@@ -13,7 +13,7 @@ interface LoadOptions {
 export interface Load<T> {
   /** Undefined until the first answer. It stays during a reload, and when a reload fails. */
   data: T | undefined;
-  /** Why the last request failed. */
+  /** Why the last request failed. It stays during a reload, and with it the key that asked for that. */
   error: Error | undefined;
   loading: boolean;
   reload: () => void;
@@ -76,8 +76,7 @@ export function useLoad<T>(
     data: state.data,
     error: state.error,
     loading: request !== undefined,
-    reload: () =>
-      setState((now) => (now.key === null ? now : { key: now.key, data: now.data, request: { debounced: false } })),
+    reload: () => setState((now) => (now.key === null ? now : { ...now, request: { debounced: false } })),
     setData: (next) =>
       setState((now) => {
         // An action that began under another key must not write into this one's data.

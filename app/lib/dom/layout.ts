@@ -40,6 +40,9 @@ export function oncePerFrame(job: () => void, signal: AbortSignal): () => void {
 export const scrollMotion = (): ScrollBehavior =>
   matchMedia('(prefers-reduced-motion: reduce)').matches ? 'instant' : 'smooth';
 
+/** A ref for something that has just opened: scrolls it into view if it is outside. */
+export const revealOpened = (element: Element | null) => void element?.scrollIntoView({ block: 'nearest' });
+
 /** The focus handler of a row that scrolls sideways. A browser leaves a key where it is while any part of it shows. */
 export function revealFocused({ target, currentTarget }: { target: Element; currentTarget: Element }): void {
   if (currentTarget.contains(target) && target.matches(':focus-visible')) {

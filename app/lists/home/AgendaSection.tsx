@@ -4,16 +4,15 @@ import { useTranslate } from '~/i18n/runtime';
 import { AgendaItem } from '~/organiser/agenda/AgendaItem';
 import { agendaKey } from '~/organiser/agenda/agendaDays';
 import { MarkDoneToast } from '~/organiser/agenda/MarkDoneToast';
-import { useAgenda } from '~/organiser/agenda/useAgenda';
+import type { Agenda } from '~/organiser/agenda/useAgenda';
 import { Unanswered } from '~/shell/ui/feedback/Unanswered';
 import { FoldableSection } from './FoldableSection';
 
 const agendaShownMax = 6;
 
 /** What is due today, for a server with the Organiser, as it was last read. */
-export function AgendaSection() {
+export function AgendaSection({ agenda: { data, error, reload, marking } }: { agenda: Agenda }) {
   const t = useTranslate();
-  const { data, error, reload, marking } = useAgenda();
   if (!data) {
     if (!hasNoAnswer({ error })) return null;
     return (

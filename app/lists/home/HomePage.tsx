@@ -3,7 +3,6 @@ import { useTranslate } from '~/i18n/runtime';
 import { NewChatKey } from '~/lists/list/NewChatKey';
 import { RefreshKey } from '~/lists/list/RefreshKey';
 import { useServerChoice } from '~/lists/model/serverChoice';
-import { useScrollPlace } from '~/lists/useScrollPlace';
 import { usePageContext } from '~/shell/ask/pageContext';
 import { ServerStrip } from '~/shell/controls/servers/ServerStrip';
 import { Nav } from '~/shell/nav/Nav';
@@ -11,6 +10,7 @@ import { SpeechDefaultChip } from '~/shell/profile/SpeechDefaultChip';
 import { UserChip } from '~/shell/profile/UserChip';
 import { useContentLoading } from '~/shell/start/firstContent';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
+import { PageDock } from '~/shell/ui/page/PageDock';
 import { SpeechControls } from '~/speech/player/SpeechControls';
 import { homeSummary } from './dashboardRules';
 import { HomeSections } from './HomeSections';
@@ -26,7 +26,6 @@ export function HomePage() {
   const { data, stale, error, skew, reload } = view;
   const { isNewerThanSeen } = useSeen();
   const unread = data?.replies?.filter(({ session, at }) => isNewerThanSeen(session, (at + skew) * 1_000)) ?? [];
-  useScrollPlace();
   useContentLoading(!data && !error);
   usePageContext({ label: t('nav.home'), summary: data && homeSummary(t, data, unread) });
 
@@ -44,10 +43,10 @@ export function HomePage() {
         {data && <p className="load-state dash-empty">{t('settings.nothingWaiting')}</p>}
         <LoadState of={{ data, error, loading: !data, reload }} />
       </main>
-      <div className="dock">
+      <PageDock>
         <NewChatKey withLabel />
         <SpeechControls />
-      </div>
+      </PageDock>
     </div>
   );
 }

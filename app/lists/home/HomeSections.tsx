@@ -1,4 +1,4 @@
-import { Suspense, useState } from 'react';
+import { Suspense, useEffect, useState } from 'react';
 import { useCanStartAgentChats } from '~/core/device/rules';
 import { useFeature } from '~/core/net/features/featureHooks';
 import type { Dashboard, DashboardReply } from '~/core/sessions/reads/dashboardAnswer';
@@ -8,6 +8,7 @@ import { useMediaQuery } from '~/lib/dom/useMediaQuery';
 import { AlertsSection } from '~/lists/home/alerts/AlertsSection';
 import { ListeningLine } from '~/lists/home/rows/ListeningLine';
 import { QuickStart } from '~/lists/home/rows/QuickStart';
+import { type Agenda, useAgenda } from '~/organiser/agenda/useAgenda';
 import { AgendaSection } from './AgendaSection';
 import { FoldableSection } from './FoldableSection';
 import {
@@ -28,6 +29,19 @@ const SpeechOutputSheet = lazyCode(async () => ({
 /** The same width as in home.css. */
 const roomForTwoColumns = '(min-width: 56rem)';
 
+/** A slow agenda holds up what is below it for no longer than this. */
+const agendaWaitMs = 2_000;
+
+/** Whether what is below the agenda can show without being pushed down by it. */
+function useAgendaSettled({ offered, data, error }: Agenda): boolean {
+  const [waited, setWaited] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setWaited(true), agendaWaitMs);
+    return () => clearTimeout(timer);
+  }, []);
+  return waited || !offered || Boolean(data ?? error);
+}
+
 interface HomeSectionsProps {
   data: Dashboard;
   view: DashboardView;
@@ -40,6 +54,8 @@ export function HomeSections({ data, view, unread }: HomeSectionsProps) {
   const isWide = useMediaQuery(roomForTwoColumns);
   const hasMusic = useFeature('music');
   const canStartChats = useCanStartAgentChats();
+  const agenda = useAgenda();
+  const settled = useAgendaSettled(agenda);
   const [outputOpen, setOutputOpen] = useState(false);
   const openOutput = () => setOutputOpen(true);
   const { speech } = data;
@@ -49,8 +65,8 @@ export function HomeSections({ data, view, unread }: HomeSectionsProps) {
       <AlertsSection view={view} />
       <WorkingSection data={data} view={view} />
       <DigestsSection data={data} view={view} />
-      <AgendaSection />
-      {(hasMusic || speech.now.live || speech.queued.length > 0) && (
+      <AgendaSection agenda={agenda} />
+      {settled && (hasMusic || speech.now.live || speech.queued.length > 0) && (
         <FoldableSection id="listening" title={t('home.listening')}>
           <ListeningLine fallback={speech} onOpenOutput={openOutput} />
         </FoldableSection>
@@ -74,13 +90,13 @@ export function HomeSections({ data, view, unread }: HomeSectionsProps) {
         <NeedsSection data={data} view={view} />
         <UnreadSection unread={unread} now={view.now} />
         {!isWide && status}
-        <RecapsSection data={data} view={view} />
-        {!isWide && tools}
+        {(isWide || settled) && <RecapsSection data={data} view={view} />}
+        {!isWide && settled && tools}
       </div>
       {isWide && (
         <div className="dash-column side">
           {status}
-          {tools}
+          {settled && tools}
         </div>
       )}
       <Suspense>

@@ -15,7 +15,6 @@ import { useStore } from '~/lib/store';
 import { type FoldedSection, listEntries } from '~/lists/model/listEntries';
 import { type ListMode, listSettings } from '~/lists/model/listView';
 import { listSummaryText } from '~/lists/model/viewLabels';
-import { useScrollPlace } from '~/lists/useScrollPlace';
 import { useOpenMarksPolling } from '~/sessions/open/openMarks';
 import { usePageContext } from '~/shell/ask/pageContext';
 import { Nav } from '~/shell/nav/Nav';
@@ -23,6 +22,7 @@ import { UserChip } from '~/shell/profile/UserChip';
 import { useContentLoading } from '~/shell/start/firstContent';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
+import { PageDock } from '~/shell/ui/page/PageDock';
 import { SpeechControls } from '~/speech/player/SpeechControls';
 import { ListActions } from './actions/ListActions';
 import { ListSheets } from './actions/ListSheets';
@@ -88,7 +88,6 @@ export function ThreadList({ mode }: { mode: ListMode }) {
   const isEmpty = !entries.length && !loading && !drafts.length && !hasNoAnswer(savedDrafts.load);
 
   useArrival(mode);
-  useScrollPlace();
   useListFeeds(data);
   useUnlistedSessions(states, data);
   useContentLoading(waitsForRows);
@@ -149,12 +148,12 @@ export function ThreadList({ mode }: { mode: ListMode }) {
         )}
       </main>
       <ListSheets actions={actions} />
-      <div className="dock">
+      <PageDock>
         {mode !== 'messages' && <NewChatKey to={newChat.path} />}
         {mode === 'messages' && rows.some(({ contact }) => contact) && <NewTextKey />}
         <ListToast actions={actions} />
         <SpeechControls />
-      </div>
+      </PageDock>
     </div>
   );
 }

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { chatsViewFields } from '~/core/sessions/chats/chatsView';
 import type { TextKey } from '~/i18n/runtime';
-import { storedStore } from '~/lib/store';
+import { windowStore } from '~/lib/store';
 
 export const messagesShowOptions = ['active', 'unread', 'quiet', 'remind', 'archived', 'all'] as const;
 export const messagesSortOptions = ['recent', 'unread', 'name', 'service'] as const;
@@ -25,7 +25,7 @@ export const messagesViewSchema = v.object({
 });
 
 /** What the list of messages shows, and in which order. */
-export const messagesView = storedStore(
+export const messagesView = windowStore(
   'mivora.chat.messagesView',
   messagesViewSchema,
   v.parse(messagesViewSchema, {}),

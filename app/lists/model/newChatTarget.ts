@@ -3,6 +3,7 @@ import { listedSpaces, spacesForNewChat } from '~/core/sessions/chats/spaces';
 import { projectFolderFor, projectOf } from '~/core/sessions/order/projects';
 import type { TargetsList } from '~/core/sessions/reads/listAnswers';
 import type { SessionRow } from '~/core/sessions/sessionRow';
+import { addressPart } from '~/lib/text';
 import type { ListView } from './listView';
 
 export interface NewChatTarget {
@@ -32,7 +33,7 @@ export function newChatTarget(
     (base) => base && base !== phoneBridgesBase && base !== currentServer,
   );
   const query = Object.entries({ cwd: folder, server, tags: chosen.tags.join(',') })
-    .flatMap(([name, value]) => (value ? `${name}=${encodeURIComponent(value)}` : []))
+    .flatMap(([name, value]) => (value ? `${name}=${addressPart(value)}` : []))
     .join('&');
   return { project, folder, path: query ? `/new?${query}` : '/new' };
 }

@@ -6,7 +6,7 @@ import { type ThreadSort, threadSorts } from '~/core/sessions/order/listItems';
 import { filledText, orNull } from '~/lib/data/fields';
 import { own } from '~/lib/data/records';
 import { validEntries } from '~/lib/data/schema';
-import { storedStore } from '~/lib/store';
+import { storedStore, windowStore } from '~/lib/store';
 
 /** What the list of threads can show, as its menu lists it. */
 export const threadShowOptions = chatsShowOptions.filter((show) => show !== 'unread');
@@ -33,7 +33,7 @@ export type ThreadFilter = v.InferOutput<typeof threadFilterSchema>;
 export const defaultThreadFilter: ThreadFilter = v.parse(threadFilterSchema, {});
 
 /** The filter in force. Change it with `setThreadView`, which also remembers it for its project. */
-export const threadFilter = storedStore('mivora.chat.threadFilter', threadFilterSchema, defaultThreadFilter);
+export const threadFilter = windowStore('mivora.chat.threadFilter', threadFilterSchema, defaultThreadFilter);
 
 const projectView = v.object({
   filter: v.fallback(withoutProject, v.parse(withoutProject, {})),

@@ -12,6 +12,7 @@ import type { ShownHits } from '~/lists/search/results/shownHits';
 import { useShownHits } from '~/lists/search/results/useShownHits';
 import { joinSummary, listSummary, usePageContext } from '~/shell/ask/pageContext';
 import { ServerStrip } from '~/shell/controls/servers/ServerStrip';
+import { useBoxPlace } from '~/shell/nav/scroll/scrollPlaces';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Pill } from '~/shell/ui/Pill';
 import { SearchBox } from './controls/SearchBox';
@@ -42,6 +43,7 @@ function hitsSummary(t: Translate, { threads, messages, docs }: ShownHits): stri
 function SearchScreen() {
   const t = useTranslate();
   const box = useRef<HTMLInputElement>(null);
+  const results = useBoxPlace();
   const isAdvanced = useAdvancedMode();
   const { choices, servers, change } = useSearchChoices();
   /** The server may read the words as a question and write its own query. */
@@ -122,7 +124,7 @@ function SearchScreen() {
           <ServerStrip servers={servers} on={choices.server} onChoose={(server) => change({ server })} />
         </div>
 
-        <div className="search-results" aria-busy={loading && !isPart}>
+        <div ref={results} className="search-results" aria-busy={loading && !isPart}>
           {translated && (
             <TranslatedNote
               query={translated.to}

@@ -11,7 +11,7 @@ export function CatalogView({ model, view }: { model: LibraryModel; view: Librar
   if (model.kind === 'podcast') {
     if (!catalog) return <PodcastBrowse key="search" list="search" q={query} />;
     const { list, genre } = catalog;
-    return <PodcastBrowse key={list.id} list={list.id} genre={genre} onOffer={model.takeCatalogOffer} />;
+    return <PodcastBrowse key={list.id} list={list.id} q={query} genre={genre} onOffer={model.takeCatalogOffer} />;
   }
   if (!catalog) return <MusicSearch q={query} />;
   return (

@@ -47,7 +47,7 @@ function List({ kind, seedQuery, player }: LibraryListProps) {
   const view: LibraryView = chosen.list === 'sung' && !hasSung ? { ...chosen, list: 'recent' } : chosen;
   const { list, subView, grouping } = view;
 
-  const { rows, names, error, reload } = useShownRows(model, view);
+  const { rows, names, ...load } = useShownRows(model, view);
   const people = usePeople(kind, subView === 'people' ? rows : undefined, view.opened);
   const inCatalog = view.searching || view.catalog !== undefined;
   const showsRows = !inCatalog && Boolean(rows?.length);
@@ -84,7 +84,7 @@ function List({ kind, seedQuery, player }: LibraryListProps) {
       />
       {inCatalog && <CatalogView model={model} view={view} />}
       {!inCatalog && rows && <OwnRows model={model} view={view} rows={rows} people={people} setting={setting} />}
-      {!inCatalog && !rows && <LoadState of={{ data: undefined, error, loading: false, reload }} />}
+      {!inCatalog && !rows && <LoadState of={{ ...load, data: undefined }} />}
       {showsRows && isKeptList(list) && <p className="hint">{t('media.practiceHint')}</p>}
       <SavedSheets saved={saved} list={list} />
     </div>

@@ -1,5 +1,6 @@
 import type { LibraryItem } from '~/core/api/media/mediaLibrary';
 import { useTranslate } from '~/i18n/runtime';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { groupRows, listGenres } from './model/groups';
 import type { LibraryModel, LibraryView } from './model/LibraryModel';
 import { listChoice } from './model/libraryLists';
@@ -27,13 +28,7 @@ export function OwnRows({ model, view, rows, people, setting }: OwnRowsProps) {
   const renderRow = (row: LibraryRow) => <RecentRow row={row} setting={setting} />;
   const shared = { now, onOpen: model.open, renderRow };
 
-  if (rows.length === 0) {
-    return (
-      <p className="load-state" role="status">
-        {t(listChoice(kind, list).empty)}
-      </p>
-    );
-  }
+  if (rows.length === 0) return <LoadState empty={t(listChoice(kind, list).empty)} typed={query} />;
   if (view.subView === 'genres') {
     return <GenresView genres={listGenres(rows, view.sort)} opened={view.opened} {...shared} />;
   }

@@ -29,7 +29,7 @@ export function useRecentMedia(
 ) {
   const [kept, setKept] = useState<Record<string, LibraryItem[]>>({});
   const [names, setNames] = useState<ThreadNames>(new Map());
-  const { error, reload } = useLoad(kind ? [kind, list, reloadKey] : null, async (signal) => {
+  const { error, loading, reload } = useLoad(kind ? [kind, list, reloadKey] : null, async (signal) => {
     const answer = await fetchRecentMedia(signal, kind, list);
     if (signal.aborted) return;
     setKept((lists) => ({ ...lists, [`${kind} ${answer.list}`]: answer.items }));
@@ -37,5 +37,5 @@ export function useRecentMedia(
     const titles = await missingNames(answer.items, names, signal);
     if (titles) setNames((known) => new Map([...known, ...titles]));
   });
-  return { items: kept[`${kind} ${list}`], names, error, reload };
+  return { items: kept[`${kind} ${list}`], names, error, loading, reload };
 }

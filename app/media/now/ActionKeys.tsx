@@ -83,7 +83,7 @@ function VoteKeys() {
         <CaptionedKey caption={t('media.rotation')}>
           <RotationDial
             level={rotation}
-            disabled={busy}
+            waits={busy}
             testId="now-rotation"
             onStep={(step) => player.act('rotation', { step })}
           />

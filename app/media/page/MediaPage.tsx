@@ -12,21 +12,23 @@ import { ToggleStrip } from '~/media/ui/choices/ToggleStrip';
 import { joinSummary, usePageContext } from '~/shell/ask/pageContext';
 import { ServiceNote } from '~/shell/controls/servers/ServiceNote';
 import { Nav } from '~/shell/nav/Nav';
+import { useTabPlace } from '~/shell/nav/scroll/scrollPlaces';
+import { useDropFromState } from '~/shell/nav/useDropFromState';
 import { UserChip } from '~/shell/profile/UserChip';
 import { useContentLoading } from '~/shell/start/firstContent';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
+import { PageDock } from '~/shell/ui/page/PageDock';
 import { SpeechControls } from '~/speech/player/SpeechControls';
 import { playerSummary } from './askContext';
 import { MediaAskBar } from './MediaAskBar';
-import { MediaPageModel } from './MediaPageModel';
+import { MediaPageModel, parseArrival } from './MediaPageModel';
 import { PageSheets } from './PageSheets';
 import { PageContext, PracticeContext, useMediaPage } from './pageContext';
 import { TopBlock } from './TopBlock';
-import { type MediaTab, seedFor, type WatchKind, watchKinds } from './tabNames';
+import { type MediaTab, type WatchKind, watchKinds } from './tabNames';
 import { tabs, watchKindLabels } from './tabs';
 import { useShownTab } from './useShownTab';
-import { useTabScrollRestore } from './useTabScrollRestore';
 import './mediaPage.css';
 
 const loadingNote = <LoadState of={{ data: undefined, error: undefined, loading: true }} />;
@@ -49,7 +51,7 @@ function PageSummary({ tab, watchKind }: ShownProps) {
 function TabContent({ tab, watchKind }: ShownProps) {
   const t = useTranslate();
   const page = useMediaPage();
-  const seed = useStore(page.state, (state) => seedFor(state.seed, tab, watchKind));
+  const seed = useStore(page.state, (state) => state.seed);
   // Until the player's state has arrived, the page itself says that it is loading.
   const arrived = useMusic(() => true);
   const { Content } = tabs[tab];
@@ -76,9 +78,11 @@ function PageLayout() {
   const error = pollError ? new Error(pollError) : undefined;
   const loading = !arrived && !error;
   const { refresh } = usePlayer();
+  // Before the first answer, a tab that doesn't need the player says by itself what it can't reach.
+  const standsAlone = !arrived && !loading && tabs[tab].standsAlone;
 
   useContentLoading(loading);
-  useTabScrollRestore(tab, arrived);
+  useTabPlace(`mivora.media.place.${tab}`);
   // The document scrolls the page, so its root carries the class that keeps the bars from folding.
   useRootClass('media-tab-now', tab === 'now');
 
@@ -100,17 +104,17 @@ function PageLayout() {
       <main>
         <ServiceNote id="music" />
         {tab === 'watch' && <ServiceNote id="watch" />}
-        <LoadState of={{ data: undefined, error, loading, reload: refresh }} />
-        {arrived && <TopBlock tab={tab} available={available} />}
-        {(arrived || tab === 'now') && <TabContent tab={tab} watchKind={watchKind} />}
+        <LoadState of={{ data: undefined, error: standsAlone ? undefined : error, loading, reload: refresh }} />
+        {!loading && <TopBlock tab={tab} available={available} />}
+        {(arrived || standsAlone || tab === 'now') && <TabContent tab={tab} watchKind={watchKind} />}
       </main>
       <PageSheets available={available} />
       <FailureToast />
       <PageSummary tab={tab} watchKind={watchKind} />
-      <div className="dock">
+      <PageDock>
         <SpeechControls />
         <MediaAskBar tab={tab} watchKind={watchKind} />
-      </div>
+      </PageDock>
     </div>
   );
 }
@@ -123,7 +127,12 @@ export function MediaPage() {
   const practice = usePracticeList();
   useEffect(() => player.start(), [player]);
 
-  const arrive = useEffectEvent(() => page.arrive(location.state));
+  const dropFromState = useDropFromState();
+  const arrive = useEffectEvent(() => {
+    page.arrive(location.state);
+    // What the navigation asked for holds only until the user chooses something else.
+    if (parseArrival(location.state).tab) dropFromState('tab', 'list', 'reply');
+  });
   // biome-ignore lint/correctness/useExhaustiveDependencies: every navigation has a key of its own
   useEffect(() => arrive(), [location.key]);
 

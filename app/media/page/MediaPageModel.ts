@@ -1,13 +1,13 @@
 import * as v from 'valibot';
+import type { AudioOutput } from '~/core/api/speech/audioOutputs';
 import { flag, text } from '~/lib/data/fields';
-import { readStored, readTab, writeTab } from '~/lib/storage';
+import { readTab, writeTab } from '~/lib/storage';
 import { createStore } from '~/lib/store';
 import type { ChannelRef } from '~/media/player/mediaNames';
 import type { AboutItem } from '~/media/sheets/about/aboutItem';
-import { readMediaChoice, writeMediaChoice } from '~/media/ui/choices/mediaChoice';
+import { readChoiceText, readMediaChoice, writeMediaChoice } from '~/media/ui/choices/mediaChoice';
 import {
   isLibraryKind,
-  type ListSeed,
   listOfKind,
   type MediaTab,
   mediaTabOf,
@@ -24,14 +24,21 @@ const musicForKey = 'mivora.media.musicFor';
 /** The page's sheets, of which one is open at a time. */
 export type MediaSheet =
   | { name: 'search' }
-  | { name: 'output' }
+  | { name: 'output'; output: AudioOutput }
   | { name: 'channel'; who: ChannelRef }
   | { name: 'about'; item: AboutItem; onClose?: (acted: boolean) => void };
+
+/** A query that the search hands to a list. `n` differs for every hand-over, so that the list starts afresh. */
+interface ListSeed {
+  q: string;
+  n: number;
+}
 
 interface PageState {
   /** The chosen tab. The Now tab shows in its place while the server lacks it. */
   tab: MediaTab;
   watchKind: WatchKind;
+  /** What the list that shows was opened with. Once another one shows, it is forgotten. */
   seed?: ListSeed;
   sheet?: MediaSheet;
   /** The practice whose About sheet the practice tab is to open. */
@@ -58,8 +65,10 @@ export class MediaPageModel {
     musicFor: readTab(musicForKey),
   });
 
+  private seeds = 0;
+
   constructor(navigationState?: unknown) {
-    const stored = mediaTabOf(readStored(tabKey));
+    const stored = mediaTabOf(readChoiceText(tabKey));
     if (stored) this.show(stored);
     this.arrive(navigationState);
   }
@@ -79,9 +88,9 @@ export class MediaPageModel {
 
   /** Leaves the search for the list of a kind, which starts with the query. */
   readonly seeAll = (kind: SearchKind, q: string) => {
-    const target = listOfKind(kind);
-    this.change({ sheet: undefined, seed: { ...target, q, n: (this.state.get().seed?.n ?? 0) + 1 } });
-    this.show(target);
+    this.seeds += 1;
+    this.closeSheet();
+    this.show(listOfKind(kind), { q, n: this.seeds });
   };
 
   readonly openSheet = (sheet: MediaSheet) => this.change({ sheet });
@@ -109,10 +118,13 @@ export class MediaPageModel {
     this.change({ musicFor });
   };
 
-  private show({ tab, watchKind }: TabTarget): void {
+  private show(target: TabTarget, seed?: ListSeed): void {
+    const shown = this.state.get();
+    const { tab, watchKind = shown.watchKind } = target;
     writeMediaChoice(tabKey, tab);
-    if (watchKind) writeMediaChoice(watchKindKey, watchKind);
-    this.change(watchKind ? { tab, watchKind } : { tab });
+    if (target.watchKind) writeMediaChoice(watchKindKey, watchKind);
+    const isSameList = tab === shown.tab && watchKind === shown.watchKind;
+    this.change({ tab, watchKind, seed: seed ?? (isSameList ? shown.seed : undefined) });
   }
 
   private change(fields: Partial<PageState>): void {

@@ -26,7 +26,7 @@ export function PageSheets({ available }: { available: TabAvailability }) {
     case 'channel':
       return <ChannelPage who={sheet.who} onClose={page.closeSheet} />;
     case 'output':
-      return output && <OutputChooser output={output} onClose={page.closeSheet} />;
+      return <OutputChooser output={output ?? sheet.output} onClose={page.closeSheet} />;
     case 'search': {
       const kinds = searchKinds.filter((kind) => canShow(listOfKind(kind).tab, available));
       return <SearchAllSheet kinds={kinds} onSeeAll={page.seeAll} onClose={page.closeSheet} />;

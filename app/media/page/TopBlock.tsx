@@ -56,7 +56,7 @@ export function TopBlock({ tab, available }: { tab: MediaTab; available: TabAvai
   const [download, ...otherDownloads] = orderDownloads(useMediaDownloads());
   const isList = tab !== 'now';
   const lists = tabNames
-    .filter((name) => name !== 'now' && canShow(name, available))
+    .filter((name) => name !== 'now' && (name === tab || canShow(name, available)))
     .map((value) => ({ value, label: t(tabs[value].label) }))
     .sort((one, other) => one.label.localeCompare(other.label, languageTag()));
 

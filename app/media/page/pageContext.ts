@@ -15,7 +15,12 @@ export function useMediaPage(): MediaPageModel {
   return page;
 }
 
-export const PracticeContext = createContext<PracticeListState>({ list: undefined, setList: () => {}, absent: true });
+export const PracticeContext = createContext<PracticeListState>({
+  list: undefined,
+  setList: () => {},
+  absent: true,
+  load: { data: undefined, error: undefined, loading: false, reload: () => {} },
+});
 
 /** The practice catalogue that the page has loaded. */
 export const usePracticeCatalog = () => use(PracticeContext);

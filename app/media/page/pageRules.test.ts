@@ -1,13 +1,13 @@
 import { beforeEach, expect, test } from 'vitest';
 import { readStored, writeStored } from '~/lib/storage';
+import { removeStored } from '~/lib/store';
 import { musicState } from '~/media/player/testMusic';
 import { askSubject, contextLine } from './askContext';
 import { MediaPageModel } from './MediaPageModel';
-import { seedFor } from './tabNames';
 
 beforeEach(() => {
+  removeStored(['mivora.media.kind', 'mivora.media.watchKind']);
   writeStored('mivora.media.kind', 'book');
-  writeStored('mivora.media.watchKind', '');
 });
 
 test.each([
@@ -26,15 +26,17 @@ test('a list that the navigation names is stored for the library tabs only', () 
   expect(['podcast', 'watch'].map((tab) => readStored(`mivora.media.list.${tab}`))).toEqual(['saved', '']);
 });
 
-test('every hand-over from the search is a new seed, for that list alone', () => {
+test('every hand-over from the search is a new seed, which is forgotten with its list', () => {
   const page = new MediaPageModel();
   page.seeAll('person', 'Okoro');
   const first = page.state.get().seed;
   page.seeAll('person', 'Okoro');
-  const { seed, tab, watchKind } = page.state.get();
-  expect(seedFor(seed, tab, watchKind)?.q).toBe('Okoro');
-  expect([tab, watchKind, seed?.n === first?.n]).toEqual(['watch', 'movie', false]);
-  expect(seedFor(seed, 'watch', 'tv')).toBeUndefined();
+  page.showTab('watch');
+  expect(page.state.get()).toMatchObject({ tab: 'watch', watchKind: 'movie', seed: { q: 'Okoro' } });
+  expect(page.state.get().seed?.n).not.toBe(first?.n);
+  page.showWatchKind('tv');
+  page.showWatchKind('movie');
+  expect(page.state.get().seed).toBeUndefined();
 });
 
 test('the agent is told what plays and where the question came from', () => {

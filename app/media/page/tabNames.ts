@@ -38,15 +38,6 @@ export function listOfKind(kind: SearchKind): TabTarget {
   return kind === 'movie' || kind === 'person' ? { tab: 'watch', watchKind: 'movie' } : { tab: kind };
 }
 
-/** A query that the search hands to a list. `n` differs for every hand-over, so that the list starts afresh. */
-export interface ListSeed extends TabTarget {
-  q: string;
-  n: number;
-}
-
-export const seedFor = (seed: ListSeed | undefined, tab: MediaTab, watchKind: WatchKind) =>
-  seed?.tab === tab && (seed.watchKind ?? watchKind) === watchKind ? seed : undefined;
-
 /** Whether the tabs that a server may lack are there; undefined while that is not known. */
 export type TabAvailability = Partial<Record<MediaTab, boolean>>;
 

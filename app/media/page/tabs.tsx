@@ -12,6 +12,8 @@ interface TabProps {
 
 interface Tab {
   label: TextKey;
+  /** It doesn't need the player, so it shows even when that can't be reached. */
+  standsAlone?: boolean;
   Content: ComponentType<TabProps>;
 }
 
@@ -29,10 +31,11 @@ export const tabs: Record<MediaTab, Tab> = {
   music: { label: 'media.kindMusic', Content: library('music') },
   podcast: { label: 'media.kindPodcasts', Content: library('podcast') },
   book: { label: 'media.kindBooks', Content: library('book') },
-  chats: { label: 'media.kindChats', Content: ChatsTab },
-  practice: { label: 'media.practice', Content: PracticeList },
+  chats: { label: 'media.kindChats', standsAlone: true, Content: ChatsTab },
+  practice: { label: 'media.practice', standsAlone: true, Content: PracticeList },
   watch: {
     label: 'media.watch',
+    standsAlone: true,
     Content: ({ watchKind, seedQuery }) => <WatchList kind={watchKind} seedQuery={seedQuery} />,
   },
 };

@@ -3,7 +3,7 @@ import { useFlagsFor } from '~/core/net/features/featureHooks';
 import { useStore } from '~/lib/store';
 import { useMusic } from '~/media/player/usePlayer';
 import { useMediaPage, usePracticeCatalog } from './pageContext';
-import { canShow, type TabAvailability } from './tabNames';
+import type { TabAvailability } from './tabNames';
 
 /** Whether the server that provides a feature offers it; undefined until that server has answered. */
 function useKnownFlag(flag: 'speech_recent' | 'watch'): boolean | undefined {
@@ -11,7 +11,7 @@ function useKnownFlag(flag: 'speech_recent' | 'watch'): boolean | undefined {
   return flags === undefined ? undefined : flags?.[flag] === true;
 }
 
-/** The tab to show, and which tabs there are. A chosen tab is given up only once it is certain that it is missing. */
+/** The tab to show, and which tabs there are. The chosen tab stays until it is known that the server lacks it. */
 export function useShownTab() {
   const page = useMediaPage();
   const chosen = useStore(page.state, ({ tab }) => tab);
@@ -27,5 +27,5 @@ export function useShownTab() {
     if (isMissing) page.showNow();
   }, [isMissing, page]);
 
-  return { tab: canShow(chosen, available) ? chosen : 'now', available };
+  return { tab: available[chosen] === false ? 'now' : chosen, available };
 }

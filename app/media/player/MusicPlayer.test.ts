@@ -57,6 +57,19 @@ function holdNext({ request }: Awaited<ReturnType<typeof setUp>>) {
   return { answer, fail };
 }
 
+test('a first answer that takes long is reported, and still shown when it comes', async () => {
+  let answer = (_: MusicState) => {};
+  const fetchState = () => new Promise<MusicState>((resolve) => (answer = resolve));
+  const player = new MusicPlayer({ fetchState, sendAction: async () => answerOf(musicState()) });
+  const stop = player.start();
+  await vi.advanceTimersByTimeAsync(5_000);
+  expect(player.state.get().pollError).toMatch(/slow to answer/);
+  answer(musicState());
+  await vi.advanceTimersByTimeAsync(0);
+  expect(player.state.get()).toMatchObject({ pollError: '', data: musicState() });
+  stop();
+});
+
 test('hiding the page aborts the poll; showing it starts one loop at once', async () => {
   const { player, polls, stop } = await setUp();
   player.refresh();

@@ -181,11 +181,17 @@ export class MusicPlayer {
   }
 
   private readonly poll = async (signal: AbortSignal): Promise<void> => {
+    const fail = (failure: unknown) => {
+      if (!signal.aborted) this.change({ pollError: errorText(failure) });
+    };
     try {
-      const data = await this.deps.fetchState(signal);
+      const answer = this.deps.fetchState(signal);
+      // The page waits for the first answer, and must not do so in silence.
+      if (!this.state.get().data) soon('/music', answer).catch(fail);
+      const data = await answer;
       if (!signal.aborted) this.take(data);
     } catch (failure) {
-      if (!signal.aborted) this.change({ pollError: errorText(failure) });
+      fail(failure);
     }
   };
 }

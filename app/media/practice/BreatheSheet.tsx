@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { type BreatheOptions, startBreathing } from '~/core/api/media/practice';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
+import { useMediaRefresh } from '~/media/player/usePlayer';
 import { Option, Options } from '~/media/ui/choices/Options';
 import { RadioPills } from '~/media/ui/choices/RadioPills';
 import { Sheet } from '~/shell/overlay/Sheet';
@@ -22,10 +23,12 @@ export function BreatheSheet({ options, onStarted, onClose }: BreatheSheetProps)
   const t = useTranslate();
   const [pattern, setPattern] = useState(options.default?.pattern || options.patterns[0]?.id || '');
   const [minutes, setMinutes] = useState(options.default?.minutes || options.minutes[0] || usualMinutes);
+  const refreshPlayer = useMediaRefresh();
   const action = useAction();
   const start = () =>
     action.run('start', async () => {
       const { title } = await startBreathing(pattern, minutes);
+      refreshPlayer();
       onStarted(title || options.patterns.find(({ id }) => id === pattern)?.label || '');
     });
 
@@ -49,7 +52,7 @@ export function BreatheSheet({ options, onStarted, onClose }: BreatheSheetProps)
           label={t('media.breatheLength')}
           value={minutes}
           choices={options.minutes.map((m) => ({ value: m, label: t('media.practiceMinutes', { m }) }))}
-          disabled={action.busy}
+          busy={action.busy}
           onChoose={setMinutes}
         />
       )}

@@ -12,6 +12,7 @@ import { usePlayer } from '~/media/player/usePlayer';
 import { AddLinkForm } from '~/media/ui/AddLinkForm';
 import { InfoTip } from '~/media/ui/InfoTip';
 import { useTip } from '~/shell/tips/useTip';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Note } from '~/shell/ui/Note';
 import { UploadRow } from './add/UploadRow';
 import { BreatheSheet } from './BreatheSheet';
@@ -111,7 +112,7 @@ function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuer
       <AddLinkForm
         label={t('media.practiceAddLabel')}
         placeholder={t('media.practiceAddPlaceholder')}
-        disabled={actions.busy}
+        waits={actions.busy}
         onAdd={actions.add}
       />
       {actions.note && (
@@ -166,6 +167,11 @@ function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuer
 
 /** The practice tab: meditations, yoga and the like, to play, watch, keep, add and sort into styles. */
 export function PracticeList({ seedQuery }: { seedQuery?: string }) {
-  const { list } = usePracticeCatalog();
-  return list && <LoadedList catalog={list} seedQuery={seedQuery} />;
+  const { list, load } = usePracticeCatalog();
+  return (
+    <>
+      <LoadState of={{ ...load, data: list }} />
+      {list && <LoadedList catalog={list} seedQuery={seedQuery} />}
+    </>
+  );
 }

@@ -67,7 +67,7 @@ export function usePracticeActions(host: Host) {
     video,
     closeVideo: () => setVideo(undefined),
     play: async (item: PracticeItem) => {
-      const sent = await run(rowName(item), () => playPractice(item, host));
+      const sent = await run(rowName(item), () => playPractice(item, host).then(player.refresh));
       if (!sent) logSilentTap(`play "${item.title}"`, 'still waiting on the answer to another tap');
     },
     watch: (item: PracticeItem) => run(rowName(item), () => soon('/practice', findVideo(item)).then(setVideo)),

@@ -2,10 +2,11 @@ import { useEffect, useEffectEvent } from 'react';
 import * as v from 'valibot';
 import { fetchPractice, type PracticeCatalog, practiceCatalog } from '~/core/api/media/practice';
 import { listKeys, readCacheEntry, writeCacheEntry } from '~/core/cache/db';
-import { isAbort, statusOf } from '~/core/net/apiError';
+import { statusOf } from '~/core/net/apiError';
 import { retryStatuses } from '~/core/net/request';
-import { useLoad } from '~/lib/async/useLoad';
+import { type Load, useLoad } from '~/lib/async/useLoad';
 import { afterVisible } from '~/lib/dom/visibility';
+import { listOfflineVideos } from './video/offlineVideos';
 
 const retryMs = 10_000;
 
@@ -15,6 +16,8 @@ export interface PracticeListState {
   setList: (next: PracticeCatalog | ((list: PracticeCatalog) => PracticeCatalog)) => void;
   /** The server has no catalogue. */
   absent: boolean;
+  /** The request for it. The list may still be the stored copy. */
+  load: Omit<Load<PracticeCatalog>, 'setData'>;
 }
 
 /** Whether the server itself refused. A lost answer says nothing about what it has. */
@@ -23,25 +26,36 @@ function isRefusal(error: unknown): boolean {
   return status ? !retryStatuses.includes(status) : false;
 }
 
-/** The stored copy stands in only for a server that gave no answer, not for one that refused. */
 async function loadCatalog(signal: AbortSignal): Promise<PracticeCatalog> {
-  try {
-    const list = await fetchPractice(signal);
-    void writeCacheEntry(listKeys.practice, list);
-    return list;
-  } catch (error) {
-    if (isAbort(error, signal) || isRefusal(error)) throw error;
-    const stored = v.safeParse(practiceCatalog, await readCacheEntry(listKeys.practice));
-    if (stored.success) return stored.output;
-    throw error;
-  }
+  const list = await fetchPractice(signal);
+  void writeCacheEntry(listKeys.practice, list);
+  return list;
 }
 
-/** Loads the practice catalogue once, and tries again while there is neither an answer nor a stored copy. */
+/** The copy goes when the user changes server. The videos on this device stay, and can then be watched at least. */
+async function readStoredCatalog(): Promise<PracticeCatalog | undefined> {
+  const stored = v.safeParse(practiceCatalog, await readCacheEntry(listKeys.practice));
+  if (stored.success) return stored.output;
+  const items = (await listOfflineVideos()).map(({ id, title, at }) => ({ id, title, added: at, video: 'file' }));
+  return items.length > 0 ? v.parse(practiceCatalog, { items }) : undefined;
+}
+
+/**
+ * The practice catalogue. It loads once, and again while the server gives no answer. Until then the stored copy stands
+ * in for it, unless the server has refused.
+ */
 export function usePracticeList(): PracticeListState {
-  const { data, error, setData, reload } = useLoad('practice', loadCatalog);
+  const { setData, ...load } = useLoad('practice', loadCatalog);
+  const { data, error, reload } = load;
+  const { data: stored } = useLoad('stored', readStoredCatalog);
   const absent = isRefusal(error);
   const retry = useEffectEvent(reload);
   useEffect(() => (error && !isRefusal(error) ? afterVisible(retryMs, () => retry()) : undefined), [error]);
-  return { list: data, setList: setData, absent };
+  return {
+    list: data ?? (absent ? undefined : stored),
+    // A change of the stored copy is part of the server's next answer.
+    setList: (next) => (data || typeof next !== 'function' ? setData(next) : reload()),
+    absent,
+    load,
+  };
 }

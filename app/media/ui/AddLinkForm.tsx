@@ -7,13 +7,13 @@ import './addLinkForm.css';
 interface AddLinkFormProps {
   label: string;
   placeholder: string;
-  disabled?: boolean;
+  waits?: boolean;
   /** Reports the outcome itself, and resolves to whether the link was added. */
   onAdd: (url: string) => Promise<boolean>;
 }
 
 /** Adds a pasted link to a list. A link that was refused stays in the box. */
-export function AddLinkForm({ label, placeholder, disabled, onAdd }: AddLinkFormProps) {
+export function AddLinkForm({ label, placeholder, waits, onAdd }: AddLinkFormProps) {
   const t = useTranslate();
   const [text, setText] = useState('');
   const adding = useAction();
@@ -37,7 +37,7 @@ export function AddLinkForm({ label, placeholder, disabled, onAdd }: AddLinkForm
         value={text}
         onChange={(event) => setText(event.target.value)}
       />
-      <Key type="submit" busy={adding.busy} disabled={!url || disabled}>
+      <Key type="submit" busy={adding.busy} disabled={!url} waits={waits}>
         {t(adding.busy ? 'media.practiceAdding' : 'media.practiceAdd')}
       </Key>
     </form>

@@ -56,6 +56,7 @@ export function WatchList({ kind, seedQuery }: { kind: WatchKind; seedQuery?: st
         <WatchBrowse
           kind={kind}
           mode={view.mode}
+          query={model.query}
           again={writer.again}
           renderRow={renderRow}
           onMode={(mode) => show({ name: 'browse', mode })}

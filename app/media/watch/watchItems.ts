@@ -21,7 +21,7 @@ export const firstGenres = ({ genres }: WatchItem) => genres.slice(0, 3).join(',
 
 /** "S2 E5". */
 export const episodeLabel = (t: Translate, { season = 0, number = 0 }: Numbered) =>
-  t('media.watchEpisode', { season, number });
+  t('media.watchEpisode', { season: String(season), number: String(number) });
 
 /** "S2 E5 · The Ferry" for an episode; empty for anything else. */
 export const episodeLine = (t: Translate, item: WatchItem) =>

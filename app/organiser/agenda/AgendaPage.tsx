@@ -5,6 +5,7 @@ import { listSummary, usePageContext } from '~/shell/ask/pageContext';
 import { Nav } from '~/shell/nav/Nav';
 import { UserChip } from '~/shell/profile/UserChip';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
+import { PageDock } from '~/shell/ui/page/PageDock';
 import { Section } from '~/shell/ui/rows/Section';
 import { SpeechControls } from '~/speech/player/SpeechControls';
 import { AgendaItem } from './AgendaItem';
@@ -50,9 +51,9 @@ export function AgendaPage() {
         ))}
         <MarkDoneToast of={marking} floating />
       </main>
-      <div className="dock">
+      <PageDock>
         <SpeechControls />
-      </div>
+      </PageDock>
     </div>
   );
 }

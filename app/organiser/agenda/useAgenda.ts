@@ -33,15 +33,14 @@ function pollAgenda(onRead: (read: AgendaRead) => void): () => void {
   return startPoller(read, () => agendaRefreshMs).stop;
 }
 
+export type Agenda = ReturnType<typeof useAgenda>;
+
 /** The user's agenda, without what was just marked done. Nothing is read from a server without the Organiser. */
 export function useAgenda() {
   const offered = useFeature('org');
   const [{ items, today = '', error }, setRead] = useState(lastRead.get);
   const [round, setRound] = useState(0);
-  const reload = () => {
-    setRead((last) => ({ ...last, error: undefined }));
-    setRound((last) => last + 1);
-  };
+  const reload = () => setRound((last) => last + 1);
   const marking = useMarkDone(reload);
 
   const onRead = useEffectEvent((read: AgendaRead) => {

@@ -1,16 +1,12 @@
 import { X } from 'lucide-react';
-import { markdownBlocks } from '~/conversation/text/document/markdownBlocks';
+import { documentTexts, markdownBlocks } from '~/conversation/text/document/markdownBlocks';
 import { useTranslate } from '~/i18n/runtime';
 import { Key } from '~/shell/ui/Key';
 import './askedLine.css';
 
 /** The text of each paragraph, heading and list item, by its first line. */
 const quotesOf = (text: string) =>
-  new Map(
-    markdownBlocks(text)
-      .flatMap((block) => (block.kind === 'list' ? block.items : [block]))
-      .map((block) => [block.line, block.text.replace(/[*`]/g, '')]),
-  );
+  new Map(documentTexts(markdownBlocks(text)).map((block) => [block.line, block.text.replace(/[*`]/g, '')]));
 
 interface AskedLineProps {
   /** The whole document. */

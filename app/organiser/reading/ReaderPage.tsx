@@ -8,6 +8,7 @@ import type { Section } from '~/shell/nav/sections';
 import { useContentLoading } from '~/shell/start/firstContent';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Note } from '~/shell/ui/Note';
+import { PageDock } from '~/shell/ui/page/PageDock';
 import { SpeechControls } from '~/speech/player/SpeechControls';
 import type { Reader } from './useReader';
 import './reader.css';
@@ -40,7 +41,7 @@ export function ReaderPage({ section, title, load, reader, listenKey, askBar, ch
         <LoadState of={load} empty={data?.text.trim() === '' && t('doc.empty')} />
         {data && children}
       </main>
-      <div className="dock">
+      <PageDock>
         {follow.detached && (
           <div className="reader-follow">
             <FollowPill onPress={follow.resume} />
@@ -49,7 +50,7 @@ export function ReaderPage({ section, title, load, reader, listenKey, askBar, ch
         {listen.error && <Note failed>{listen.error}</Note>}
         <SpeechControls />
         {data && askBar}
-      </div>
+      </PageDock>
     </div>
   );
 }

@@ -30,7 +30,12 @@ export function ShareThreadList({ onPick }: { onPick: (thread: PickEntry) => voi
         query={query}
         setQuery={setQuery}
       />
-      <LoadState of={load} empty={shown.length === 0 && t('share.noThread')} />
+      <LoadState
+        of={load}
+        empty={shown.length === 0 && t('threads.emptyNone')}
+        typed={query}
+        filtered={threads.length > 0}
+      />
       <List testId="share-threads">
         {shown.map((thread) => (
           <ListRow key={thread.session} label={thread.title} hint={thread.project} onClick={() => onPick(thread)} />

@@ -1,6 +1,6 @@
 import { errorText } from '~/core/net/apiError';
 import type { ActionResult } from '~/core/sessions/changes/attempt';
-import { type ThreadAction, threadActionLabels } from '~/core/sessions/menu/threadActions';
+import { actionName, type ThreadAction } from '~/core/sessions/menu/threadActions';
 import { translate } from '~/i18n/runtime';
 
 const mostAtOnce = 4;
@@ -32,6 +32,6 @@ export async function BulkRunner<T>(
   const done = items.filter((_, at) => results[at]?.ok);
   const failure = results.find(({ ok }) => !ok);
   if (!failure || items.length === 1) return { ok: true, message: '', ...(failure ?? results[0]), done };
-  const counts = { action: translate(threadActionLabels[action]), done: done.length, count: items.length };
+  const counts = { action: actionName(action), done: done.length, count: items.length };
   return { ok: false, message: translate('threads.bulkPartial', { ...counts, why: failure.message }), done };
 }

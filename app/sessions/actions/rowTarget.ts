@@ -58,7 +58,7 @@ export function chatsFor(action: ThreadAction, { row, rooms }: RowTarget): Sessi
 export const shared = <T>(values: T[]): T | undefined => (new Set(values).size === 1 ? values[0] : undefined);
 
 /** The marks and holds that are in force on every one of the chats. Where their ends differ, they have none. */
-export function sharedToggles(rows: SessionRow[]): ActionToggles {
+function sharedToggles(rows: SessionRow[]): ActionToggles {
   const mutes = rows.flatMap((row) => currentMute(row.session, row.muted) ?? []);
   const holds = rows.flatMap((row) => holdOf(row.session, row.quiet) ?? []).filter(({ remind }) => !remind);
   const reminders = rows.flatMap((row) => reminderOf(row.session, row.remind) ?? []);

@@ -117,7 +117,11 @@ export function threadCommands({ session, title, row, rooms }: ActionTarget, hos
     issue: (state: 'open' | 'done' | null, toForge = false) =>
       run('issue', sessionActions.issue(session, state, toForge)),
     move: (project: string) =>
-      run('move', sessionActions.move(session, project), translate('thread.movingTo', { project })),
+      run(
+        'move',
+        sessionActions.move(session, project),
+        translate('thread.movingTo', { project: projectLabel(project) }),
+      ),
     handoff: (agent: string) => run('handoff', handOff(agent), translate('thread.handingOff')),
     rename: (name: string) => run('rename', renameThread(session, name), translate('thread.renaming')),
     autoRename: () => run('rename', autoRenameThread(session), translate('thread.thinkingOfName')),

@@ -1,5 +1,4 @@
-import { ChevronDown } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import { useState } from 'react';
 import { formatHoldTime, quietUnitLabels } from '~/core/sessions/holds/holdLabels';
 import {
   addSnooze,
@@ -12,7 +11,7 @@ import {
 import { formatNumber, type TextKey, useTranslate } from '~/i18n/runtime';
 import { useTicker } from '~/lib/clock';
 import { Key } from '~/shell/ui/Key';
-import '~/shell/ui/rows/controls.css';
+import { Select } from '~/shell/ui/rows/Select';
 import { checkDateTime, nearestStep } from './customTime';
 import './holds.css';
 
@@ -30,22 +29,6 @@ interface CustomTimePickerProps {
 
 type RowProps = CustomTimePickerProps & { now: number };
 
-function Select(props: {
-  label: string;
-  value: string | number;
-  onChange: (value: string) => void;
-  children: ReactNode;
-}) {
-  return (
-    <span className="ui-select">
-      <select aria-label={props.label} value={props.value} onChange={(event) => props.onChange(event.target.value)}>
-        {props.children}
-      </select>
-      <ChevronDown aria-hidden />
-    </span>
-  );
-}
-
 function DurationRow({ forLabel, go, endText, now, onPick }: RowProps) {
   const t = useTranslate();
   const [unit, setUnit] = useState<SnoozeUnit>('hours');
@@ -58,14 +41,18 @@ function DurationRow({ forLabel, go, endText, now, onPick }: RowProps) {
   return (
     <fieldset className="custom-time">
       <legend>{t(forLabel)}</legend>
-      <Select label={t('thread.quietCount')} value={count} onChange={(value) => setCount(Number(value))}>
+      <Select
+        aria-label={t('thread.quietCount')}
+        value={count}
+        onChange={({ target }) => setCount(Number(target.value))}
+      >
         {snoozeSteps[unit].map((step) => (
           <option key={step} value={step}>
             {formatNumber(step)}
           </option>
         ))}
       </Select>
-      <Select label={t('thread.quietUnit')} value={unit} onChange={changeUnit}>
+      <Select aria-label={t('thread.quietUnit')} value={unit} onChange={({ target }) => changeUnit(target.value)}>
         {snoozeUnits.map((one) => (
           <option key={one} value={one}>
             {t(quietUnitLabels[one], { count })}

@@ -4,6 +4,7 @@ import { bulkTagsFor, normalizeTag } from './tags';
 test.each([
   [' #tide  - tables ', 'tide_tables'],
   [':work:', 'work'],
+  ['# work', 'work'],
   ['潮汐2', '潮汐2'],
   ['हिन्दी', 'हिन्दी'],
   ['c#', 'c#'],

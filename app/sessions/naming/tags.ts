@@ -6,10 +6,7 @@ const maxSuggestions = 12;
 
 /** The tag that a typed text stands for; null when it gives none. */
 export function normalizeTag(typed: string): string | null {
-  const tag = typed
-    .trim()
-    .replace(/^[#:]+|:+$/g, '')
-    .replace(/[\s-]+/g, '_');
+  const tag = typed.replace(/^[\s#:]+|[\s:]+$/g, '').replace(/[\s-]+/g, '_');
   // Combining marks are part of the letters of many scripts.
   const isValid = tag.length <= maxTagLength && /^[\p{L}\p{M}\p{N}_@#%]+$/u.test(tag) && !tag.startsWith('home_');
   return isValid ? tag : null;
@@ -53,7 +50,7 @@ export function tagCounts(rows: SessionRow[]): Map<string, number> {
 
 /** The tags in use that are not taken yet and contain what is typed. */
 export function tagSuggestions(inUse: string[], taken: string[], typed: string): string[] {
-  const part = (normalizeTag(typed) ?? typed.trim().replace(/^#+/, '')).toLowerCase();
+  const part = (normalizeTag(typed) ?? typed.replace(/^[\s#]+/, '').trimEnd()).toLowerCase();
   return withoutTags(inUse, taken)
     .filter((tag) => tag.toLowerCase().includes(part))
     .slice(0, maxSuggestions);

@@ -15,6 +15,7 @@ import {
 } from '~/sessions/open/openMarks';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
+import { KeyRow } from '~/shell/ui/KeyRow';
 import { Note } from '~/shell/ui/Note';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
 import { OverviewSheet, useOpenFromSheet } from './OverviewSheet';
@@ -44,7 +45,7 @@ function OpenThreadRow({ thread, isHere, onOpen, setFailed }: OpenThreadRowProps
       look="icon"
       data-testid="open-thread-close"
       aria-label={t('thread.openListClose', { title })}
-      disabled={closing}
+      busy={closing}
       onClick={close}
     >
       <X size="1em" aria-hidden />
@@ -93,6 +94,9 @@ export function OpenThreadsSheet({ here, onClose }: { here: string; onClose: () 
       </List>
       {failed && <Note failed>{t('thread.openListFailed')}</Note>}
       <p className="hint">{t('thread.openListNote')}</p>
+      <KeyRow>
+        <Key onClick={onClose}>{t('common.close')}</Key>
+      </KeyRow>
     </OverviewSheet>
   );
 }

@@ -82,6 +82,7 @@ export function RelatedThreadsSheet({ session, onClose }: { session: string; onC
           <LockIcon size="1em" aria-hidden />
           {t('thread.related.includePrivate')}
         </Key>
+        <Key onClick={onClose}>{t('common.close')}</Key>
       </KeyRow>
     </OverviewSheet>
   );

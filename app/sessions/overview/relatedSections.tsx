@@ -2,6 +2,7 @@ import { FileText, Lock } from 'lucide-react';
 import type { RelatedThreads } from '~/core/api/conversations/relatedThreads';
 import { threadPath } from '~/core/links/threadPath';
 import { noteHref } from '~/core/org/orgLinks';
+import { useProjectLabel } from '~/core/sessions/order/projects';
 import { formatDate, useTranslate } from '~/i18n/runtime';
 import { OrgStateBadge } from '~/shell/controls/OrgStateBadge';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
@@ -30,8 +31,8 @@ export function ThreadsWithSharedNotes({ threads, open }: { threads: RelatedThre
 }
 
 /** A private thread's title is never shown: its place and date have to tell it apart. */
-function placeAndDate({ project, cwd, at }: PrivateThread): string {
-  const place = project || cwd.split('/').findLast(Boolean);
+function placeAndDate({ project, cwd, at }: PrivateThread, projectLabel: (key: string) => string): string {
+  const place = project ? projectLabel(project) : cwd.split('/').findLast(Boolean);
   return [place, at && formatDate(at * 1_000, { dateStyle: 'medium' })].filter(Boolean).join(' · ');
 }
 
@@ -43,6 +44,7 @@ export function PrivateThreads({
   onPick: (one: PrivateThread) => void;
 }) {
   const t = useTranslate();
+  const projectLabel = useProjectLabel();
   if (threads.length === 0) return null;
   return (
     <Section title={t('thread.related.private')}>
@@ -53,7 +55,7 @@ export function PrivateThreads({
             data-sealed={thread.sealed || undefined}
             icon={<Lock aria-hidden />}
             label={t('thread.related.privateRow')}
-            hint={placeAndDate(thread)}
+            hint={placeAndDate(thread, projectLabel)}
             end={thread.sealed && <span className="badge">{t('thread.sealedBadge')}</span>}
             onClick={() => onPick(thread)}
           />

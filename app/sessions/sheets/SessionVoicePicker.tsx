@@ -1,4 +1,3 @@
-import { ChevronDown } from 'lucide-react';
 import { fetchSessionVoice, fetchVoiceSettings, setSessionVoice, type Voice } from '~/core/api/speech/voices';
 import { isEdgeVoice, isServerOnlyVoice, providerName, voiceLanguages } from '~/core/speech/voiceNames';
 import { languageName } from '~/i18n/languageNames';
@@ -6,7 +5,7 @@ import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { Note } from '~/shell/ui/Note';
-import '~/shell/ui/rows/controls.css';
+import { Select } from '~/shell/ui/rows/Select';
 
 type VoiceChoice = Awaited<ReturnType<typeof fetchSessionVoice>>;
 
@@ -50,29 +49,26 @@ export function SessionVoicePicker({ session }: { session: string }) {
   return (
     <section className="session-voice">
       <h3>{t('settings.voice')}</h3>
-      <span className="ui-select">
-        <select
-          aria-label={t('settings.voice')}
-          value={current}
-          disabled={action.busy}
-          onChange={(event) => change(event.target.value)}
-        >
-          <option value="">
-            {[t('thread.voiceDefault'), defaultVoiceName(choice.data)].filter(Boolean).join(' — ')}
-          </option>
-          {current && !chosen && <option value={current}>{current}</option>}
-          {groups.map(({ label, voices }) => (
-            <optgroup key={voices[0]?.name} label={label}>
-              {voices.map((voice) => (
-                <option key={voice.name} value={voice.name}>
-                  {voiceText(t, voice)}
-                </option>
-              ))}
-            </optgroup>
-          ))}
-        </select>
-        <ChevronDown aria-hidden />
-      </span>
+      <Select
+        aria-label={t('settings.voice')}
+        value={current}
+        aria-disabled={action.busy || undefined}
+        onChange={(event) => change(event.target.value)}
+      >
+        <option value="">
+          {[t('thread.voiceDefault'), defaultVoiceName(choice.data)].filter(Boolean).join(' — ')}
+        </option>
+        {current && !chosen && <option value={current}>{current}</option>}
+        {groups.map(({ label, voices }) => (
+          <optgroup key={voices[0]?.name} label={label}>
+            {voices.map((voice) => (
+              <option key={voice.name} value={voice.name}>
+                {voiceText(t, voice)}
+              </option>
+            ))}
+          </optgroup>
+        ))}
+      </Select>
       {action.error && <Note failed>{t('thread.notChanged', { why: action.error.message })}</Note>}
       <p className="hint">{t('thread.voiceNote')}</p>
       {phoneSpeaks && chosen && isServerOnlyVoice(chosen) && (

@@ -21,7 +21,8 @@ export function ThinkingSpeechSwitch({ session }: { session: string }) {
         label={t('thread.thinkingSpeech')}
         hint={t(supported ? 'thread.thinkingSpeechNote' : 'thread.thinkingSpeechUnavailable')}
         checked={enabled}
-        disabled={action.busy || (!supported && !enabled)}
+        disabled={!supported && !enabled}
+        busy={action.busy}
         error={action.error && t('thread.notChanged', { why: action.error.message })}
         onChange={change}
       />

@@ -8,6 +8,7 @@ import { ChoiceMenu, ChoiceSheet } from '~/sessions/ChoiceSheet';
 import { PillChoice } from '~/sessions/PillChoice';
 import { ThreadPickBar } from '~/shell/controls/listTools/ThreadPickBar';
 import { MenuItem } from '~/shell/overlay/MenuItem';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { CopyLinkItem } from './CopyLinkItem';
 import { TodoItems } from './TodoItems';
 import './sheets.css';
@@ -120,9 +121,7 @@ export function ThreadLinkSheet(props: ThreadLinkSheetProps) {
               </MenuItem>
             ))
           )}
-          {mode !== 'todo' && others.length > 0 && shown.length === 0 && (
-            <p className="link-none hint">{t('thread.noThreadByName')}</p>
-          )}
+          {mode !== 'todo' && <LoadState empty={others.length > 0 && shown.length === 0} typed={query} filtered />}
         </ChoiceMenu>
       </div>
     </ChoiceSheet>

@@ -1,5 +1,3 @@
-import { useEffect, useRef } from 'react';
-import { useLocation } from 'react-router';
 import { contactMail, sourceRepository } from '~/core/buildSettings';
 import { useFeature } from '~/core/net/features/featureHooks';
 import { WebLink } from '~/devices/WebLink';
@@ -24,18 +22,9 @@ function Description() {
 
 function WhatsNew() {
   const t = useTranslate();
-  const { hash } = useLocation();
-  const heading = useRef<HTMLHeadingElement>(null);
-  useEffect(() => {
-    if (hash !== '#whats-new') return;
-    const frame = requestAnimationFrame(() => heading.current?.scrollIntoView({ block: 'start' }));
-    return () => cancelAnimationFrame(frame);
-  }, [hash]);
   return (
     <section aria-labelledby="whats-new" data-testid="news">
-      <h2 ref={heading} id="whats-new">
-        {t('about.whatsNew')}
-      </h2>
+      <h2 id="whats-new">{t('about.whatsNew')}</h2>
       <NewsList news={newsEntries} />
     </section>
   );

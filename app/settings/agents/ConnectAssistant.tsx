@@ -43,9 +43,9 @@ export function ConnectAssistant() {
   const serverName = useServersInUse().find(({ base }) => base === server)?.name ?? pairing?.server.name;
   const [copiedName, setCopiedName] = useSettings().copiedFor;
   const copiedFor = assistantConnectors.find(({ name }) => name === copiedName);
-  if (!connector) return null;
+  if (!connector.data) return null;
 
-  const { url, secret_url } = connector;
+  const { url, secret_url } = connector.data;
   const connect = (assistant: Assistant) => {
     void copyAtOnce(secret_url || url).then((copied) => setCopiedName(copied ? assistant.name : undefined));
     void openExternal(assistant.page);

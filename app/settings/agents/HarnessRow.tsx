@@ -79,7 +79,7 @@ function ActionKeys({ entry, update, actions }: HarnessRowProps) {
           key={name}
           look={keys[name].primary ? 'primary' : 'plain'}
           busy={actions.isRunning(name, key)}
-          disabled={actions.locked}
+          waits={actions.locked}
           onClick={() =>
             name === 'install' || name === 'login' ? actions.run(entry, name) : actions.showPanel(name, key)
           }

@@ -19,7 +19,7 @@ export function MachineSection({ rows, actions }: { rows: SetupRow[]; actions: H
   const broken = rows.filter(needsFix).length;
 
   const renderFixKey = (label: string, name?: string) => (
-    <BusyKey busy={actions.isRunning('fix', name)} disabled={actions.locked} onClick={() => actions.fix(name)}>
+    <BusyKey busy={actions.isRunning('fix', name)} waits={actions.locked} onClick={() => actions.fix(name)}>
       {label}
     </BusyKey>
   );

@@ -17,7 +17,7 @@ import { PracticeSignIns } from './PracticeSignIns';
 function BridgeLine() {
   const t = useTranslate();
   const enabled = useBridgesEnabled();
-  const bridge = useSettings().bridges?.bridges.find(isMessengerBridge);
+  const bridge = useSettings().bridges.data?.bridges.find(isMessengerBridge);
   if (!enabled || !bridge) return null;
   const isOn = bridge.logins.some(({ state }) => isLoginUp(state));
   return (

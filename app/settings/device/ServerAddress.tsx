@@ -6,13 +6,11 @@ import { useSettings } from '~/settings/page/state/settingsContext';
 import { verbatimInput } from '~/shell/ui/Field';
 import { Key } from '~/shell/ui/Key';
 import { Section } from '~/shell/ui/rows/Section';
-import { useConnectionTest } from './ConnectionNotes';
 
 /** The address at which this device looks for its server. */
 export function ServerAddress() {
   const t = useTranslate();
-  const { setStatus, typedAddress } = useSettings();
-  const runTest = useConnectionTest();
+  const { setStatus, startTest, typedAddress } = useSettings();
   const inUse = useCurrentServerBase();
   const [typed, setTyped] = typedAddress;
 
@@ -27,7 +25,7 @@ export function ServerAddress() {
     }
   };
   const saveAndTest = async () => {
-    if (await save()) runTest();
+    if (await save()) startTest();
   };
 
   return (

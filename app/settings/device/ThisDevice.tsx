@@ -1,6 +1,7 @@
 import { Plus } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { Link, useNavigate } from 'react-router';
+import { errorText } from '~/core/net/apiError';
 import { useAdvancedMode } from '~/core/net/features/advancedMode';
 import { hasUnsent, signOutOf } from '~/core/pairing/forgetServer';
 import { usePairings } from '~/core/pairing/pairingHooks';
@@ -18,7 +19,6 @@ import { GrantKeys } from '~/shell/ui/GrantKeys';
 import { Key } from '~/shell/ui/Key';
 import { LinkRow } from '~/shell/ui/rows/LinkRow';
 import { Section } from '~/shell/ui/rows/Section';
-import { useConnectionTest } from './ConnectionNotes';
 import { ServerOrderList } from './ServerOrderList';
 import './device.css';
 
@@ -106,12 +106,10 @@ function PairingKeys({ pairing: { key }, action, label, leave, children }: Leave
 
 function CurrentPairing({ pairing }: { pairing: PairingEntry }) {
   const t = useTranslate();
-  const { setStatus, test } = useSettings();
-  const runTest = useConnectionTest();
+  const { setStatus, startTest, test } = useSettings();
   const action = useAction();
   const unpair = async () => {
     await signOutOf();
-    test.setNote();
     setStatus(t('settings.unpaired', { id: pairing.device_id }));
   };
   return (
@@ -122,7 +120,7 @@ function CurrentPairing({ pairing }: { pairing: PairingEntry }) {
         <PairingDetails pairing={pairing} />
       </div>
       <PairingKeys pairing={pairing} action={action} label={t('settings.unpair')} leave={unpair}>
-        <Key busy={test.busy} onClick={runTest}>
+        <Key busy={test.loading} onClick={startTest}>
           {t('settings.test')}
         </Key>
         <Link className="key" to="/pairing">
@@ -134,24 +132,15 @@ function CurrentPairing({ pairing }: { pairing: PairingEntry }) {
   );
 }
 
-function OtherPairing({ pairing }: { pairing: PairingEntry }) {
+function OtherPairing({ pairing, remove }: { pairing: PairingEntry; remove: () => Promise<void> }) {
   const t = useTranslate();
   const navigate = useNavigate();
-  const { server, onServer, setStatus } = useSettings();
   const action = useAction();
 
   const makeCurrent = async () => {
     if (await switchPairing(pairing.key)) await navigate('/', { replace: true });
   };
-  const remove = async () => {
-    const names = { server: pairingLabel(pairing), id: pairing.device_id };
-    const revoked = await signOutOf({ key: pairing.key, revokes: true });
-    if (pairing.inUse && server && baseKeyOf(server) === serverKey(pairing)) onServer(null);
-    setStatus(t(revoked ? 'settings.removedServerRevoked' : 'settings.removedServer', names));
-  };
 
-  // The row goes at once, although the server may take seconds to revoke the credential.
-  if (action.running === 'remove') return null;
   return (
     <Stack>
       <div className="pairing-lines">
@@ -169,8 +158,24 @@ function OtherPairing({ pairing }: { pairing: PairingEntry }) {
 /** The servers that this device is paired with. */
 export function ThisDevice() {
   const t = useTranslate();
-  const { pairing } = useSettings();
-  const others = usePairings().filter(({ current }) => !current);
+  const { pairing, server, onServer, setStatus } = useSettings();
+  const [leaving, setLeaving] = useState<string[]>([]);
+  const others = usePairings().filter(({ current, key }) => !current && !leaving.includes(key));
+
+  const remove = async (other: PairingEntry) => {
+    const { key, device_id: id } = other;
+    // The row goes at once, although the server may take seconds to revoke the credential.
+    setLeaving((keys) => [...keys, key]);
+    try {
+      const revoked = await signOutOf({ key, revokes: true });
+      if (other.inUse && server && baseKeyOf(server) === serverKey(other)) onServer(null);
+      const text = revoked ? 'settings.removedServerRevoked' : 'settings.removedServer';
+      setStatus(t(text, { server: pairingLabel(other), id }));
+    } catch (error) {
+      setStatus(errorText(error));
+    }
+    setLeaving((keys) => keys.filter((one) => one !== key));
+  };
 
   if (!pairing) {
     return (
@@ -194,7 +199,7 @@ export function ThisDevice() {
       {others.length > 0 && (
         <Section title={t('settings.otherServers')} hint={t('settings.otherServersHint')}>
           {others.map((other) => (
-            <OtherPairing key={other.key} pairing={other} />
+            <OtherPairing key={other.key} pairing={other} remove={() => remove(other)} />
           ))}
         </Section>
       )}

@@ -4,7 +4,7 @@ interface AddressFieldProps {
   label: string;
   placeholder: string;
   value: string;
-  disabled?: boolean;
+  waits?: boolean;
   onChange: (text: string) => void;
 }
 

@@ -7,14 +7,13 @@ import { Unanswered } from '~/shell/ui/feedback/Unanswered';
 import { LinkRow } from '~/shell/ui/rows/LinkRow';
 import { Section } from '~/shell/ui/rows/Section';
 import type { GroupId } from './groups';
-import { keepInView } from './keepInView';
 import { layOut } from './sectionLayout';
 import type { SettingsSection } from './sections';
 import { useSettings } from './state/settingsContext';
 
 function SettingsServerChooser() {
   const t = useTranslate();
-  const { server, onServer, unanswered } = useSettings();
+  const { server, onServer, toldByChooser } = useSettings();
   const servers = useServersInUse();
   const current = servers.find((one) => one.current)?.base ?? null;
   return (
@@ -33,7 +32,7 @@ function SettingsServerChooser() {
           />
         </div>
       </Section>
-      <Unanswered loads={unanswered.chosen} />
+      <Unanswered loads={toldByChooser} />
     </>
   );
 }
@@ -41,12 +40,10 @@ function SettingsServerChooser() {
 interface SectionBlocksProps {
   sections: SettingsSection[];
   group: GroupId | undefined;
-  /** The id of the block to scroll to. */
-  anchor: string;
 }
 
 /** The sections of one view, each at its place. */
-export function SectionBlocks({ sections, group, anchor }: SectionBlocksProps) {
+export function SectionBlocks({ sections, group }: SectionBlocksProps) {
   const t = useTranslate();
   const { server } = useSettings();
   const servers = useServersInUse();
@@ -54,9 +51,8 @@ export function SectionBlocks({ sections, group, anchor }: SectionBlocksProps) {
     const { id } = block;
     if ('extra' in block && block.extra === 'connection-notes') return <ConnectionNotes key={id} />;
     if ('links' in block) {
-      const isNamed = block.links.some((link) => link.id === anchor);
       return (
-        <div key={id} className="settings-block" ref={isNamed ? keepInView : undefined}>
+        <div key={id} className="settings-block">
           <Section>
             {block.links.map((link) => (
               <LinkRow key={link.id} id={link.id} label={t(link.words[0])} to={link.to} />
@@ -67,7 +63,7 @@ export function SectionBlocks({ sections, group, anchor }: SectionBlocksProps) {
     }
     const { Content, followsChoice } = 'section' in block ? block.section : { Content: SettingsServerChooser };
     return (
-      <div key={id} id={id} className="settings-block" ref={id === anchor ? keepInView : undefined}>
+      <div key={id} id={id} className="settings-block">
         {/* A search has no chooser that says so. */}
         <SettingsOf at={!group && followsChoice ? server : null} />
         {Content && <Content />}

@@ -1,11 +1,11 @@
 import { useLocation, useSearchParams } from 'react-router';
+import { hasNoAnswer } from '~/core/net/apiError';
 import { useTranslate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';
 import { joinSummary, listSummary, usePageContext } from '~/shell/ask/pageContext';
 import { hasScreen } from '~/shell/nav/hasScreen';
 import { SubPage } from '~/shell/nav/SubPage';
 import { Unanswered } from '~/shell/ui/feedback/Unanswered';
-import { Note } from '~/shell/ui/Note';
 import { LinkRow } from '~/shell/ui/rows/LinkRow';
 import { Section } from '~/shell/ui/rows/Section';
 import { type SettingsGroup, settingsGroups } from './groups';
@@ -36,13 +36,11 @@ function GroupList({ visible }: { visible: SettingsSection[] }) {
 
 interface SettingsPageProps {
   group: SettingsGroup | undefined;
-  /** The id of the block to scroll to. */
-  anchor: string;
   frame: SettingsFrame;
 }
 
 /** One group of settings; without a group the index, or what a search finds. */
-export function SettingsPage({ group, anchor, frame }: SettingsPageProps) {
+export function SettingsPage({ group, frame }: SettingsPageProps) {
   const t = useTranslate();
   const { hash } = useLocation();
   const [params] = useSearchParams();
@@ -53,12 +51,20 @@ export function SettingsPage({ group, anchor, frame }: SettingsPageProps) {
   const query = (!group && params.get('q')) || '';
   const sought = query.trim();
   const isIndex = !group && !sought;
-  const visible = settingsSections.filter(({ shows, to }) => (!shows || shows(facts)) && (!to || hasScreen(to)));
-  const shown = sought ? matchSections(t, visible, sought) : visible.filter((one) => one.group === group?.id);
+  const possible = settingsSections.filter(({ to }) => !to || hasScreen(to));
+  const candidates = sought
+    ? matchSections(t, possible, sought)
+    : possible.filter((one) => isIndex || one.group === group?.id);
+  const visible = candidates.filter(({ shows }) => !shows || shows(facts));
+  const shown = isIndex ? visible.filter((one) => !one.group) : visible;
 
-  const { current, chosen } = data.unanswered;
-  // A chooser tells of the chosen server itself.
-  const missing = group ? (hasChooser(group.id) ? current : []) : [...current, ...chosen];
+  const loadsOf = (sections: SettingsSection[]) => sections.flatMap(({ needs }) => needs?.(facts) ?? []);
+  const loads = loadsOf(candidates);
+  const isLoading = loads.some((load) => load.loading && load.data === undefined);
+  const unanswered = data.pairing ? loads.filter(hasNoAnswer) : [];
+  // The chooser tells of the chosen server itself.
+  const toldByChooser =
+    group && hasChooser(group.id) && frame.server ? loadsOf(candidates.filter((one) => one.followsChoice)) : [];
 
   const listed = isIndex ? settingsGroups.map(({ label }) => t(label)) : shown.map(({ words }) => t(words[0]));
   usePageContext({
@@ -67,17 +73,18 @@ export function SettingsPage({ group, anchor, frame }: SettingsPageProps) {
   });
 
   return (
-    <SettingsContext value={{ ...frame, ...data, ...pageState }}>
+    <SettingsContext value={{ ...frame, ...data, ...pageState, toldByChooser }}>
       <SubPage className="settings-page" title={t(group?.label ?? 'settings.title')}>
         {!group && <SettingsSearch query={query} />}
-        {data.pairing && <Unanswered loads={missing} />}
+        <Unanswered loads={unanswered.filter((load) => !toldByChooser.includes(load))} />
         {isIndex && <GroupList visible={visible} />}
-        {data.isLoading && !isIndex && <p className="load-state">{t('settings.checking')}</p>}
-        {sought && shown.length === 0 && !data.isLoading && <Note>{t('settings.findNone', { query: sought })}</Note>}
-        {group && !data.isLoading && shown.length === 0 && (
-          <p className="load-state settings-empty">{t('settings.groupEmpty')}</p>
+        {isLoading && !isIndex && <p className="load-state">{t('settings.checking')}</p>}
+        {shown.length === 0 && !isLoading && unanswered.length === 0 && (
+          <p className="load-state" role="status">
+            {group ? t('settings.groupEmpty') : t('settings.findNone', { query: sought })}
+          </p>
         )}
-        <SectionBlocks sections={shown} group={group?.id} anchor={anchor} />
+        <SectionBlocks sections={shown} group={group?.id} />
         {isIndex && (
           <Section>
             <LinkRow to="/about" label={t('settings.aboutMivora')} />

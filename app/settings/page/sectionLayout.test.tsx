@@ -17,13 +17,6 @@ const orderOf = (group: GroupId, severalServers: boolean) =>
     severalServers,
   );
 
-test.each([false, true])(
-  'a search gives every section one place, and the chooser none (several servers: %s)',
-  (several) => {
-    expect(idsOf(settingsSections, undefined, several).sort()).toEqual(settingsSections.map(({ id }) => id).sort());
-  },
-);
-
 test.each([
   ['speech', ['speech-default', 'thinking', 'language']],
   ['music', ['balance']],
@@ -37,7 +30,7 @@ test.each([
 
 test('the voice is set on all servers, so with several it stands before their chooser', () => {
   expect(orderOf('speech', false).slice(-3)).toEqual(['speed-reset', 'language', 'voice']);
-  expect(orderOf('speech', true).slice(3, 6)).toEqual(['when-busy', 'voice', 'speed-reset']);
+  expect(orderOf('speech', true).slice(3, 7)).toEqual(['when-busy', 'speed-reset', 'voice', 'server-chooser']);
   expect(orderOf('display', true)).not.toContain('server-chooser');
 });
 

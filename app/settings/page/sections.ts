@@ -29,6 +29,7 @@ import { FeedbackSwitch } from '~/settings/you/FeedbackSwitch';
 import { PersonalSettingsForm } from '~/settings/you/PersonalSettingsForm';
 import type { GroupId } from './groups';
 import type { SectionFacts } from './state/useSectionFacts';
+import type { Setting } from './state/useSetting';
 
 export interface SettingsSection {
   /** Also its anchor on the page. */
@@ -39,6 +40,8 @@ export interface SettingsSection {
   words: [title: TextKey, ...TextKey[]];
   /** It belongs to the server that was chosen for the settings; all others to this device or the current server. */
   followsChoice?: boolean;
+  /** What must have loaded before it is known whether it shows. */
+  needs?: (facts: SectionFacts) => Setting<unknown>['load'][];
   /** It is visible while this returns something truthy; without a rule, always. */
   shows?: (facts: SectionFacts) => unknown;
   /** What it draws; or, in `to`, the page that its row leads to. */
@@ -46,7 +49,7 @@ export interface SettingsSection {
   to?: string;
 }
 
-/** Every section, in the order in which the index names them. `sectionLayout.ts` has their order on the page. */
+/** Every section, in the order of the page, of a search and of the index. */
 export const settingsSections: SettingsSection[] = [
   {
     id: 'this-device',
@@ -84,7 +87,8 @@ export const settingsSections: SettingsSection[] = [
     group: 'device',
     followsChoice: true,
     words: ['peopleAccess.title', 'peopleAccess.hint', 'peopleAccess.addLabel'],
-    shows: ({ peopleAccess }) => peopleAccess,
+    needs: ({ peopleAccess }) => [peopleAccess],
+    shows: ({ peopleAccess }) => peopleAccess.data,
     to: '/settings/people-view',
   },
   {
@@ -103,12 +107,6 @@ export const settingsSections: SettingsSection[] = [
     Content: MenuOrderSection,
   },
   {
-    id: 'pictures',
-    group: 'display',
-    words: ['settings.pictures', 'settings.showAmbient', 'settings.picturesHint'],
-    Content: Pictures,
-  },
-  {
     id: 'follow-along',
     group: 'display',
     words: ['settings.followAlong', 'settings.scrollWithVoice', 'settings.followAlongHint'],
@@ -118,6 +116,7 @@ export const settingsSections: SettingsSection[] = [
     id: 'black-by-itself',
     group: 'display',
     words: ['settings.blackByItself', 'settings.blackGentle', 'settings.blackEyesFree', 'settings.blackByItselfHint'],
+    needs: ({ blackMode }) => [blackMode.load],
     shows: ({ blackMode }) => blackMode.value,
     Content: BlackByItself,
   },
@@ -131,6 +130,8 @@ export const settingsSections: SettingsSection[] = [
     id: 'feedback',
     group: 'display',
     words: ['settings.feedback', 'settings.feedbackSend', 'settings.feedbackNote'],
+    needs: ({ feedback }) => [feedback.load],
+    shows: ({ feedback }) => feedback.value?.applies,
     Content: FeedbackSwitch,
   },
   {
@@ -139,6 +140,12 @@ export const settingsSections: SettingsSection[] = [
     words: ['settings.followLead', 'settings.followLeadHint'],
     shows: ({ advanced }) => advanced,
     Content: FollowLead,
+  },
+  {
+    id: 'pictures',
+    group: 'display',
+    words: ['settings.pictures', 'settings.showAmbient', 'settings.picturesHint'],
+    Content: Pictures,
   },
   {
     id: 'check-what-i-said',
@@ -164,6 +171,7 @@ export const settingsSections: SettingsSection[] = [
       'settings.messageSound',
       'settings.toneSoundsAbout',
     ],
+    needs: ({ phoneSpeech }) => [phoneSpeech.load],
     shows: ({ phoneSpeech }) => phoneSpeech.value,
     Content: SpeechHere,
   },
@@ -186,21 +194,16 @@ export const settingsSections: SettingsSection[] = [
       'settings.calendarHoldsAbout',
       'settings.catchUp',
     ],
+    needs: ({ phoneSpeech }) => [phoneSpeech.load],
     shows: ({ phoneSpeech: { value } }) => value?.enabled && value.calendar,
     Content: WhenBusy,
-  },
-  {
-    id: 'voice',
-    group: 'speech',
-    words: ['settings.voice', 'settings.madeOn', 'settings.voiceModePhone', 'settings.voiceModeServer'],
-    shows: ({ voice }) => voice.value?.can_phone,
-    Content: VoiceSection,
   },
   {
     id: 'speech-default',
     group: 'speech',
     followsChoice: true,
     words: ['settings.speechDefault', 'settings.speechDefaultServerWide'],
+    needs: ({ speechDefault }) => [speechDefault.load],
     shows: ({ speechDefault: { value }, advanced, hash }) =>
       value?.level && (advanced || value.set || hash === '#speech-default'),
     Content: SpeechDefault,
@@ -210,6 +213,7 @@ export const settingsSections: SettingsSection[] = [
     group: 'speech',
     followsChoice: true,
     words: ['thread.thinkingSpeech', 'settings.thinkingSpeechDefault', 'settings.thinkingSpeechDefaultNote'],
+    needs: ({ thinking }) => [thinking.load],
     shows: ({ thinking }) => thinking.value,
     Content: Thinking,
   },
@@ -224,13 +228,31 @@ export const settingsSections: SettingsSection[] = [
     group: 'speech',
     followsChoice: true,
     words: ['settings.language', 'settings.languageHint', 'settings.localeHint'],
+    needs: ({ language }) => [language.load],
     shows: ({ language }) => language.value,
     Content: LanguageSection,
+  },
+  {
+    id: 'voice',
+    group: 'speech',
+    words: ['settings.voice', 'settings.madeOn', 'settings.voiceModePhone', 'settings.voiceModeServer'],
+    needs: ({ voice }) => [voice.load],
+    shows: ({ voice }) => voice.value?.can_phone,
+    Content: VoiceSection,
+  },
+  {
+    id: 'music-app',
+    group: 'music',
+    words: ['settings.musicApp', 'settings.musicAppHint'],
+    needs: ({ phoneSpeech, handoff }) => [phoneSpeech.load, handoff.load],
+    shows: ({ phoneSpeech, handoff }) => phoneSpeech.value?.enabled && handoff.value,
+    Content: MusicApp,
   },
   {
     id: 'music-bed',
     group: 'music',
     words: ['settings.musicBed', 'settings.musicBedNote', 'settings.musicBedSource', 'settings.musicBedStyle'],
+    needs: ({ musicBed }) => [musicBed.load],
     shows: ({ musicBed }) => musicBed.value?.choices,
     Content: MusicBedSection,
   },
@@ -238,13 +260,24 @@ export const settingsSections: SettingsSection[] = [
     id: 'music-mood',
     group: 'music',
     words: ['settings.musicMood', 'settings.musicMoodNote', 'media.mood'],
+    needs: ({ mood }) => [mood.load],
     shows: ({ mood }) => mood.value?.moods.length,
     Content: MusicMoodSection,
+  },
+  {
+    id: 'balance',
+    group: 'music',
+    followsChoice: true,
+    words: ['settings.balance', 'settings.balanceHint', 'settings.balanceSpeech', 'settings.balanceMusic'],
+    needs: ({ balance, offers }) => (offers.music ? [balance.load] : []),
+    shows: ({ balance, offers }) => offers.music && balance.value !== undefined,
+    Content: Balance,
   },
   {
     id: 'about-you',
     group: 'music',
     words: ['settings.aboutYou', 'settings.aboutYouNote', 'settings.aboutYouUsePhone', 'settings.aboutYouSignIn'],
+    needs: ({ personal }) => [personal],
     shows: ({ personal }) => personal.data?.groups,
     Content: PersonalSettingsForm,
   },
@@ -252,6 +285,7 @@ export const settingsSections: SettingsSection[] = [
     id: 'trakt',
     group: 'music',
     words: ['settings.trakt', 'settings.traktHint', 'settings.traktConnect'],
+    needs: ({ watch }) => [watch],
     shows: ({ offers }) => offers.trakt,
     Content: TraktSettings,
   },
@@ -259,23 +293,9 @@ export const settingsSections: SettingsSection[] = [
     id: 'stremio-addons',
     group: 'music',
     words: ['settings.stremioAddons', 'settings.stremioAddonsHint', 'settings.stremioAddonAddress'],
-    shows: ({ advanced, offers }) => advanced && offers.trakt,
+    needs: ({ advanced, watch }) => (advanced ? [watch] : []),
+    shows: ({ advanced, watch }) => advanced && watch.data,
     Content: StremioAddons,
-  },
-  {
-    id: 'balance',
-    group: 'music',
-    followsChoice: true,
-    words: ['settings.balance', 'settings.balanceHint', 'settings.balanceSpeech', 'settings.balanceMusic'],
-    shows: ({ offers }) => offers.music,
-    Content: Balance,
-  },
-  {
-    id: 'music-app',
-    group: 'music',
-    words: ['settings.musicApp', 'settings.musicAppHint'],
-    shows: ({ phoneSpeech, handoff }) => phoneSpeech.value?.enabled && handoff.value,
-    Content: MusicApp,
   },
   {
     id: 'music-log',
@@ -295,6 +315,7 @@ export const settingsSections: SettingsSection[] = [
       'settings.alertsWarn',
       'settings.notifyFromServers',
     ],
+    needs: ({ notifier }) => [notifier.load],
     shows: ({ notifier }) => notifier.value,
     Content: Notifications,
   },
@@ -316,6 +337,7 @@ export const settingsSections: SettingsSection[] = [
       'settings.historyKeepFor',
       'settings.historyForgetAll',
     ],
+    needs: ({ location, locationHistory }) => [location.load, ...(location.value ? [locationHistory.load] : [])],
     shows: ({ location }) => location.value,
     Content: LocationSection,
   },
@@ -323,7 +345,8 @@ export const settingsSections: SettingsSection[] = [
     id: 'messages',
     group: 'chats',
     words: ['settings.messages', 'settings.readOnOpen', 'settings.readOnOpenHint'],
-    shows: ({ readReceipts, currentBridges }) => readReceipts.value && currentBridges,
+    needs: ({ readReceipts, currentBridges }) => [readReceipts.load, currentBridges],
+    shows: ({ readReceipts, currentBridges }) => readReceipts.value && currentBridges.data,
     Content: Messages,
   },
   {
@@ -346,7 +369,8 @@ export const settingsSections: SettingsSection[] = [
     group: 'chats',
     followsChoice: true,
     words: ['bridges.title'],
-    shows: ({ bridges, offers }) => bridges && offers.bridges,
+    needs: ({ bridges, offers }) => (offers.bridges ? [bridges] : []),
+    shows: ({ bridges, offers }) => offers.bridges && bridges.data,
     to: '/settings/bridges',
   },
   {
@@ -369,6 +393,15 @@ export const settingsSections: SettingsSection[] = [
     ],
     shows: ({ native }) => native,
     Content: SiteSignInsSection,
+  },
+  {
+    id: 'connect-assistant',
+    group: 'coding',
+    followsChoice: true,
+    words: ['settings.connectAssistant', 'settings.connectSteps'],
+    needs: ({ connector }) => [connector],
+    shows: ({ connector: { data } }) => data?.secret_url || data?.url,
+    Content: ConnectAssistant,
   },
   {
     id: 'default-agent',
@@ -407,14 +440,6 @@ export const settingsSections: SettingsSection[] = [
     to: '/settings/projects',
   },
   {
-    id: 'connect-assistant',
-    group: 'coding',
-    followsChoice: true,
-    words: ['settings.connectAssistant', 'settings.connectSteps'],
-    shows: ({ connector }) => connector?.secret_url || connector?.url,
-    Content: ConnectAssistant,
-  },
-  {
     id: 'advanced',
     words: [
       'settings.advanced',
@@ -431,7 +456,8 @@ export const settingsSections: SettingsSection[] = [
   {
     id: 'storage',
     words: ['settings.storage', 'settings.storageHint', 'storage.clips', 'storage.musicLog', 'storage.history'],
-    shows: ({ advanced, offers }) => advanced && offers.storage,
+    needs: ({ storage }) => [storage],
+    shows: ({ storage }) => storage.data,
     Content: StorageRetention,
   },
 ];

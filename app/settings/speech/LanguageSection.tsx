@@ -1,7 +1,7 @@
 import { setServerLanguage, setServerLocale } from '~/core/api/settings/settings';
 import { useAdvancedMode } from '~/core/net/features/advancedMode';
 import { useServersInUse } from '~/core/pairing/pairingHooks';
-import { useLanguage, useTranslate } from '~/i18n/runtime';
+import { loadOtherLanguages, useLanguage, useTranslate } from '~/i18n/runtime';
 import { useSettings } from '~/settings/page/state/settingsContext';
 import { Section } from '~/shell/ui/rows/Section';
 import { SelectRow } from '~/shell/ui/rows/SelectRow';
@@ -33,6 +33,7 @@ export function LanguageSection() {
         options={languageChoices(settings, advanced, appLanguage)}
         error={error}
         onChange={choose}
+        onOpen={loadOtherLanguages}
       />
       <p className="hint">{t(settings.locale ? 'settings.localeHint' : 'settings.languageHint')}</p>
     </Section>

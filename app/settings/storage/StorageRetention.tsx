@@ -1,12 +1,10 @@
 import { useState } from 'react';
 import { fetchStorageSettings, type StorageSettings, setStorageKeep } from '~/core/api/settings/settings';
-import { hasNoAnswer, unlessRefused } from '~/core/net/apiError';
+import { unlessRefused } from '~/core/net/apiError';
 import { useTranslate } from '~/i18n/runtime';
-import { useLoad } from '~/lib/async/useLoad';
 import { useSaved } from '~/lib/async/useSaved';
 import { own } from '~/lib/data/records';
 import { useSettings } from '~/settings/page/state/settingsContext';
-import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
 import { Section } from '~/shell/ui/rows/Section';
 import { SelectRow } from '~/shell/ui/rows/SelectRow';
@@ -59,17 +57,14 @@ function Jobs({ jobs }: Pick<StorageSettings, 'jobs'>) {
 /** How long the server keeps what its nightly clean-up removes. */
 export function StorageRetention() {
   const t = useTranslate();
-  const { current: at } = useSettings();
-  const load = useLoad('storage', (signal) => fetchStorageSettings({ signal, at }));
-  const { data: settings } = load;
-  if (!settings && !hasNoAnswer(load)) return null;
+  const { data: settings } = useSettings().storage;
+  if (!settings) return null;
   return (
     <Section title={t('settings.storage')} hint={t('settings.storageHint')}>
-      <LoadState of={load} />
-      {settings?.keeps.map((keep) => (
+      {settings.keeps.map((keep) => (
         <KeepRow key={keep.key} keep={keep} />
       ))}
-      {settings && settings.jobs.length > 0 && <Jobs jobs={settings.jobs} />}
+      {settings.jobs.length > 0 && <Jobs jobs={settings.jobs} />}
     </Section>
   );
 }

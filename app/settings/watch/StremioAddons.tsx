@@ -1,38 +1,22 @@
 import { useState } from 'react';
-import {
-  addWatchAddon,
-  fetchWatchSettings,
-  removeWatchAddon,
-  type WatchSettings,
-} from '~/core/api/watch/watchSettings';
+import { addWatchAddon, removeWatchAddon, type WatchSettings } from '~/core/api/watch/watchSettings';
 import { openLink } from '~/core/native/links';
-import { hasNoAnswer } from '~/core/net/apiError';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
-import { useLoad } from '~/lib/async/useLoad';
 import { AddressField } from '~/settings/page/AddressField';
 import { Keys, Stack } from '~/settings/page/Stack';
+import { useSettings } from '~/settings/page/state/settingsContext';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
-import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import { Section } from '~/shell/ui/rows/Section';
 
 /** The add-ons with which the server finds streams for a title. */
 export function StremioAddons() {
   const t = useTranslate();
-  const load = useLoad('add-ons', fetchWatchSettings);
+  const { data: settings, setData } = useSettings().watch;
   const [typed, setTyped] = useState('');
   const action = useAction();
-  const { data: settings, setData } = load;
-  if (!settings) {
-    return (
-      hasNoAnswer(load) && (
-        <Section title={t('settings.stremioAddons')}>
-          <LoadState of={load} />
-        </Section>
-      )
-    );
-  }
+  if (!settings) return null;
 
   const { busy } = action;
   const suggestions = settings.suggested.filter(

@@ -12,9 +12,9 @@ import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { useSaved } from '~/lib/async/useSaved';
 import { Keys, Stack } from '~/settings/page/Stack';
+import { useSettings } from '~/settings/page/state/settingsContext';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
-import { Unanswered } from '~/shell/ui/feedback/Unanswered';
 import { Key } from '~/shell/ui/Key';
 import { Section } from '~/shell/ui/rows/Section';
 import { SelectRow } from '~/shell/ui/rows/SelectRow';
@@ -93,7 +93,7 @@ function Account({ account, onChange }: { account: TraktAccount; onChange: (acco
 export function TraktSettings() {
   const t = useTranslate();
   const account = useLoad('trakt', fetchTraktAccount);
-  const apps = useLoad('open in', fetchWatchSettings);
+  const { data: apps } = useSettings().watch;
 
   const changeAccount = (next: TraktAccount) => {
     account.setData(next);
@@ -106,8 +106,7 @@ export function TraktSettings() {
       <p className="hint">{t('settings.traktHint')}</p>
       <LoadState of={account} />
       {account.data && <Account account={account.data} onChange={changeAccount} />}
-      {account.data?.set_up && <Unanswered loads={[apps]} />}
-      {account.data?.set_up && apps.data?.open_in.map((app) => <OpenInRows key={app.id} app={app} />)}
+      {account.data?.set_up && apps?.open_in.map((app) => <OpenInRows key={app.id} app={app} />)}
     </Section>
   );
 }

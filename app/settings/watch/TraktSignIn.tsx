@@ -6,6 +6,7 @@ import { isWebAddress } from '~/core/native/webAddress';
 import { withoutSlash } from '~/core/pairing/serverBase';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
+import { revealOpened } from '~/lib/dom/layout';
 import { systemClock } from '~/lib/time';
 import { AddressField } from '~/settings/page/AddressField';
 import { Keys, Stack } from '~/settings/page/Stack';
@@ -25,11 +26,9 @@ async function openSignIn({ url, redirect_uri }: TraktLogin, closeLabel: string)
   return undefined;
 }
 
-const scrollNear = (element: HTMLElement | null) => void element?.scrollIntoView({ block: 'nearest' });
-
 const ErrorLine = ({ error }: { error: Error | undefined }) =>
   error && (
-    <div ref={scrollNear}>
+    <div ref={revealOpened}>
       <Note failed>{error.message}</Note>
     </div>
   );

@@ -71,7 +71,7 @@ export function PersonalGroupForm({ group, onSave, reload }: PersonalGroupFormPr
         <TextField
           field={field}
           edit={own(edits, id)}
-          disabled={busy}
+          waits={busy}
           onEdit={(text) => setEdits({ ...edits, [id]: text })}
         />
         {kind === 'place' && field.device_location && (

@@ -11,12 +11,12 @@ interface TextFieldProps {
   field: PersonalField;
   /** What the user has typed; undefined while the field is not edited. */
   edit: string | undefined;
-  disabled: boolean;
+  waits: boolean;
   onEdit: (text: string) => void;
 }
 
 /** A field that is typed into, with its notes. A secret's box never holds the stored value. */
-export function TextField({ field, edit, disabled, onEdit }: TextFieldProps) {
+export function TextField({ field, edit, waits, onEdit }: TextFieldProps) {
   const t = useTranslate();
   const { kind, value, link } = field;
   const isSecret = kind === 'secret';
@@ -31,7 +31,7 @@ export function TextField({ field, edit, disabled, onEdit }: TextFieldProps) {
         autoComplete={isSecret ? 'new-password' : undefined}
         placeholder={isSecret && field.set ? t('settings.aboutYouSecretSet') : undefined}
         value={edit ?? stored}
-        disabled={disabled}
+        waits={waits}
         onChange={(event) => onEdit(event.target.value)}
       />
       {link && (

@@ -119,7 +119,7 @@ export function SpotifySpeaker({ account, action, reload }: BlockProps) {
             label={t('settings.spotifySpeakerPasteLabel')}
             placeholder="http://127.0.0.1:8898/login?code=…"
             value={pasted}
-            disabled={action.busy}
+            waits={action.busy}
             onChange={setPasted}
           />
           <Keys>

@@ -1,3 +1,4 @@
+import { addressPart } from '~/lib/text';
 import { type PageCopy, sharpest } from './pageCopy';
 
 const widestPx = 1_080;
@@ -38,7 +39,7 @@ function pageColour(): string {
 /** Renders a page copy to a JPEG. */
 export async function drawPageCopy(copy: PageCopy): Promise<Blob | null> {
   const colour = pageColour();
-  const image = await load(`data:image/svg+xml;charset=utf-8,${encodeURIComponent(toSvg(copy))}`);
+  const image = await load(`data:image/svg+xml;charset=utf-8,${addressPart(toSvg(copy))}`);
   const scale = Math.min(window.devicePixelRatio || 1, sharpest, widestPx / copy.width);
   const canvas = document.createElement('canvas');
   canvas.width = Math.round(copy.width * scale);

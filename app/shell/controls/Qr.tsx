@@ -1,4 +1,6 @@
 import { encode } from 'uqr';
+import { useTranslate } from '~/i18n/runtime';
+import { Note } from '~/shell/ui/Note';
 import './qr.css';
 
 /** The size of one module, and the quiet zone around the code. */
@@ -23,10 +25,11 @@ interface QrProps {
   className?: string;
 }
 
-/** Renders a text as a QR code that fills its container's width. Renders nothing if the text is too long. */
+/** Renders a text as a QR code that fills its container's width. Says so if the text is too long. */
 export function Qr({ text, label, className = 'device-qr' }: QrProps) {
+  const t = useTranslate();
   const drawn = drawing(text);
-  if (!drawn) return null;
+  if (!drawn) return <Note failed>{t('devices.qrTooLong')}</Note>;
   const { path, side } = drawn;
   return (
     <div className={className} role="img" aria-label={label} data-qr={text}>

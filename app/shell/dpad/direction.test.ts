@@ -41,8 +41,17 @@ test('up and down reach a side key after the others of its row', () => {
   expect(pickInDirection(at('from', 0, 100, 200).box, 'ArrowUp', row)?.name).toBe('menu');
 });
 
-test('an aligned control wins over a nearer unaligned one; ties go to the first', () => {
+test('an aligned control wins over a nearer unaligned one, except right beside the way; ties go to the first', () => {
   const from = at('from', 0, 0).box;
-  expect(pickInDirection(from, 'ArrowDown', [at('beside', 45, 41), at('below', 0, 500)])?.name).toBe('below');
+  expect(pickInDirection(from, 'ArrowDown', [at('beside', 50, 41), at('below', 0, 500)])?.name).toBe('below');
+  expect(pickInDirection(from, 'ArrowDown', [at('beside', 43, 41), at('below', 0, 500)])?.name).toBe('beside');
+  expect(pickInDirection(from, 'ArrowDown', [at('beside', 43, 41), at('below', 0, 60)])?.name).toBe('below');
   expect(pickInDirection(from, 'ArrowDown', [at('first', -20, 60), at('second', 20, 60)])?.name).toBe('first');
+});
+
+test('Right reaches a key in the corner from any height, but only after all others', () => {
+  const corner = { ...at('corner', 300, 400), inCorner: true };
+  const { one, two, back } = screen;
+  expect(pickInDirection(one.box, 'ArrowRight', [corner, two, back])?.name).toBe('two');
+  expect(pickInDirection(two.box, 'ArrowRight', [corner, one, back])?.name).toBe('corner');
 });

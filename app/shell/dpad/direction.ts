@@ -11,12 +11,16 @@ export interface Candidate {
   box: Box;
   /** A side key, which Up and Down reach last. */
   aside?: boolean;
+  /** A key in the window's corner, beside no row. Left and Right reach it last, from any height. */
+  inCorner?: boolean;
 }
 
 /** Smaller distances are ignored, in px. */
 const hair = 1;
 /** Controls whose distances fall into the same band count as one row. */
 const band = 8;
+/** In one row, at least this part of the lower control lies beside the higher one. Rows may overlap by a few px. */
+const rowPart = 0.25;
 const bandWeight = 100_000;
 const asidePenalty = 10_000;
 
@@ -31,33 +35,50 @@ function turned({ top, bottom, left, right }: Box, key: ArrowKey) {
   return directions[key];
 }
 
-/** A candidate's score, lower being better; undefined if it is not in the arrow's direction. */
-function scoreOf(from: Box, key: ArrowKey, { box, aside }: Candidate): { aligned: boolean; score: number } | undefined {
-  const here = turned(from, key);
-  const there = turned(box, key);
-  if ((there.near + there.far) / 2 <= (here.near + here.far) / 2 + hair) return undefined;
-
-  const upright = key === 'ArrowUp' || key === 'ArrowDown';
-  const aligned = Math.min(here.high, there.high) - Math.max(here.low, there.low) > hair;
-  if (!upright && !aligned) return undefined;
-
-  const gap = Math.max(0, there.near - here.far);
-  const sideways = Math.abs((there.low + there.high) / 2 - (here.low + here.high) / 2);
-  const offset = sideways + (upright && aside ? asidePenalty : 0);
-  return { aligned, score: aligned ? Math.round(gap / band) * bandWeight + offset : gap + 2 * offset };
+/** How a candidate lies to the current control. */
+interface Fit<C> {
+  candidate: C;
+  aligned: boolean;
+  /** Lower is better. */
+  score: number;
+  /** Its edges along the arrow's direction, and its distance across it. */
+  near: number;
+  far: number;
+  apart: number;
 }
 
+/** Undefined if a candidate is not in the arrow's direction. */
+function fitOf<C extends Candidate>(from: Box, key: ArrowKey, candidate: C): Fit<C> | undefined {
+  const here = turned(from, key);
+  const there = turned(candidate.box, key);
+  const { near, far } = there;
+  if ((near + far) / 2 <= (here.near + here.far) / 2 + hair) return undefined;
+
+  const upright = key === 'ArrowUp' || key === 'ArrowDown';
+  const apart = Math.max(here.low, there.low) - Math.min(here.high, there.high);
+  const shorter = Math.min(here.high - here.low, there.high - there.low);
+  const aligned = -apart > (upright ? hair : shorter * rowPart);
+  if (!upright && !aligned && !candidate.inCorner) return undefined;
+
+  const gap = Math.max(0, near - here.far);
+  const sideways = Math.abs((there.low + there.high) / 2 - (here.low + here.high) / 2);
+  const offset = sideways + (upright && candidate.aside ? asidePenalty : 0);
+  const score = aligned ? Math.round(gap / band) * bandWeight + offset : gap + 2 * offset;
+  return { candidate, aligned, score, near, far, apart };
+}
+
+const best = <C>(fits: Fit<C>[]): Fit<C> | undefined =>
+  fits.reduce<Fit<C> | undefined>((lowest, fit) => (lowest && lowest.score <= fit.score ? lowest : fit), undefined);
+
 /**
- * The control that an arrow key moves to: the nearest one in the nearest row aligned with the current control. Up and
- * Down fall back to unaligned controls.
+ * The control that an arrow key moves to: the nearest one in the nearest row aligned with the current control, unless
+ * one that is hardly beside it would be passed over. Up and Down fall back to unaligned controls.
  */
 export function pickInDirection<C extends Candidate>(from: Box, key: ArrowKey, candidates: C[]): C | undefined {
-  let best: { candidate: C; aligned: boolean; score: number } | undefined;
-  for (const candidate of candidates) {
-    const fit = scoreOf(from, key, candidate);
-    if (!fit) continue;
-    const better = !best || (fit.aligned === best.aligned ? fit.score < best.score : fit.aligned);
-    if (better) best = { candidate, ...fit };
-  }
-  return best?.candidate;
+  const fits = candidates.flatMap((candidate) => fitOf(from, key, candidate) ?? []);
+  const next = best(fits.filter(({ aligned }) => aligned));
+  const others = fits.filter(
+    ({ aligned, far, apart }) => !aligned && (!next || (apart < band && far <= next.near + hair)),
+  );
+  return (best(others) ?? next)?.candidate;
 }

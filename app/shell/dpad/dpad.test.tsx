@@ -10,8 +10,11 @@ let stop = () => {};
 beforeEach(() => {
   stop = installDpad();
 });
-afterEach(() => {
+afterEach(async () => {
   stop();
+  // Otherwise the focus would be passed on into the next test.
+  (document.activeElement as HTMLElement).blur();
+  await new Promise((passed) => setTimeout(passed));
   document.documentElement.classList.remove('dpad');
 });
 
@@ -154,22 +157,94 @@ test('Down visits each labelled row, Enter ticks it, and no arrow changes a valu
   expect([focused(), ticked()]).toEqual(['Server', ['Tips', 'Server']]);
 });
 
-test('Up goes through the content of a scrolled page before it reaches the header', async () => {
+/** Presses a key until it no longer moves the focus. The page may have to scroll in between. */
+async function follow(key: string): Promise<string[]> {
+  const path: string[] = [];
+  for (let idle = 0; idle < 20; ) {
+    await userEvent.keyboard(`{${key}}`);
+    idle = focused() === path.at(-1) ? idle + 1 : 0;
+    if (!idle) path.push(focused());
+  }
+  return path;
+}
+
+test('Up and Down pass all that scrolls before they reach the bars over it', async () => {
+  const row = (name: string, height: number) => (
+    <p key={name} style={{ height, margin: 0 }}>
+      {/* A key that waits for its request can be reached, too. */}
+      <button type="button" aria-disabled={name === 'Two'}>
+        {name}
+      </button>
+    </p>
+  );
   await render(
     <>
-      <header className="bar" style={{ position: 'sticky', top: 0, padding: 0 }}>
+      <button type="button" style={{ position: 'fixed', top: 0, left: 60 }}>
+        Menu
+      </button>
+      <header>
         <button type="button">Back</button>
       </header>
-      {['One', 'Two'].map((name) => (
-        <p key={name} style={{ height: '150vh' }}>
+      <div className="list" style={{ overflow: 'auto', height: 300 }}>
+        {['One', 'Two'].map((name) => row(name, 280))}
+        <div style={{ position: 'sticky', bottom: 0, background: 'white' }}>{row('Own place', 30)}</div>
+        {row('Three', 280)}
+        <div style={{ position: 'sticky', bottom: 0, background: 'white' }}>
+          {row('Send', 30)}
+          {row('Attach', 30)}
+        </div>
+      </div>
+    </>,
+  );
+  page.getByRole('button', { name: 'Attach' }).element().focus();
+  document.querySelector('.list')?.scrollTo(0, 9_999);
+  expect(await follow('ArrowUp')).toEqual(['Send', 'Three', 'Own place', 'Two', 'One', 'Back']);
+  expect(await follow('ArrowDown')).toEqual(['One', 'Two', 'Own place', 'Three', 'Send', 'Attach']);
+});
+
+test('a field scrolls the page for Up when nothing above it is near, and keeps its value', async () => {
+  await render(
+    <>
+      <button type="button">Top</button>
+      <p style={{ height: '200vh' }} />
+      <input type="number" defaultValue={5} aria-label="Days" />
+    </>,
+  );
+  page.getByLabelText('Days').element().focus();
+  expect(await follow('ArrowUp')).toEqual(['Days', 'Top']);
+  expect(document.querySelector('input')?.value).toBe('5');
+});
+
+test('Right leads from the end of a row to a key in the corner, and Left back to where it came from', async () => {
+  await render(
+    <>
+      {['One', 'Two', 'Three'].map((name) => (
+        <p key={name}>
           <button type="button">{name}</button>
         </p>
       ))}
+      <div className="bars-corner" style={{ position: 'fixed', right: 0, bottom: 0 }}>
+        <button type="button">Full screen</button>
+      </div>
     </>,
   );
   page.getByRole('button', { name: 'Two' }).element().focus();
-  await userEvent.keyboard('{ArrowUp}');
-  expect(focused()).toBe('One');
+  await userEvent.keyboard('{ArrowRight}');
+  expect(focused()).toBe('Full screen');
+  await userEvent.keyboard('{ArrowLeft}');
+  expect(focused()).toBe('Two');
+});
+
+test('Left and Right leave a text field once it is empty', async () => {
+  await render(
+    <>
+      <input aria-label="Answer" defaultValue="a" /> <button type="button">Dictate</button>
+    </>,
+  );
+  await userEvent.keyboard('{ArrowDown}{ArrowRight}');
+  expect(focused()).toBe('Answer');
+  await userEvent.keyboard('{Backspace}{ArrowRight}');
+  expect(focused()).toBe('Dictate');
 });
 
 test('Left and Right move a slider, and Down leaves it', async () => {

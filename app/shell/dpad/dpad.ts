@@ -1,11 +1,15 @@
 import { pageSelector } from '~/shell/pageSelectors';
 import type { ArrowKey } from './direction';
-import { areaOf, dpadFirstTarget, dpadLayer, dpadTargetInDirection, keepsArrowKeys } from './targets';
+import { dpadStep } from './steps';
+import { areaOf, dpadFirstTarget, dpadLayer, isControl, isOpenToView, keepsArrowKeys } from './targets';
 
 const arrows: string[] = ['ArrowUp', 'ArrowDown', 'ArrowLeft', 'ArrowRight'] satisfies ArrowKey[];
 const isArrow = (key: string): key is ArrowKey => arrows.includes(key);
 
-const changedByArrows = 'select, [type="radio"], [type="range"]';
+/** Fields use an arrow key themselves, even where it neither moves a caret nor should change a value. */
+const field = 'input, select, textarea';
+/** How far the browser scrolls for an arrow key, in px. */
+const scrollStep = 40;
 
 /** Arrow keys control the whole app, not only its menus. */
 let drivesApp = false;
@@ -17,13 +21,15 @@ const showFocus = (on: boolean) => document.documentElement.classList.toggle('dp
 function focusedControl(): Element | undefined {
   const focused = document.activeElement;
   const layer = dpadLayer();
-  const isPlace = !focused || focused === layer || focused.matches('body, main, h1, section');
-  return isPlace || !layer.contains(focused) ? undefined : focused;
+  return focused && focused !== layer && layer.contains(focused) && isControl(focused) ? focused : undefined;
 }
 
 function focusOn(target: HTMLElement): void {
+  const area = areaOf(target);
   target.focus({ preventScroll: true });
-  for (const shown of [areaOf(target), target]) shown.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  for (const shown of [area, target]) shown.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  // At the edge, a bar may lie over it.
+  if (!isOpenToView(area)) area.scrollIntoView({ block: 'center', inline: 'center' });
 }
 
 /** Enter focuses the first control when nothing has the focus. It also ticks a box: a remote control has no Space. */
@@ -49,12 +55,14 @@ export function dpadKeyHandler(event: KeyboardEvent): void {
   if (key === 'Enter') onEnter(event, focused);
   if (!isArrow(key) || (focused && keepsArrowKeys(focused, key))) return;
 
-  const target = focused ? dpadTargetInDirection(focused, key) : dpadFirstTarget();
+  const { target, scroller } = focused ? dpadStep(focused, key) : { target: dpadFirstTarget() };
   showFocus(true);
-  // With no control left, Up and Down scroll the page. They must not change a value instead, nor Left and Right scroll.
-  const isSideways = key === 'ArrowLeft' || key === 'ArrowRight';
-  if (target || isSideways || focused?.matches(changedByArrows)) event.preventDefault();
+  // Up and Down are left to the browser, which scrolls: but not for a field, nor a box that the focus is outside of.
+  const isField = focused?.matches(field);
+  const scrolls = scroller && (isField || !scroller.contains(document.activeElement));
+  if (target || isField || scrolls || key === 'ArrowLeft' || key === 'ArrowRight') event.preventDefault();
   if (target) focusOn(target);
+  else if (scrolls) scroller.scrollBy(0, key === 'ArrowUp' ? -scrollStep : scrollStep);
 }
 
 /** Lets a remote control or a keyboard without a pointer drive the app. Returns an unsubscribe function. */

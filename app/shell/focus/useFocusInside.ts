@@ -1,4 +1,5 @@
-import { type RefObject, useEffect, useInsertionEffect, useRef } from 'react';
+import { type RefObject, useInsertionEffect, useLayoutEffect, useRef } from 'react';
+import { focusOn, returnFocusFrom, trackFocus } from './trackFocus';
 
 const controls = 'a[href], button, input, select, textarea, summary, iframe, [controls], [contenteditable], [tabindex]';
 
@@ -27,28 +28,33 @@ function focusGuard(box: HTMLElement, wrapTo: 0 | -1): HTMLElement {
   return guard;
 }
 
-/** Moves the focus into an overlay when it opens, keeps Tab inside it, and gives the focus back when it closes. */
+/** Moves the focus into an overlay when it opens, and keeps Tab inside it. Once it closes, its opener has the focus. */
 export function useFocusInside(box: RefObject<HTMLElement | null>, ready = true): void {
-  // Read early: a field with `autoFocus` has taken the focus by the time that other effects run.
-  const focusedAtOpen = useRef<Element>(null);
-  useInsertionEffect(() => {
-    if (ready) focusedAtOpen.current = document.activeElement;
-  }, [ready]);
-
-  useEffect(() => {
+  // Before a field with `autoFocus` takes the focus, which happens ahead of the other effects.
+  useInsertionEffect(trackFocus, []);
+  useLayoutEffect(() => {
     const inside = box.current;
     if (!ready || !inside) return;
-    const hasFocus = inside.contains(document.activeElement);
-    const opener = hasFocus ? focusedAtOpen.current : document.activeElement;
-    if (!hasFocus) inside.focus({ preventScroll: true });
+    returnFocusFrom(inside);
+    if (!inside.contains(document.activeElement)) focusOn(inside);
     const [before, after] = [focusGuard(inside, -1), focusGuard(inside, 0)];
     inside.before(before);
     inside.after(after);
     return () => {
       before.remove();
       after.remove();
-      const lost = !document.activeElement || document.activeElement === document.body;
-      if (lost && opener instanceof HTMLElement && opener.isConnected) opener.focus({ preventScroll: true });
     };
   }, [box, ready]);
+}
+
+/**
+ * For what opens without taking the focus, such as a toast. If it closes with the focus inside, that goes back to where
+ * it was. Returns the ref for its element.
+ */
+export function useFocusBack<Box extends HTMLElement>(): RefObject<Box | null> {
+  const box = useRef<Box>(null);
+  useLayoutEffect(() => {
+    if (box.current) returnFocusFrom(box.current);
+  }, []);
+  return box;
 }

@@ -1,5 +1,4 @@
-import { type ReactNode, useLayoutEffect, useState } from 'react';
-import { useNavigationType } from 'react-router';
+import type { ReactNode } from 'react';
 import { BackButton } from './back/BackButton';
 
 interface SubPageProps {
@@ -13,17 +12,8 @@ interface SubPageProps {
   children: ReactNode;
 }
 
-/** The window would keep the previous page's scroll position. On going back, the browser restores this page's own. */
-function useStartAtTop(): void {
-  const [isNewVisit] = useState(useNavigationType() !== 'POP');
-  useLayoutEffect(() => {
-    if (isNewVisit) window.scrollTo(0, 0);
-  }, [isNewVisit]);
-}
-
 /** A page below another one: a bar with the back key and the title, and one readable column. */
 export function SubPage({ title, actions, bar, className = '', testId, children }: SubPageProps) {
-  useStartAtTop();
   return (
     <div className={`page ${className}`.trim()} data-testid={testId}>
       <header className="bar">

@@ -9,6 +9,7 @@ import { usePendingTitle } from '~/core/sessions/titles';
 import { spokenNow } from '~/core/speech/spokenNow';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
+import { useFocusBack } from '~/shell/focus/useFocusInside';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { useSwipeAway } from '~/shell/gestures/useSwipeAway';
 import { Key } from '~/shell/ui/Key';
@@ -30,6 +31,7 @@ export function NoticeToast({ notice }: { notice: Notice }) {
   const [holding, setHolding] = useState(false);
   const dismiss = () => dismissNotice(id);
   const swipe = useSwipeAway(dismiss, moveNoticesEdge);
+  const box = useFocusBack<HTMLDivElement>();
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs again for each notice
   useEffect(() => {
@@ -48,6 +50,7 @@ export function NoticeToast({ notice }: { notice: Notice }) {
 
   return (
     <div
+      ref={box}
       className={['notice-toast', holding ? 'notice-hold' : urgent && 'urgent'].filter(Boolean).join(' ')}
       // Whoever is writing goes on writing.
       onPointerDownCapture={keepFocus}

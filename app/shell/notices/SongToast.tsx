@@ -1,6 +1,7 @@
 import { X } from 'lucide-react';
 import { useNavigate } from 'react-router';
 import { useTranslate } from '~/i18n/runtime';
+import { useFocusBack } from '~/shell/focus/useFocusInside';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { useSwipeAway } from '~/shell/gestures/useSwipeAway';
 import { Key } from '~/shell/ui/Key';
@@ -10,12 +11,14 @@ import { moveNoticesEdge } from './noticesEdge';
 export function SongToast({ text, onClose }: { text: string; onClose: () => void }) {
   const t = useTranslate();
   const navigate = useNavigate();
+  const box = useFocusBack<HTMLDivElement>();
   const open = () => {
     onClose();
     void navigate('/media');
   };
   return (
     <div
+      ref={box}
       className="notice-toast song-toast"
       onPointerDownCapture={keepFocus}
       {...useSwipeAway(onClose, moveNoticesEdge)}

@@ -1,8 +1,8 @@
 import { type KeyboardEvent, type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react';
 import { createPortal } from 'react-dom';
 import { dpadKeyHandler } from '~/shell/dpad/dpad';
+import { useFocusInside } from '~/shell/focus/useFocusInside';
 import { placePopover } from './placePopover';
-import { useFocusInside } from './useFocusInside';
 import { useScrimClose } from './useScrimClose';
 
 /** The value of a CSS length variable in px, whatever it is made of; 0 when it is not set. */

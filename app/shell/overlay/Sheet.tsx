@@ -1,7 +1,7 @@
 import { type ReactNode, useRef } from 'react';
 import { createPortal } from 'react-dom';
+import { useFocusInside } from '~/shell/focus/useFocusInside';
 import { SheetHead, type SheetHeadProps } from './SheetHead';
-import { useFocusInside } from './useFocusInside';
 import { useInertBehind } from './useInertBehind';
 import { useScrimClose } from './useScrimClose';
 
@@ -30,7 +30,6 @@ export function Sheet({
   const wrap = useRef<HTMLDivElement>(null);
   const box = useRef<HTMLDivElement>(null);
   const scrim = useScrimClose(onClose);
-  // In this order: on closing, the page must stop being inert before it can take the focus back.
   useInertBehind(wrap);
   useFocusInside(box);
   if (typeof document === 'undefined') return null;

@@ -1,4 +1,4 @@
-import { type RefObject, useEffect } from 'react';
+import { type RefObject, useLayoutEffect } from 'react';
 
 /** Marks what must still be announced or pressed while a sheet is open: live regions, and layers above sheets. */
 const neverInert = '[data-never-inert]';
@@ -34,5 +34,5 @@ function makeInertBehind(overlay: Element): () => void {
  * come after it and stay usable; a modal `<dialog>` would cover and disable them, and silence the live regions.
  */
 export function useInertBehind(overlay: RefObject<HTMLElement | null>): void {
-  useEffect(() => (overlay.current ? makeInertBehind(overlay.current) : undefined), [overlay]);
+  useLayoutEffect(() => (overlay.current ? makeInertBehind(overlay.current) : undefined), [overlay]);
 }

@@ -1,8 +1,8 @@
 import { useId, useRef, useState } from 'react';
 import { clearWelcomeNote, readWelcomeNote } from '~/core/pairing/pair/welcomeNote';
 import { useTranslate } from '~/i18n/runtime';
+import { useFocusInside } from '~/shell/focus/useFocusInside';
 import { useBackClose } from '~/shell/overlay/backStack';
-import { useFocusInside } from '~/shell/overlay/useFocusInside';
 import { Key } from '~/shell/ui/Key';
 import './WelcomeNoteDialog.css';
 

@@ -2,6 +2,7 @@ import { Link } from 'react-router';
 import { speechLevelMenu } from '~/core/sessions/menu/speechLevels';
 import { useSpeechDefault, useSpeechDefaultSet, usualSpeechLevel } from '~/core/speech/speechDefault';
 import { useTranslate } from '~/i18n/runtime';
+import { clip } from '~/lib/text';
 
 /** A header chip that shows the read-aloud level when it is not the default. */
 export function SpeechDefaultChip() {
@@ -11,7 +12,7 @@ export function SpeechDefaultChip() {
   if (!level || !isSet || level === usualSpeechLevel) return null;
 
   const entry = speechLevelMenu.find((one) => one.level === level);
-  const label = entry ? t(entry.label) : level;
+  const label = entry ? t(entry.label) : clip(level, 20);
   return (
     <Link
       className={entry ? `badge speech-default-chip ${level}` : 'badge speech-default-chip'}

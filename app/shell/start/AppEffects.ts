@@ -1,21 +1,22 @@
 import { useEffect } from 'react';
 import { useLocation } from 'react-router';
+import { saveRowChanges } from '~/core/cache/lists';
 import { startRoomWarming } from '~/core/cache/warm';
 import { setWebViewInspectable, useInspectable } from '~/core/native/shell/inspectable';
 import { useAdvancedMode } from '~/core/net/features/advancedMode';
 import { useCurrentPairingKey, useDemoMode } from '~/core/pairing/pairingHooks';
+import { watchHoldChanges } from '~/core/sessions/holds/holds';
 import { unpocketAll } from '~/core/thread/pocket';
-import { loadOtherLanguages } from '~/i18n/runtime';
 import { startBlackReport } from '~/shell/bars/screenOff/blackReport';
 import { useDpad } from '~/shell/dpad/useDpad';
+import { useKeptFocus } from '~/shell/focus/useKeptFocus';
 import { ignoreStraySecondTaps } from '~/shell/gestures/secondTap';
-import { useIdlePreload } from './firstContent';
+import { useScrollPlaces } from '~/shell/nav/scroll/scrollPlaces';
 import { useHeldShares } from './launch/useHeldShares';
 import { useBuildReport } from './reportBuild';
 import { startScreenStatePoll } from './screen/screenStatePoller';
 import { useScreenContext } from './screen/useScreenContext';
 import { usePinchTextSize } from './textSize/usePinchTextSize';
-import { useKeptFocus } from './useKeptFocus';
 import { useNotifier } from './useNotifier';
 import { useWhenVisible } from './useWhenVisible';
 
@@ -25,16 +26,18 @@ export function AppEffects(): null {
   const pairing = useCurrentPairingKey();
 
   useKeptFocus(useLocation().pathname);
+  useScrollPlaces();
   useDpad();
   usePinchTextSize();
   useInspectSwitch();
   useBuildReport();
   useWhenVisible(unpocketAll);
-  useIdlePreload(loadOtherLanguages);
   useScreenContext();
   useNotifier();
   useHeldShares();
   useEffect(ignoreStraySecondTaps, []);
+  useEffect(saveRowChanges, []);
+  useEffect(watchHoldChanges, []);
   useEffect(() => (pairing && !demo ? startRoomWarming() : undefined), [pairing, demo]);
   useEffect(() => {
     if (demo) return;

@@ -69,7 +69,11 @@ export function SpeechOutputSheet({ onClose, onChanged }: SpeechOutputSheetProps
   const saved = outputs.data;
   const channel =
     saved && change.busy
-      ? { ...saved, current: wanted ?? (saved.default || saved.current), overridden: wanted !== null }
+      ? {
+          ...saved,
+          current: wanted ?? (saved.default || saved.current),
+          overridden: saved.overridden || wanted !== null,
+        }
       : saved;
 
   const choose = (name: string | null) =>

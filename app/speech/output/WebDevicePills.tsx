@@ -10,6 +10,7 @@ import { hasWebSpeechRecognition } from '~/core/native/speech/webListen';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { Pill } from '~/shell/ui/Pill';
+import { Select } from '~/shell/ui/rows/Select';
 import { SpeakerIcon } from '~/speech/player/kit/icons';
 import { setWebSpeakHere, useWebSpeakHere } from './webSpeakHere';
 import './output.css';
@@ -40,7 +41,7 @@ function DevicePicker({ kind, label, version, onAsked }: DevicePickerProps) {
   return (
     <label className="web-device">
       <span>{label}</span>
-      <select
+      <Select
         value={chosen}
         onPointerDown={askForNames}
         onChange={({ target }) => chooseAudioDevice(kind, target.value)}
@@ -51,7 +52,7 @@ function DevicePicker({ kind, label, version, onAsked }: DevicePickerProps) {
             {device.label}
           </option>
         ))}
-      </select>
+      </Select>
     </label>
   );
 }

@@ -154,6 +154,23 @@ test.each([
   await expectPosted(request);
 });
 
+test('arrow keys on the seek line go from sentence to sentence, and wait until these are known', async () => {
+  now = { ...now, pos: 0.9 };
+  const timeline = { sentences: ['Yes.', 'High water is at noon.', 'Bring boots.'], offsets: [0, 0.9, 24.9] };
+  const spoken = { ...tides.turn, timeline };
+  answers['/conversation/log'] = { messages: [{ id: 'm1', role: 'assistant', at: 900, parts: [], spoken }] };
+  await show();
+  page.getByRole('slider', { name: 'Position in the reply' }).element().focus();
+  await userEvent.keyboard('{ArrowRight}');
+  await expectPosted({ action: 'goto-sentence', arg: 2 });
+
+  report({ pos: 25 });
+  await expect.element(byId('speech-time')).toHaveTextContent('0:15');
+  // The last sentence would begin again.
+  await userEvent.keyboard('{ArrowRight}');
+  await expectPosted({ arg: 2 }, { action: 'jump-end' });
+});
+
 test('the main key skips by notches, stops as unheard on a diagonal, and opens the talk dock when held', async () => {
   await show();
   const finger = press('main-key').to(100, 0);

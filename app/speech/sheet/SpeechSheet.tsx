@@ -50,7 +50,8 @@ export function SpeechSheet({ title, session, inHere, replayOf, keep, onOpen, on
   const now = useSpeech((state) => state.now);
   const error = useSpeech((state) => state.error);
   const { ctl } = useSpeechActions();
-  const { held, pos, marks, move, end, cancel } = useSentenceSlider();
+  const { held, ...seek } = useSentenceSlider();
+  const { pos, marks } = seek;
   const follows = useFollowAlongOn();
   const [outputOpen, setOutputOpen] = useState(false);
   const [list, setList] = useState<PlayerList>();
@@ -89,19 +90,15 @@ export function SpeechSheet({ title, session, inHere, replayOf, keep, onOpen, on
           </p>
         }
         seek={{
+          ...seek,
           title: held?.words || title,
           titleClassName: held?.words ? 'strip-sentence' : undefined,
           pos: live ? pos : null,
           dur: live ? now.dur : null,
-          marks,
-          snap: true,
           disabled: !live,
           label: t('speech.seek'),
           valueText: time,
           time,
-          onMove: move,
-          onEnd: end,
-          onCancel: cancel,
         }}
         transport={
           <SheetTransport session={session} replayOf={replayOf} inFirstSentence={isInFirstSentence(pos, marks)} />

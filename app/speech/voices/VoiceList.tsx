@@ -46,6 +46,7 @@ export function VoiceList({ model, settings, groups, gender, samples }: VoiceLis
                 chosen={row.voice.name === settings.voice}
                 samples={samples}
                 onChoose={() => model.choose(row.voice)}
+                waits={model.asking}
                 onDownload={() => model.download(row.voice)}
               />
             ))}

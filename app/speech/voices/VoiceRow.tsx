@@ -14,12 +14,14 @@ interface VoiceRowProps {
   facts: VoiceFacts;
   chosen: boolean;
   samples: VoiceSamples;
+  /** Another download is being asked for. */
+  waits: boolean;
   onChoose: () => void;
   onDownload: () => void;
 }
 
 /** One voice: its radio button and notes, and a key to download it or to hear it. */
-export function VoiceRow({ row, facts, chosen, samples, onChoose, onDownload }: VoiceRowProps) {
+export function VoiceRow({ row, facts, chosen, samples, waits, onChoose, onDownload }: VoiceRowProps) {
   const t = useTranslate();
   const id = useId();
   const { voice } = row;
@@ -44,7 +46,8 @@ export function VoiceRow({ row, facts, chosen, samples, onChoose, onDownload }: 
         </label>
         {facts.canDownload && (
           <Key
-            waits={facts.providerBusy}
+            busy={facts.downloading}
+            waits={waits || facts.providerBusy}
             aria-describedby={`${id}-label`}
             data-testid="voice-download"
             onClick={onDownload}

@@ -3,7 +3,7 @@ import { fetchLanguageSettings, setVoiceAccents } from '~/core/api/settings/sett
 import { downloadVoice, fetchVoiceSettings, setSpeechVoice, type Voice } from '~/core/api/speech/voices';
 import { voiceRunsOn } from '~/core/speech/voiceNames';
 import { usePoller } from '~/lib/async/poller';
-import { toError } from '~/lib/async/toError';
+import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { useSaved } from '~/lib/async/useSaved';
 
@@ -20,7 +20,7 @@ export function useVoiceSettings() {
   const voices = useLoad('voices', fetchVoiceSettings);
   const languages = useLoad('language', fetchLanguageSettings);
   const [askedDownloads, setAskedDownloads] = useState<readonly string[]>([]);
-  const [downloadError, setDownloadError] = useState<Error>();
+  const asking = useAction();
   const [lastChange, setLastChange] = useState<'voice' | 'accents' | 'download'>('voice');
 
   // Kept apart from the list, so that a poll during a download cannot undo a choice that is being saved.
@@ -51,7 +51,9 @@ export function useVoiceSettings() {
     /** The paired servers that lack the chosen voice. */
     missing: choice.value?.missing ?? [],
     askedDownloads,
-    error: { voice: choice.error, accents: language.error, download: downloadError }[lastChange],
+    /** A download is being asked for. */
+    asking: asking.busy,
+    error: { voice: choice.error, accents: language.error, download: asking.error }[lastChange],
 
     choose(chosen: Voice) {
       setLastChange('voice');
@@ -65,19 +67,16 @@ export function useVoiceSettings() {
     },
     download({ name }: Voice) {
       setLastChange('download');
-      setDownloadError(undefined);
-      setAskedDownloads((asked) => [...asked, name]);
-      restart();
-      downloadVoice(name).then(
-        (answer) => {
-          restart();
-          voices.setData(answer);
-        },
-        (error) => {
+      void asking.run('download', async () => {
+        setAskedDownloads((asked) => [...asked, name]);
+        restart();
+        const answer = await downloadVoice(name).catch((error) => {
           setAskedDownloads((asked) => asked.filter((each) => each !== name));
-          setDownloadError(toError(error));
-        },
-      );
+          throw error;
+        });
+        restart();
+        voices.setData(answer);
+      });
     },
   };
 }

@@ -42,7 +42,7 @@ export function voiceFacts(voice: Voice, settings: VoiceSettings, asked: readonl
     providerBusy,
     downloading,
     failed: ownDownload && provider?.status === 'failed',
-    canDownload: missing && !downloading && settings.providers.length > 0 && settings.can_download,
+    canDownload: missing && settings.providers.length > 0 && settings.can_download,
     selectable: voice.installed && (voiceRunsOn(voice, settings.mode) || isServerOnlyVoice(voice)),
     playable: voice.installed && (Boolean(voice.sample) || isEdgeVoice(voice) || voice.provider === 'google'),
   };

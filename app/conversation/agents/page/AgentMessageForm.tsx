@@ -10,10 +10,10 @@ export function AgentMessageForm({ busy, onSend }: { busy: boolean; onSend: (wor
   const t = useTranslate();
   const [text, setText] = useState('');
   const label = t('agents.messagePlaceholder');
-  const canSend = !busy && text.trim() !== '';
+  const isEmpty = text.trim() === '';
 
   const send = async () => {
-    if (!canSend || !(await onSend(text.trim()))) return;
+    if (busy || isEmpty || !(await onSend(text.trim()))) return;
     // What was typed while the request ran is kept.
     setText((now) => (now.startsWith(text) ? now.slice(text.length).trimStart() : now));
   };
@@ -29,7 +29,7 @@ export function AgentMessageForm({ busy, onSend }: { busy: boolean; onSend: (wor
         onEnter={send}
       />
       <DictateButton asKey keepMarks prompt={label} onHeard={(words) => setText((now) => appendWords(now, words))} />
-      <SendButton label={t('agents.send')} disabled={!canSend} onClick={send} />
+      <SendButton label={t('agents.send')} disabled={isEmpty} waits={busy} onClick={send} />
     </div>
   );
 }

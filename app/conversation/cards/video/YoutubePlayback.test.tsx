@@ -81,6 +81,15 @@ test('back to video pauses the server and seeks to where it stopped', async () =
   expect(playback.state.get()).toMatchObject({ listening: false, note: undefined });
 });
 
+test('playing the video moves its sound here from the server, also when that began on an earlier visit', async () => {
+  const { playback, posted, fetchMusicState, sendMusicAction } = setUp();
+  fetchMusicState.mockResolvedValue({ now: { uri, pos_ms: 60_000 } });
+  await playback.watch();
+  expect(playback.state.get().viewerOpen).toBe(true);
+  expect(sendMusicAction.mock.calls).toEqual([['pause']]);
+  expect(posted.mock.calls.slice(-2).map(([text]) => JSON.parse(text).func)).toEqual(['seekTo', 'playVideo']);
+});
+
 test('when something else plays there, it is left alone, and the viewer reopens at the last known position', async () => {
   const { playback, reportPlaying, detach, clock, fetchMusicState, sendMusicAction } = setUp();
   fetchMusicState.mockResolvedValue({ now: { uri: 'song', pos_ms: 1_000 } });

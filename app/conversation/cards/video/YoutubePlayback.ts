@@ -62,6 +62,14 @@ export class YoutubePlayback {
     this.update({ viewerOpen });
   }
 
+  /** Opens the viewer. If the server plays the sound, also since an earlier visit, that moves to the picture. */
+  async watch(): Promise<void> {
+    if (this.state.get().listening) return this.backToVideo();
+    this.setViewerOpen(true);
+    const start = await this.pauseOnServer();
+    if (start !== undefined) this.continueFrom(start);
+  }
+
   /** The ref callback of the embedded player's frame. */
   readonly attach = (frame: HTMLIFrameElement) => {
     const record = newPlayerState();
@@ -101,10 +109,7 @@ export class YoutubePlayback {
     this.busy = false;
     this.coolDownUntil = 0;
     this.update({ listening: false, note: undefined });
-    if (this.frame) {
-      postPlayerCommand(this.frame, 'seekTo', [start, true]);
-      postPlayerCommand(this.frame, 'playVideo');
-    } else this.update({ startAt: Math.floor(start), viewerOpen: true });
+    this.continueFrom(start);
   }
 
   /** A video that was playing carries on as sound. */
@@ -118,6 +123,13 @@ export class YoutubePlayback {
   beforeOpeningOutside(): void {
     this.holdUntil = this.deps.now() + openOutsideHoldMs;
     postPlayerCommand(this.frame, 'pauseVideo');
+  }
+
+  private continueFrom(start: number): void {
+    if (this.frame) {
+      postPlayerCommand(this.frame, 'seekTo', [start, true]);
+      postPlayerCommand(this.frame, 'playVideo');
+    } else this.update({ startAt: Math.floor(start), viewerOpen: true });
   }
 
   private position(): number {

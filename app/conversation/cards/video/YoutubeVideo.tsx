@@ -64,7 +64,7 @@ export function YoutubeVideo({ link, title, seen }: YoutubeVideoProps) {
         site="YouTube"
         note={noteText}
         poster={seen && <Thumbnail id={link.id} />}
-        onClick={() => playback.setViewerOpen(true)}
+        onClick={() => void playback.watch()}
       >
         {note && (
           <small className="video-link-note" role="status" data-testid="video-listen-note" data-kind={note.kind}>

@@ -14,7 +14,7 @@ export default function RepoHost({ onClose }: ThreadSheetProps<'repo'>) {
     <RepoSheet
       session={session}
       issue={sealed ? null : (issueOf(session, row?.issue) ?? null)}
-      onAsk={(text) => composer.handle.insert(text)}
+      onAsk={(text) => composer.handle.insert(text, true)}
       onIssue={sealed ? undefined : threadCommands(target, host).issue}
       onClose={onClose}
     />

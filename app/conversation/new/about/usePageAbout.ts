@@ -1,12 +1,12 @@
 import { useEffect, useRef, useState } from 'react';
 import type { Composer } from '~/composer/useComposer';
 import type { NewChatEntry } from '~/conversation/new/entry';
-import { useDropFromState } from '~/conversation/new/route';
 import { uploadFile } from '~/core/api/files/uploads';
 import { errorText } from '~/core/net/apiError';
 import { translate, useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
 import { type PageShot, pageShotFor } from '~/shell/ask/pageShot';
+import { useDropFromState } from '~/shell/nav/useDropFromState';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 
 async function uploadShot({ picture }: PageShot, server: string): Promise<string> {

@@ -59,7 +59,7 @@ export function useQuestionForm(approval: Approval) {
     picks,
     busy,
     error,
-    canSend: !busy && picks.every(isAnswered),
+    canSend: picks.every(isAnswered),
     send,
     tap(at: number, option: number) {
       if (isBusy()) return;

@@ -1,20 +1,20 @@
+import { isSameEmoji } from '~/conversation/reactions/myReaction';
 import { classNames } from '~/lib/dom/classNames';
 
-/** The user's reaction to the message, and how to change it. An empty key removes it. */
+/** The user's reaction to the message, and how to change it. Choosing the same again removes it. */
 export interface EmojiChoice {
   mine: string;
-  onChoose: (key: string) => void;
+  onChoose: (emoji: string) => void;
 }
 
-/** Reacts with an emoji, or removes the reaction when it is the user's already. */
 export function EmojiKey({ emoji, className, mine, onChoose }: EmojiChoice & { emoji: string; className: string }) {
-  const chosen = emoji === mine;
+  const chosen = isSameEmoji(emoji, mine);
   return (
     <button
       type="button"
       className={classNames(className, chosen && 'on')}
       aria-pressed={chosen}
-      onClick={() => onChoose(chosen ? '' : emoji)}
+      onClick={() => onChoose(emoji)}
     >
       {emoji}
     </button>

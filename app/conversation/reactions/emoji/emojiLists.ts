@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { isSameEmoji } from '~/conversation/reactions/myReaction';
 import { list } from '~/lib/data/fields';
 import { storedStore } from '~/lib/store';
 
@@ -69,5 +70,5 @@ const recent = storedStore('mivora.reactions.recent', list(v.string()), []);
 export const recentReactions = (): string[] => recent.get().slice(0, maxRecent);
 
 export function rememberReaction(emoji: string): void {
-  if (emoji) recent.set((all) => [emoji, ...all.filter((other) => other !== emoji)].slice(0, maxRecent));
+  recent.set((all) => [emoji, ...all.filter((other) => !isSameEmoji(other, emoji))].slice(0, maxRecent));
 }

@@ -11,7 +11,7 @@ const table = `🌀 cyclone
 🌇 sunset over buildings
 🌈 rainbow
 🌉 bridge at night
-🌊 water wave
+🌊 water wave sea
 🌋 volcano
 🌌 milky way
 🌍 earth globe europe africa
@@ -26,7 +26,7 @@ const table = `🌀 cyclone
 🌖 waning gibbous moon symbol
 🌗 last quarter moon symbol
 🌘 waning crescent moon symbol
-🌙 crescent moon
+🌙 crescent moon night
 🌚 new moon with face
 🌛 first quarter moon with face
 🌜 last quarter moon with face
@@ -38,13 +38,13 @@ const table = `🌀 cyclone
 🌤️ white sun with small cloud
 🌥️ white sun behind cloud
 🌦️ white sun behind cloud with rain
-🌧️ cloud with rain
+🌧️ cloud with rain rainy weather
 🌨️ cloud with snow
 🌩️ cloud with lightning
 🌪️ cloud with tornado
 🌫️ fog
 🌬️ wind blowing face
-🌭 hot dog
+🌭 hot dog hotdog
 🌮 taco
 🌯 burrito
 🌰 chestnut
@@ -53,18 +53,18 @@ const table = `🌀 cyclone
 🌳 deciduous tree
 🌴 palm tree
 🌵 cactus
-🌶️ hot pepper
+🌶️ hot pepper chili chilli spicy
 🌷 tulip
-🌸 cherry blossom
-🌹 rose
+🌸 cherry blossom flower
+🌹 rose flower
 🌺 hibiscus
-🌻 sunflower
+🌻 sunflower flower
 🌼 blossom
-🌽 ear of maize
+🌽 ear of maize corn
 🌾 ear of rice
 🌿 herb
-🍀 four leaf clover
-🍁 maple leaf
+🍀 four leaf clover luck
+🍁 maple leaf autumn fall
 🍂 fallen leaf
 🍃 leaf fluttering in wind
 🍄 mushroom
@@ -83,7 +83,7 @@ const table = `🌀 cyclone
 🍑 peach
 🍒 cherries
 🍓 strawberry
-🍔 hamburger
+🍔 hamburger burger
 🍕 slice of pizza
 🍖 meat on bone
 🍗 poultry leg
@@ -91,10 +91,10 @@ const table = `🌀 cyclone
 🍙 rice ball
 🍚 cooked rice
 🍛 curry and rice
-🍜 steaming bowl
-🍝 spaghetti
+🍜 steaming bowl noodles ramen soup
+🍝 spaghetti pasta
 🍞 bread
-🍟 french fries
+🍟 french fries chips
 🍠 roasted sweet potato
 🍡 dango
 🍢 oden
@@ -104,24 +104,24 @@ const table = `🌀 cyclone
 🍦 soft ice cream
 🍧 shaved ice
 🍨 ice cream
-🍩 doughnut
+🍩 doughnut donut
 🍪 cookie
 🍫 chocolate bar
 🍬 candy
 🍭 lollipop
 🍮 custard
 🍯 honey pot
-🍰 shortcake
+🍰 shortcake cake
 🍱 bento box
 🍲 pot of food
-🍳 cooking
+🍳 cooking egg breakfast
 🍴 fork and knife
-🍵 teacup without handle
+🍵 teacup without handle tea
 🍶 sake bottle and cup
-🍷 wine glass
-🍸 cocktail glass
+🍷 wine glass drink
+🍸 cocktail glass drink martini
 🍹 tropical drink
-🍺 beer mug
+🍺 beer mug drink
 🍻 clinking beer mugs cheers
 🍼 baby bottle
 🍽️ fork and knife with plate
@@ -135,9 +135,9 @@ const table = `🌀 cyclone
 🎅 father christmas
 🎆 fireworks
 🎇 firework sparkler
-🎈 balloon
+🎈 balloon party
 🎉 party popper celebrate congratulations tada
-🎊 confetti ball
+🎊 confetti ball party celebrate
 🎋 tanabata tree
 🎌 crossed flags
 🎍 pine decoration
@@ -158,27 +158,27 @@ const table = `🌀 cyclone
 🎡 ferris wheel
 🎢 roller coaster
 🎣 fishing pole and fish
-🎤 microphone
+🎤 microphone sing karaoke mic
 🎥 movie camera
 🎦 cinema
-🎧 headphone
+🎧 headphone music
 🎨 artist palette
 🎩 top hat
 🎪 circus tent
 🎫 ticket
-🎬 clapper board
+🎬 clapper board movie film cinema
 🎭 performing arts
-🎮 video game
+🎮 video game gaming controller
 🎯 direct hit
 🎰 slot machine
-🎱 billiards
-🎲 game die
+🎱 billiards pool
+🎲 game die dice
 🎳 bowling
 🎴 flower playing cards
 🎵 musical note
 🎶 multiple musical notes
 🎷 saxophone
-🎸 guitar
+🎸 guitar music
 🎹 musical keyboard
 🎺 trumpet
 🎻 violin
@@ -192,7 +192,7 @@ const table = `🌀 cyclone
 🏃 runner
 🏄 surfer
 🏅 sports medal
-🏆 trophy
+🏆 trophy win cup
 🏇 horse racing
 🏈 american football
 🏉 rugby football
@@ -208,7 +208,7 @@ const table = `🌀 cyclone
 🏓 table tennis paddle and ball
 🏔️ snow capped mountain
 🏕️ camping
-🏖️ beach with umbrella
+🏖️ beach with umbrella holiday vacation
 🏗️ building construction
 🏘️ house buildings
 🏙️ cityscape
@@ -218,7 +218,7 @@ const table = `🌀 cyclone
 🏝️ desert island
 🏞️ national park
 🏟️ stadium
-🏠 house building
+🏠 house building home
 🏡 house with garden
 🏢 office building
 🏣 japanese post office
@@ -271,12 +271,12 @@ const table = `🌀 cyclone
 🐚 spiral shell
 🐛 bug
 🐜 ant
-🐝 honeybee
+🐝 honeybee bee
 🐞 lady beetle
 🐟 fish
 🐠 tropical fish
 🐡 blowfish
-🐢 turtle
+🐢 turtle tortoise slow
 🐣 hatching chick
 🐤 baby chick
 🐥 front facing baby chick
@@ -290,13 +290,13 @@ const table = `🌀 cyclone
 🐭 mouse face
 🐮 cow face
 🐯 tiger face
-🐰 rabbit face
-🐱 cat face
+🐰 rabbit face bunny
+🐱 cat face kitten
 🐲 dragon face
 🐳 spouting whale
 🐴 horse face
 🐵 monkey face
-🐶 dog face
+🐶 dog face puppy
 🐷 pig face
 🐸 frog face
 🐹 hamster face
@@ -307,7 +307,7 @@ const table = `🌀 cyclone
 🐾 paw prints
 🐿️ chipmunk
 👀 eyes look watching
-👁️ eye
+👁️ eye look
 👂 ear
 👃 nose
 👄 mouth
@@ -317,8 +317,8 @@ const table = `🌀 cyclone
 👈 white left pointing backhand index
 👉 white right pointing backhand index
 👊 fisted hand sign
-👋 waving hand sign hello hi bye
-👌 ok hand sign
+👋 waving hand sign hello hi bye wave
+👌 ok hand sign okay perfect
 👍 thumbs up sign yes like ok good agree
 👎 thumbs down sign no dislike bad
 👏 clapping hands sign applause bravo
@@ -341,7 +341,7 @@ const table = `🌀 cyclone
 👠 high heeled shoe
 👡 womans sandal
 👢 womans boots
-👣 footprints
+👣 footprints steps walk
 👤 bust in silhouette
 👥 busts in silhouette
 👦 boy
@@ -365,12 +365,12 @@ const table = `🌀 cyclone
 👸 princess
 👹 japanese ogre
 👺 japanese goblin
-👻 ghost
+👻 ghost halloween boo
 👼 baby angel
 👽 extraterrestrial alien
 👾 alien monster
 👿 imp
-💀 skull
+💀 skull dead death
 💁 information desk person
 💂 guardsman
 💃 dancer
@@ -406,11 +406,11 @@ const table = `🌀 cyclone
 💡 electric light bulb idea
 💢 anger symbol
 💣 bomb
-💤 sleeping symbol
-💥 collision symbol
-💦 splashing sweat symbol
+💤 sleeping symbol tired zzz
+💥 collision symbol boom bang explosion
+💦 splashing sweat symbol water drops
 💧 droplet
-💨 dash symbol
+💨 dash symbol wind fast
 💩 pile of poo poop
 💪 flexed biceps strong muscle
 💫 dizzy symbol
@@ -426,7 +426,7 @@ const table = `🌀 cyclone
 💵 banknote with dollar sign
 💶 banknote with euro sign
 💷 banknote with pound sign
-💸 money with wings
+💸 money with wings spend
 💹 chart with upwards trend and yen sign
 💺 seat
 💻 personal computer laptop
@@ -439,14 +439,14 @@ const table = `🌀 cyclone
 📂 open file folder
 📃 page with curl
 📄 page facing up
-📅 calendar
+📅 calendar date
 📆 tear off calendar
 📇 card index
-📈 chart with upwards trend
+📈 chart with upwards trend growth
 📉 chart with downwards trend
 📊 bar chart
 📋 clipboard
-📌 pushpin
+📌 pushpin pin
 📍 round pushpin
 📎 paperclip
 📏 straight ruler
@@ -460,10 +460,10 @@ const table = `🌀 cyclone
 📗 green book
 📘 blue book
 📙 orange book
-📚 books
+📚 books read library
 📛 name badge
 📜 scroll
-📝 memo
+📝 memo note write
 📞 telephone receiver
 📟 pager
 📠 fax machine
@@ -489,7 +489,7 @@ const table = `🌀 cyclone
 📴 mobile phone off
 📵 no mobile phones
 📶 antenna with bars
-📷 camera
+📷 camera photo
 📸 camera with flash
 📹 video camera
 📺 television
@@ -498,10 +498,10 @@ const table = `🌀 cyclone
 📽️ film projector
 📿 prayer beads
 🔀 twisted rightwards arrows
-🔁 clockwise rightwards and leftwards open circle arrows
+🔁 clockwise rightwards and leftwards open circle arrows repeat loop
 🔂 clockwise rightwards and leftwards open circle arrows with circled one overlay
 🔃 clockwise downwards and upwards open circle arrows
-🔄 anticlockwise downwards and upwards open circle arrows
+🔄 anticlockwise downwards and upwards open circle arrows refresh reload sync
 🔅 low brightness symbol
 🔆 high brightness symbol
 🔇 speaker with cancellation stroke
@@ -510,15 +510,15 @@ const table = `🌀 cyclone
 🔊 speaker with three sound waves
 🔋 battery
 🔌 electric plug
-🔍 left pointing magnifying glass
-🔎 right pointing magnifying glass
+🔍 left pointing magnifying glass search find
+🔎 right pointing magnifying glass search find
 🔏 lock with ink pen
 🔐 closed lock with key
 🔑 key
-🔒 lock
+🔒 lock locked secure private
 🔓 open lock
-🔔 bell
-🔕 bell with cancellation stroke
+🔔 bell notification
+🔕 bell with cancellation stroke mute silent
 🔖 bookmark
 🔗 link symbol
 🔘 radio button
@@ -604,7 +604,7 @@ const table = `🌀 cyclone
 🖋️ lower left fountain pen
 🖌️ lower left paintbrush
 🖍️ lower left crayon
-🖐️ raised hand with fingers splayed
+🖐️ raised hand with fingers splayed stop five
 🖕 reversed hand with middle finger extended
 🖖 raised hand with part between middle and ring fingers
 🖤 black heart
@@ -634,25 +634,25 @@ const table = `🌀 cyclone
 🗾 silhouette of japan
 🗿 moyai
 😀 grinning face happy smile
-😁 grinning face with smiling eyes
+😁 grinning face with smiling eyes happy teeth
 😂 face with tears of joy laugh lol funny
-😃 smiling face with open mouth
-😄 smiling face with open mouth and eyes
+😃 smiling face with open mouth happy smile
+😄 smiling face with open mouth and eyes happy laugh
 😅 smiling face with open mouth and cold sweat phew relief
-😆 smiling face with open mouth and tightly closed eyes
-😇 smiling face with halo
-😈 smiling face with horns
-😉 winking face
+😆 smiling face with open mouth and tightly closed eyes laugh haha
+😇 smiling face with halo angel innocent
+😈 smiling face with horns devil evil
+😉 winking face joke
 😊 smiling face with eyes happy smile blush
-😋 face savouring delicious food
+😋 face savouring delicious food yum tasty
 😌 relieved face
 😍 smiling face with heart shaped eyes love
 😎 smiling face with sunglasses cool
-😏 smirking face
+😏 smirking face smug
 😐 neutral face
 😑 expressionless face
-😒 unamused face
-😓 face with cold sweat
+😒 unamused face unimpressed meh
+😓 face with cold sweat tired
 😔 pensive face
 😕 confused face
 😖 confounded face
@@ -661,7 +661,7 @@ const table = `🌀 cyclone
 😙 kissing face with smiling eyes
 😚 kissing face with closed eyes
 😛 face with stuck out tongue
-😜 face with stuck out tongue and winking eye
+😜 face with stuck out tongue and winking eye silly joke
 😝 face with stuck out tongue and tightly closed eyes
 😞 disappointed face
 😟 worried face
@@ -669,26 +669,26 @@ const table = `🌀 cyclone
 😡 pouting face angry mad
 😢 crying face sad tear
 😣 persevering face
-😤 face with look of triumph
+😤 face with look of triumph proud steam
 😥 disappointed but relieved face
 😦 frowning face with open mouth
 😧 anguished face
-😨 fearful face
+😨 fearful face scared afraid
 😩 weary face
 😪 sleepy face
 😫 tired face
-😬 grimacing face
+😬 grimacing face awkward eek
 😭 loudly crying face sad sob
 😮 face with open mouth wow surprised
-😯 hushed face
-😰 face with open mouth and cold sweat
-😱 face screaming in fear
-😲 astonished face
-😳 flushed face
-😴 sleeping face
+😯 hushed face surprised
+😰 face with open mouth and cold sweat anxious nervous worried
+😱 face screaming in fear shocked scared omg
+😲 astonished face shocked surprised
+😳 flushed face embarrassed blush
+😴 sleeping face asleep tired zzz
 😵 dizzy face
-😶 face without mouth
-😷 face with medical mask
+😶 face without mouth speechless silent quiet
+😷 face with medical mask sick ill
 😸 grinning cat face with smiling eyes
 😹 cat face with tears of joy
 😺 smiling cat face with open mouth
@@ -701,13 +701,13 @@ const table = `🌀 cyclone
 🙁 slightly frowning face
 🙂 slightly smiling face smile
 🙃 upside down face
-🙄 face with rolling eyes
+🙄 face with rolling eyes eyeroll whatever
 🙅 face with no good gesture
 🙆 face with ok gesture
 🙇 person bowing deeply
-🙈 see no evil monkey
+🙈 see no evil monkey shy
 🙉 hear no evil monkey
-🙊 speak no evil monkey
+🙊 speak no evil monkey oops secret
 🙋 happy person raising one hand
 🙌 person raising both hands in celebration hooray praise
 🙍 person frowning
@@ -736,7 +736,7 @@ const table = `🌀 cyclone
 🚔 oncoming police car
 🚕 taxi
 🚖 oncoming taxi
-🚗 automobile car
+🚗 automobile car drive
 🚘 oncoming automobile
 🚙 recreational vehicle
 🚚 delivery truck
@@ -748,15 +748,15 @@ const table = `🌀 cyclone
 🚠 mountain cableway
 🚡 aerial tramway
 🚢 ship
-🚣 rowboat
-🚤 speedboat
+🚣 rowboat boat
+🚤 speedboat boat
 🚥 horizontal traffic light
 🚦 vertical traffic light
 🚧 construction sign
 🚨 police cars revolving light
 🚩 triangular flag on post
 🚪 door
-🚫 no entry sign
+🚫 no entry sign forbidden stop
 🚬 smoking symbol
 🚭 no smoking symbol
 🚮 put litter in its place symbol
@@ -798,7 +798,7 @@ const table = `🌀 cyclone
 🛝 playground slide
 🛞 wheel
 🛟 ring buoy
-🛠️ hammer and wrench
+🛠️ hammer and wrench tools fix repair
 🛡️ shield
 🛢️ oil drum
 🛣️ motorway
@@ -837,15 +837,15 @@ const table = `🌀 cyclone
 🤏 pinching hand
 🤐 zipper mouth face
 🤑 money mouth face
-🤒 face with thermometer
-🤓 nerd face
+🤒 face with thermometer sick ill fever
+🤓 nerd face geek glasses
 🤔 thinking face hmm
-🤕 face with head bandage
+🤕 face with head bandage hurt injured
 🤖 robot face
 🤗 hugging face
-🤘 sign of the horns
-🤙 call me hand
-🤚 raised back of hand
+🤘 sign of the horns rock metal
+🤙 call me hand shaka
+🤚 raised back of hand stop
 🤛 left facing fist
 🤜 right facing fist
 🤝 handshake deal agree
@@ -853,19 +853,19 @@ const table = `🌀 cyclone
 🤟 i love you hand sign
 🤠 face with cowboy hat
 🤡 clown face
-🤢 nauseated face
+🤢 nauseated face sick gross
 🤣 rolling on the floor laughing lol funny
 🤤 drooling face
 🤥 lying face
 🤦 face palm facepalm
 🤧 sneezing face
-🤨 face with one eyebrow raised
+🤨 face with one eyebrow raised doubt suspicious
 🤩 grinning face with star eyes
-🤪 grinning face with one large and small eye
+🤪 grinning face with one large and small eye silly crazy zany
 🤫 face with finger covering closed lips
 🤬 serious face with symbols covering mouth
-🤭 smiling face with eyes and hand covering mouth
-🤮 face with open mouth vomiting
+🤭 smiling face with eyes and hand covering mouth oops giggle
+🤮 face with open mouth vomiting sick puke
 🤯 shocked face with exploding head mind blown wow
 🤰 pregnant woman
 🤱 breast feeding
@@ -888,7 +888,7 @@ const table = `🌀 cyclone
 🥃 tumbler glass
 🥄 spoon
 🥅 goal net
-🥇 first place medal
+🥇 first place medal gold winner
 🥈 second place medal
 🥉 third place medal
 🥊 boxing glove
@@ -897,7 +897,7 @@ const table = `🌀 cyclone
 🥍 lacrosse stick and ball
 🥎 softball
 🥏 flying disc
-🥐 croissant
+🥐 croissant breakfast
 🥑 avocado
 🥒 cucumber
 🥓 bacon
@@ -930,16 +930,16 @@ const table = `🌀 cyclone
 🥮 moon cake
 🥯 bagel
 🥰 smiling face with eyes and three hearts love
-🥱 yawning face
+🥱 yawning face tired bored
 🥲 smiling face with tear
 🥳 face with party horn and hat celebrate birthday
 🥴 face with uneven eyes and wavy mouth
-🥵 overheated face
-🥶 freezing face
+🥵 overheated face hot
+🥶 freezing face cold frozen
 🥷 ninja
 🥸 disguised face
 🥹 face holding back tears
-🥺 face with pleading eyes
+🥺 face with pleading eyes please puppy beg
 🥻 sari
 🥼 lab coat
 🥽 goggles
@@ -1021,7 +1021,7 @@ const table = `🌀 cyclone
 🧍 standing person
 🧎 kneeling person
 🧏 deaf person
-🧐 face with monocle
+🧐 face with monocle curious
 🧑 adult
 🧒 child
 🧓 older adult
@@ -1037,7 +1037,7 @@ const table = `🌀 cyclone
 🧝 elf
 🧞 genie
 🧟 zombie
-🧠 brain
+🧠 brain smart mind
 🧡 orange heart
 🧢 billed cap
 🧣 scarf
@@ -1159,7 +1159,7 @@ const table = `🌀 cyclone
 🫚 ginger root
 🫛 pea pod
 🫠 melting face
-🫡 saluting face
+🫡 saluting face salute
 🫢 face with open eyes and hand over mouth
 🫣 face with peeking eye
 🫤 face with diagonal mouth
@@ -1173,20 +1173,20 @@ const table = `🌀 cyclone
 🫳 palm down hand
 🫴 palm up hand
 🫵 index pointing at the viewer
-🫶 heart hands
+🫶 heart hands love
 🫷 leftwards pushing hand
 🫸 rightwards pushing hand
-☀️ black sun with rays
+☀️ black sun with rays sunny weather
 ☁️ cloud
 ☂️ umbrella
 ☃️ snowman
 ☄️ comet
 ☎️ black telephone
 ☑️ ballot box with check
-☔️ umbrella with rain drops
-☕️ hot beverage coffee tea
+☔ umbrella with rain drops
+☕ hot beverage coffee tea
 ☘️ shamrock
-☝️ white up pointing index
+☝️ white up pointing index one
 ☠️ skull and crossbones
 ☢️ radioactive sign
 ☣️ biohazard sign
@@ -1199,18 +1199,18 @@ const table = `🌀 cyclone
 ☺️ white smiling face
 ♀️ female sign
 ♂️ male sign
-♈️ aries
-♉️ taurus
-♊️ gemini
-♋️ cancer
-♌️ leo
-♍️ virgo
-♎️ libra
-♏️ scorpius
-♐️ sagittarius
-♑️ capricorn
-♒️ aquarius
-♓️ pisces
+♈ aries
+♉ taurus
+♊ gemini
+♋ cancer
+♌ leo
+♍ virgo
+♎ libra
+♏ scorpius
+♐ sagittarius
+♑ capricorn
+♒ aquarius
+♓ pisces
 ♟️ black chess pawn
 ♠️ black spade suit
 ♣️ black club suit
@@ -1219,9 +1219,9 @@ const table = `🌀 cyclone
 ♨️ hot springs
 ♻️ black universal recycling symbol
 ♾️ permanent paper sign
-♿️ wheelchair symbol
+♿ wheelchair symbol
 ⚒️ hammer and pick
-⚓️ anchor
+⚓ anchor
 ⚔️ crossed swords
 ⚕️ staff of aesculapius
 ⚖️ scales
@@ -1230,92 +1230,115 @@ const table = `🌀 cyclone
 ⚛️ atom symbol
 ⚜️ fleur de lis
 ⚠️ warning sign
-⚡️ high voltage sign lightning
+⚡ high voltage sign lightning
 ⚧️ male with stroke and female sign
-⚪️ medium white circle
-⚫️ medium black circle
+⚪ medium white circle
+⚫ medium black circle
 ⚰️ coffin
 ⚱️ funeral urn
-⚽️ soccer ball football
-⚾️ baseball
-⛄️ snowman without snow
-⛅️ sun behind cloud
+⚽ soccer ball football
+⚾ baseball
+⛄ snowman without snow
+⛅ sun behind cloud
 ⛈️ thunder cloud and rain
-⛎️ ophiuchus
+⛎ ophiuchus
 ⛏️ pick
 ⛑️ helmet with white cross
 ⛓️ chains
-⛔️ no entry
+⛔ no entry
 ⛩️ shinto shrine
-⛪️ church
+⛪ church
 ⛰️ mountain
 ⛱️ umbrella on ground
-⛲️ fountain
-⛳️ flag in hole
+⛲ fountain
+⛳ flag in hole
 ⛴️ ferry
-⛵️ sailboat
+⛵ sailboat boat
 ⛷️ skier
 ⛸️ ice skate
 ⛹️ person with ball
-⛺️ tent
-⛽️ fuel pump
+⛺ tent camping
+⛽ fuel pump
 ✂️ black scissors
-✅️ white heavy check mark done yes tick
+✅ white heavy check mark done yes tick ok
 ✈️ airplane plane flight
 ✉️ envelope
-✊️ raised fist
-✋️ raised hand
-✌️ victory hand
+✊ raised fist
+✋ raised hand stop high five
+✌️ victory hand peace
 ✍️ writing hand
-✏️ pencil
+✏️ pencil edit write
 ✒️ black nib
 ✔️ heavy check mark
 ✖️ heavy multiplication x
 ✝️ latin cross
 ✡️ star of david
-✨️ sparkles
+✨ sparkles magic shiny
 ✳️ eight spoked asterisk
 ✴️ eight pointed black star
-❄️ snowflake
+❄️ snowflake cold winter
 ❇️ sparkle
-❌️ cross mark no wrong
-❎️ negative squared cross mark
-❓️ black question mark ornament
-❔️ white question mark ornament
-❕️ white exclamation mark ornament
-❗️ heavy exclamation mark symbol
+❌ cross mark no wrong
+❎ negative squared cross mark
+❓ black question mark ornament
+❔ white question mark ornament
+❕ white exclamation mark ornament
+❗ heavy exclamation mark symbol
 ❣️ heavy heart exclamation mark ornament
 ❤️ heavy black heart red love
-➕️ heavy plus sign
-➖️ heavy minus sign
-➗️ heavy division sign
+➕ heavy plus sign add
+➖ heavy minus sign
+➗ heavy division sign
 ➡️ black rightwards arrow
-➰️ curly loop
-➿️ double curly loop
+➰ curly loop
+➿ double curly loop
 ⤴️ arrow pointing rightwards then curving upwards
 ⤵️ arrow pointing rightwards then curving downwards
 ⬅️ leftwards black arrow
 ⬆️ upwards black arrow
 ⬇️ downwards black arrow
-⬛️ black large square
-⬜️ white large square
-⭐️ white medium star
-⭕️ heavy large circle
-⌚️ watch
-⌛️ hourglass
+⬛ black large square
+⬜ white large square
+⭐ white medium star favorite favourite
+⭕ heavy large circle
+⌚ watch time
+⌛ hourglass
 ⌨️ keyboard
 ⏏️ eject symbol
-⏩️ black right pointing double triangle
-⏪️ black left pointing double triangle
-⏫️ black up pointing double triangle
-⏬️ black down pointing double triangle
+⏩ black right pointing double triangle
+⏪ black left pointing double triangle
+⏫ black up pointing double triangle
+⏬ black down pointing double triangle
 ⏭️ black right pointing double triangle with vertical bar
 ⏮️ black left pointing double triangle with vertical bar
 ⏯️ black right pointing triangle with double vertical bar
-⏰️ alarm clock
+⏰ alarm clock time
 ⏱️ stopwatch
 ⏲️ timer clock
-⏳️ hourglass with flowing sand`;
+⏳ hourglass with flowing sand wait time
+‼️ double exclamation mark
+⁉️ exclamation question mark
+™️ trade mark sign
+ℹ️ information source
+↔️ left right arrow
+↕️ up down arrow
+↖️ north west arrow
+↗️ north east arrow
+↘️ south east arrow
+↙️ south west arrow
+↩️ leftwards arrow with hook
+↪️ rightwards arrow with hook
+🆎 negative squared ab
+🆑 squared cl
+🆒 squared cool
+🆓 squared free
+🆔 squared id
+🆕 squared new
+🆖 squared ng
+🆗 squared ok okay
+🆘 squared sos
+🆙 squared up with exclamation mark
+🆚 squared vs`;
 
 /** Every emoji of one character, with the lower-case words that find it. */
 export const EMOJI_NAMES: EmojiNames = table.split('\n').map((line) => {

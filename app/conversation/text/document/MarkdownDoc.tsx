@@ -10,19 +10,26 @@ const Inline = ({ text }: { text: string }) => renderMessageText(toSpeakableText
 /** The page has the only first-level heading. */
 const headings = ['h2', 'h3'] as const;
 
-function BlockView({ block, mark, chosen }: { block: Block } & Pick<MarkdownDocProps, 'mark' | 'chosen'>) {
+type Marks = Pick<MarkdownDocProps, 'mark' | 'chosen'>;
+
+function BlockView({ block, mark, chosen }: { block: Block } & Marks) {
   const lineProps = (line: number) => ({
     'data-line': line,
     'data-chosen': line === chosen || undefined,
     className: line === mark ? 'reading' : undefined,
   });
   if (block.kind === 'list') {
-    const List = block.ordered ? 'ol' : 'ul';
+    const List = block.start === undefined ? 'ul' : 'ol';
     return (
-      <List data-line={block.line}>
-        {block.items.map(({ line, text }) => (
+      <List data-line={block.line} start={block.start}>
+        {block.items.map(({ line, text, blocks }) => (
           <li key={line} {...lineProps(line)}>
-            <Inline text={text} />
+            {text && (
+              <p>
+                <Inline text={text} />
+              </p>
+            )}
+            <BlockViews blocks={blocks} mark={mark} chosen={chosen} />
           </li>
         ))}
       </List>
@@ -36,6 +43,9 @@ function BlockView({ block, mark, chosen }: { block: Block } & Pick<MarkdownDocP
     </Tag>
   );
 }
+
+const BlockViews = ({ blocks, ...marks }: { blocks: Block[] } & Marks) =>
+  blocks.map((block) => <BlockView key={block.line} block={block} {...marks} />);
 
 interface MarkdownDocProps {
   src: string;
@@ -51,9 +61,7 @@ export function MarkdownDoc({ src, className = 'md-doc', mark, chosen }: Markdow
   const blocks = markdownBlocks(src);
   return (
     <div className={`prose ${className}`} data-markdown>
-      {blocks.map((block) => (
-        <BlockView key={block.line} block={block} mark={mark} chosen={chosen} />
-      ))}
+      <BlockViews blocks={blocks} mark={mark} chosen={chosen} />
     </div>
   );
 }

@@ -1,20 +1,58 @@
 import { expect, test } from 'vitest';
-import { markdownBlocks } from './markdownBlocks';
+import { type Block, documentTexts, markdownBlocks } from './markdownBlocks';
 
-const outline = (source: string) =>
-  markdownBlocks(source).map((block) =>
-    block.kind === 'list'
-      ? `${block.ordered ? 'ol' : 'ul'} ${block.items.map(({ line, text }) => `${line}:${text}`).join(', ')}`
-      : `${block.kind} ${block.line}:${block.text}`,
-  );
+const outline = (blocks: Block[]): string[] =>
+  blocks.map((block) => {
+    if (block.kind !== 'list') return `${block.kind} ${block.line}:${block.text}`;
+    const items = block.items.map(({ line, text, blocks: inner }) =>
+      [`${line}:${text}`, ...(inner.length ? [`(${outline(inner).join('; ')})`] : [])].join(' '),
+    );
+    return `${block.start ?? '•'} ${items.join(', ')}`;
+  });
+
+const steps = `1. Install it:
+   \`\`\`sh
+   npm i
+     --all
+   \`\`\`
+2. Choose:
+  - this
+    or more
+  - that
+
+   Then wait.
+
+3. Go
+
+       run it
+       run more
+
+End`;
 
 test.each([
   ['any line ends', '# Title\r\n\r\none\r two \n', ['heading 0:Title', 'paragraph 2:one two']],
   ['seven hashes', '####### no', ['paragraph 0:####### no']],
-  ['a paragraph up to the next block', 'a\n## b\nc\n- d', ['paragraph 0:a', 'heading 1:b', 'paragraph 2:c', 'ul 3:d']],
-  ['a list across blank lines', '1. a\n   more\n\n- b\n\ntext', ['ol 0:a more, 3:b', 'paragraph 5:text']],
-  ['an unindented line after an item', '- a\nb', ['ul 0:a', 'paragraph 1:b']],
+  ['a paragraph up to the next block', 'a\n## b\nc\n- d', ['paragraph 0:a', 'heading 1:b', 'paragraph 2:c', '• 3:d']],
+  ['a list across blank lines', '1. a\n   more\n\n2. b\n\ntext', ['1 0:a more, 3:b', 'paragraph 5:text']],
+  ['an unindented line after an item', '- a\nb', ['• 0:a', 'paragraph 1:b']],
   ['a fence closed only by as long a run', '````\n```\n# x\n````\nb', ['raw 0:````\n```\n# x\n````', 'paragraph 4:b']],
   ['an unclosed fence', 'a\n~~~\n\n- b', ['paragraph 0:a', 'raw 1:~~~\n\n- b']],
   ['a table', '| a |\n|---|\nb', ['raw 0:| a |\n|---|', 'paragraph 2:b']],
-])('%s', (_name, source, expected) => expect(outline(source)).toEqual(expected));
+  [
+    'what is indented below a step',
+    steps,
+    [
+      '1 0:Install it: (raw 1:```sh\nnpm i\n  --all\n```), ' +
+        '5:Choose: (• 6:this or more, 8:that; paragraph 10:Then wait.), ' +
+        '12:Go (raw 14:```\nrun it\nrun more\n```)',
+      'paragraph 17:End',
+    ],
+  ],
+  ['steps parted by code', '1. a\n```\nb\n```\n2. c', ['1 0:a', 'raw 1:```\nb\n```', '2 4:c']],
+  ['bullets as far left as the steps', '1. a\n- b\n2. c', ['1 0:a', '• 1:b', '2 2:c']],
+  ['a step that is only code', '1. ```\n   a\n   ```\n2. ```b``` c', ['1 0: (raw 0:```\na\n```), 3:```b``` c']],
+])('%s', (_name, source, expected) => expect(outline(markdownBlocks(source))).toEqual(expected));
+
+test('every text has its line, also inside lists', () => {
+  expect(documentTexts(markdownBlocks(steps)).map(({ line }) => line)).toEqual([0, 1, 5, 6, 8, 10, 12, 14, 17]);
+});

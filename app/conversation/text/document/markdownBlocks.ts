@@ -1,27 +1,40 @@
+import { codeFence } from '~/core/thread/spoken/speakable';
+
 interface SourceText {
   /** The index of its first source line, from 0. */
   line: number;
   text: string;
 }
 
-/** A block of a Markdown document. A raw one is a code fence or a table, as it was written. */
+/** A list item with the lists, code and paragraphs that are indented below it. */
+interface Item extends SourceText {
+  blocks: Block[];
+}
+
+/** A block of a Markdown document. A raw one is code in a fence, or a table as it was written. */
 export type Block =
   | ({ kind: 'paragraph' | 'raw' } & SourceText)
   | ({ kind: 'heading'; level: number } & SourceText)
-  | { kind: 'list'; line: number; ordered: boolean; items: SourceText[] };
+  /** The number of the first item; without one, the items have bullets. */
+  | { kind: 'list'; line: number; start: number | undefined; items: Item[] };
 
-/** A block, and the index of the line after it. */
-type Parsed = [Block, number];
+/** What begins at a line, and the index of the line after it. */
+type Parsed<Value = Block> = [Value, number];
 
-const fence = /^\s*(`{3,}|~{3,})/;
 const tableLine = /^\s*\|.*\|\s*$/;
 const heading = /^(#{1,6})\s+(.*)/;
-const listItem = /^\s*([-*+]|\d+[.)])\s+(.*)/;
+const listItem = /^(\s*(?:[-*+]|(\d+)[.)])\s+)(.*)/;
+
+/** Agents indent what belongs to a step by two blanks or more, whatever the width of its number. */
+const itemIndent = 2;
+const codeIndent = 4;
 
 const isBlank = (line: string) => !line.trim();
 const isParagraphLine = (line: string) =>
-  !isBlank(line) && ![fence, tableLine, heading, listItem].some((start) => start.test(line));
-const continuesItem = (line: string) => /^\s+\S/.test(line) && !listItem.test(line);
+  !isBlank(line) && ![codeFence, tableLine, heading, listItem].some((start) => start.test(line));
+const continuesItem = (line: string) => /^\s/.test(line) && isParagraphLine(line);
+
+const indentOf = (line: string) => line.replaceAll('\t', ' '.repeat(codeIndent)).search(/\S|$/);
 
 /** The index of the first line from `start` on that does not pass the test. */
 function skipWhile(lines: string[], start: number, test: (line: string) => boolean): number {
@@ -32,43 +45,75 @@ function skipWhile(lines: string[], start: number, test: (line: string) => boole
 
 const joinTrimmed = (lines: string[]) => lines.map((line) => line.trim()).join(' ');
 
-function parseList(lines: string[], line: number): Parsed {
-  const items: SourceText[] = [];
-  let next = line;
-  let item = listItem.exec(lines[next] ?? '');
-  const ordered = /\d/.test(item?.[1] ?? '');
-  while (item) {
-    const end = skipWhile(lines, next + 1, continuesItem);
-    items.push({ line: next, text: joinTrimmed([item[2] ?? '', ...lines.slice(next + 1, end)]) });
-    next = skipWhile(lines, end, isBlank);
-    item = listItem.exec(lines[next] ?? '');
-  }
-  return [{ kind: 'list', line, ordered, items }, next];
+/** Joins the lines without the indentation that they share with the first one. */
+function joinCode(lines: string[]): string {
+  const indent = lines[0]?.search(/\S/) ?? 0;
+  return lines.map((line) => line.slice(Math.min(indent, line.search(/\S|$/)))).join('\n');
 }
 
-function parseBlock(lines: string[], line: number): Parsed {
-  const first = lines[line] ?? '';
-  const rawUntil = (end: number): Parsed => [{ kind: 'raw', line, text: lines.slice(line, end).join('\n') }, end];
+function parseItem(lines: string[], line: number, marker: string, text: string): Parsed<Item> {
+  const indent = indentOf(lines[line] ?? '') + itemIndent;
+  if (codeFence.test(text)) {
+    // The item is only code: read it as if the fence stood below the marker.
+    lines[line] = ' '.repeat(marker.length) + text;
+    const [blocks, end] = parseBlocks(lines, line, indent);
+    return [{ line, text: '', blocks }, end];
+  }
+  const textEnd = skipWhile(lines, line + 1, continuesItem);
+  const [blocks, end] = parseBlocks(lines, textEnd, indent);
+  return [{ line, text: joinTrimmed([text, ...lines.slice(line + 1, textEnd)]), blocks }, end];
+}
 
-  const marker = fence.exec(first)?.[1];
+function parseList(lines: string[], line: number, indent: number): Parsed {
+  const items: Item[] = [];
+  const first = listItem.exec(lines[line] ?? '')?.[2];
+  let next = line;
+  while (indentOf(lines[next] ?? '') >= indent) {
+    const [, marker, number, text = ''] = listItem.exec(lines[next] ?? '') ?? [];
+    if (!marker || !number !== !first) break;
+    const [item, end] = parseItem(lines, next, marker, text);
+    items.push(item);
+    next = end;
+  }
+  return [{ kind: 'list', line, start: first ? Number(first) : undefined, items }, next];
+}
+
+function parseBlock(lines: string[], line: number, indent: number): Parsed {
+  const first = lines[line] ?? '';
+  const rawUntil = (end: number): Parsed => [{ kind: 'raw', line, text: joinCode(lines.slice(line, end)) }, end];
+
+  const marker = codeFence.exec(first)?.[1];
   if (marker) return rawUntil(skipWhile(lines, line + 1, (later) => !later.trim().startsWith(marker)) + 1);
   if (tableLine.test(first)) return rawUntil(skipWhile(lines, line, (later) => tableLine.test(later)));
   const [, hashes, title = ''] = heading.exec(first) ?? [];
   if (hashes) return [{ kind: 'heading', line, level: hashes.length, text: title }, line + 1];
-  if (listItem.test(first)) return parseList(lines, line);
+  if (listItem.test(first)) return parseList(lines, line, indent);
+  const isCode = (each: string) => indentOf(each) >= indent + codeIndent && !codeFence.test(each);
+  if (isCode(first)) {
+    const end = skipWhile(lines, line, (each) => isBlank(each) || isCode(each));
+    return [{ kind: 'raw', line, text: `\`\`\`\n${joinCode(lines.slice(line, end)).trimEnd()}\n\`\`\`` }, end];
+  }
   const end = skipWhile(lines, line + 1, isParagraphLine);
   return [{ kind: 'paragraph', line, text: joinTrimmed(lines.slice(line, end)) }, end];
 }
 
-/** Splits a Markdown document into blocks that know their source line. */
-export function markdownBlocks(source: string): Block[] {
-  const lines = source.split(/\r\n?|\n/);
+/** The blocks from a line on, up to one that is indented less. */
+function parseBlocks(lines: string[], start: number, indent: number): Parsed<Block[]> {
   const blocks: Block[] = [];
-  let line = skipWhile(lines, 0, isBlank);
-  while (line < lines.length) {
-    const [block, end] = parseBlock(lines, line);
+  let line = skipWhile(lines, start, isBlank);
+  while (line < lines.length && indentOf(lines[line] ?? '') >= indent) {
+    const [block, end] = parseBlock(lines, line, indent);
     blocks.push(block);
     line = skipWhile(lines, end, isBlank);
   }
-  return blocks;
+  return [blocks, line];
 }
+
+/** Splits a Markdown document into blocks that know their source line. */
+export const markdownBlocks = (source: string): Block[] => parseBlocks(source.split(/\r\n?|\n/), 0, 0)[0];
+
+/** Every text of a document with its line, also those inside lists. */
+export const documentTexts = (blocks: Block[]): SourceText[] =>
+  blocks.flatMap((block) =>
+    block.kind === 'list' ? block.items.flatMap((item) => [item, ...documentTexts(item.blocks)]) : [block],
+  );

@@ -1,3 +1,4 @@
+import { isSameEmoji, myReactionKey } from '~/conversation/reactions/myReaction';
 import type { ServerMessage } from '~/core/thread/messageTypes';
 import { createStore, derivedStore, type ReadableStore } from '~/lib/store';
 
@@ -26,7 +27,7 @@ export class MyReactions {
   /** Calls back once the thread has what became of a reaction that the server has accepted. */
   private whenThreadHas({ id, key }: Choice, done: () => void): void {
     const accepted = this.reactionsOf(id);
-    if ((accepted?.find(({ mine }) => mine)?.key ?? '') === key) {
+    if (isSameEmoji(myReactionKey(accepted ?? []), key)) {
       done();
       return;
     }

@@ -17,6 +17,7 @@ import { useTip } from '~/shell/tips/useTip';
 import { SectionBar } from './section/SectionBar';
 import { ThreadBar } from './ThreadBar';
 import type { HeaderState } from './useHeaderState';
+import '~/shell/bars/corners/corners.css';
 import './header.css';
 
 /** The header's two tips, of which at most one shows. */

@@ -71,7 +71,7 @@ export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPa
   const closeSheet = () => openSheet((open) => (open === sheet ? null : open));
   const fail = (text: string) => showNote({ text, failed: true });
   const { jumpTo, go: goTo } = useJumpFromUrl(thread, fail, !dock);
-  const [finding, setFinding] = useState(false);
+  const [finds, setFinds] = useState(0);
   const delegation = useDelegation(session, live.loaded ? live.delegate : (row?.delegate ?? null));
   const place = { session, row, project, liveCwd: live.cwd, startedIn: arrival.cwd };
   const { cwd, newChatTo, docsLink } = useThreadLinks(place);
@@ -108,14 +108,14 @@ export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPa
     navigate,
     showNote,
     openSheet,
-    setFinding,
+    setFinding: (on) => setFinds((asked) => (on ? asked + 1 : 0)),
     goTo,
   };
   // Apart from the body, so that a streamed word does not render it again.
   const top = (
     <>
       <ThreadHeader {...header} />
-      <ThreadStrips finding={finding} />
+      <ThreadStrips finds={finds} />
       {header.open && !sealed && Boolean(live.agents?.total) && <AgentsStrip session={session} counts={live.agents} />}
     </>
   );

@@ -6,8 +6,13 @@ import { DelegateStrip, FindBar } from './lazyPageParts';
 import { MoveStrip } from './MoveStrip';
 import { useLiveField, useThreadPage } from './pageContext';
 
+interface ThreadStripsProps {
+  /** How often the user has asked for the find bar since it opened; 0 while it is closed. */
+  finds: number;
+}
+
 /** The strips under the header: who answers, a handoff, a move, a usage limit, and the find bar. */
-export function ThreadStrips({ finding }: { finding: boolean }) {
+export function ThreadStrips({ finds }: ThreadStripsProps) {
   const t = useTranslate();
   const { session, row, sealed, delegation, setFinding, goTo } = useThreadPage();
   const handedTo = useLiveField('handedTo') ?? row?.handed_to;
@@ -29,9 +34,10 @@ export function ThreadStrips({ finding }: { finding: boolean }) {
           <span>{quotaPauseText(t, quota)}</span>
         </div>
       )}
-      {finding && !sealed && (
+      {finds > 0 && !sealed && (
         <FindBar
           session={session}
+          asked={finds}
           onGo={({ message, at }, terms) => void goTo(message, at, terms)}
           onClose={() => setFinding(false)}
         />

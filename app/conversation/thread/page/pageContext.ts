@@ -71,7 +71,7 @@ export interface ThreadPageModel extends PageVoice {
   composer: Composer;
   /** Does nothing once the page has been left, so it is safe after a slow request. */
   navigate: NavigateFunction;
-  /** Shows or hides the find bar. */
+  /** Shows the find bar and focuses it, or hides it. */
   setFinding: (on: boolean) => void;
   showNote: (note: StatusNote | null) => void;
   /** Opens a sheet in place of any other; null closes it. */

@@ -225,10 +225,12 @@ export class FollowAlongScroller implements FollowedView {
     this.deps.onFootChange(atFoot);
   }
 
-  private userScrolls({ target, type }: Event): void {
+  private userScrolls({ target, type, defaultPrevented }: Event): void {
     const isOnSeekControl = target instanceof Element && target.closest(pageSelector.seekControls);
     if (type === 'touchmove' && (isSeekDragging() || isOnSeekControl)) return;
     this.userAt = performance.now();
+    // It may have moved only the focus.
+    if (defaultPrevented) return;
     // A finger stops a running smooth scroll, but after a wheel the browser may still carry it out.
     if (type === 'wheel' && this.userAt - this.ownAt < ownScrollMs) {
       this.view.scroll({ top: this.view.scrollTop, behavior: 'instant' });

@@ -10,7 +10,7 @@ export interface MicKeyFace {
   listening: boolean;
   handsFree?: boolean;
   pressed: boolean;
-  disabled?: boolean;
+  waits?: boolean;
 }
 
 export const dictationFace = (listening: boolean): MicKeyFace => ({
@@ -25,7 +25,7 @@ export const phoneMicFace = ({ open, asking }: Pick<PhoneMicState, 'open' | 'ask
   title: 'composer.phoneMic.key',
   listening: open,
   pressed: open,
-  disabled: asking,
+  waits: asking,
 });
 
 function describe({ phase, micListening, held }: HandsFreeState): TextKey {

@@ -1,77 +1,89 @@
 import { Pause, Play, RotateCcw } from 'lucide-react';
+import type { ComponentProps } from 'react';
 import { MessageKey } from '~/conversation/rows/keys/MessageKey';
 import { useRowItem } from '~/conversation/timeline/useRowItem';
 import { useMarkHeardIdsEnabled, useMarkUnheardIdsEnabled } from '~/core/net/features/featureHooks';
 import { threadServer } from '~/core/net/routing/threadServers';
+import type { Spoken } from '~/core/thread/messageTypes';
 import type { SentenceTimeline } from '~/core/thread/spoken/sentenceTimeline';
 import { formatClock } from '~/i18n/formatClock';
-import { useTranslate } from '~/i18n/runtime';
+import { type Translate, useTranslate } from '~/i18n/runtime';
+import { classNames } from '~/lib/dom/classNames';
 import { useLongPress } from '~/shell/gestures/useLongPress';
 import { markHeard, markUnheard } from '~/speech/store/heard/heardMarks';
 import { replayOnServer, speech } from '~/speech/store/speech';
 import './messagePlayKey.css';
 
-function LiveKey({ clock }: { clock: SentenceTimeline }) {
-  const t = useTranslate();
-  const { session } = useRowItem();
-  // Not `toggle`, which replays a reply while the player does not know yet that one is being read.
-  const toggle = () => speech.setPaused(!clock.paused, { server: threadServer(session) });
-  if (!clock.paused) {
-    return (
-      <MessageKey testId="msg-key" className="msg-key on" label={t('thread.pause')} icon={<Pause />} onClick={toggle} />
-    );
-  }
-  const time = formatClock(clock.elapsed);
-  const label = t('thread.resumeAt', { time });
-  return (
-    <MessageKey testId="msg-key-paused" className="msg-key on resume" label={label} icon={<Play />} onClick={toggle}>
+type Face = Pick<ComponentProps<typeof MessageKey>, 'testId' | 'className' | 'label' | 'icon' | 'children'>;
+
+function liveFace(t: Translate, { paused, elapsed }: SentenceTimeline): Face {
+  if (!paused) return { testId: 'msg-key', className: 'on', label: t('thread.pause'), icon: <Pause /> };
+  const time = formatClock(elapsed);
+  const words = (
+    <>
       {t('thread.resume')} <span className="msg-key-time">{time}</span>
-    </MessageKey>
+    </>
   );
+  const label = t('thread.resumeAt', { time });
+  return { testId: 'msg-key-paused', className: 'on resume', label, icon: <Play />, children: words };
 }
 
-function ReplayKeys({ id }: { id: number }) {
+function replayFace(t: Translate, { unheard, resume }: Spoken): Face {
+  const key = { testId: 'msg-key', icon: <Play /> };
+  if (!resume) {
+    return {
+      ...key,
+      className: unheard ? 'unheard' : undefined,
+      label: t(unheard ? 'thread.playUnheard' : 'thread.play'),
+    };
+  }
+  const time = formatClock(resume.at_s);
+  const words = (
+    <>
+      <span className="msg-key-word">{t('thread.resume')} </span>
+      <span className="msg-key-time">{`${time} / ${formatClock(resume.dur_s)}`}</span>
+    </>
+  );
+  return { ...key, className: 'resume', label: t('thread.resumeAt', { time }), children: words };
+}
+
+/**
+ * Plays, pauses or resumes the current reply. Holding it marks the reply heard or unheard. It stays one element through
+ * all of this, and so keeps the focus.
+ */
+export function MessagePlayKey() {
   const t = useTranslate();
-  const { session, message } = useRowItem();
-  const { unheard, resume } = message?.spoken ?? {};
+  const { session, message, live } = useRowItem();
+  const { id, unheard, resume } = message?.spoken ?? {};
   const isHeard = !unheard && !resume;
   const canMarkHeard = useMarkHeardIdsEnabled();
   const canMarkUnheard = useMarkUnheardIdsEnabled();
-  const canMark = isHeard ? canMarkUnheard : canMarkHeard;
-  const mark = () => (isHeard ? markUnheard : markHeard)([id], undefined, threadServer(session));
-  const key = {
-    ...useLongPress(canMark ? mark : undefined),
-    ...(canMark && { title: t(isHeard ? 'thread.holdToMarkUnheard' : 'thread.holdToMarkHeard') }),
-    testId: 'msg-key',
-    icon: <Play />,
-  };
-  const replayFrom = (sentence?: number) => replayOnServer(threadServer(session), id, sentence);
-  const replay = () => replayFrom();
-  if (!resume) {
-    const label = t(unheard ? 'thread.playUnheard' : 'thread.play');
-    return <MessageKey {...key} className={unheard ? 'msg-key unheard' : 'msg-key'} label={label} onClick={replay} />;
-  }
-  const time = formatClock(resume.at_s);
+  const canMark = !live && id !== undefined && (isHeard ? canMarkUnheard : canMarkHeard);
+  const server = threadServer(session);
+  const hold = useLongPress(canMark ? () => (isHeard ? markUnheard : markHeard)([id], undefined, server) : undefined);
+  if (!live && id === undefined) return null;
+
+  const replayFrom = (sentence?: number) => id !== undefined && replayOnServer(server, id, sentence);
+  // Not `toggle`, which replays a reply while the player does not know yet that one is being read.
+  const press = () => (live ? speech.setPaused(!live.paused, { server }) : replayFrom(resume?.sentence));
+  const { className, ...face } = live ? liveFace(t, live) : replayFace(t, message?.spoken ?? {});
   return (
     <>
       <MessageKey
-        {...key}
-        className="msg-key resume"
-        label={t('thread.resumeAt', { time })}
-        onClick={() => replayFrom(resume.sentence)}
-      >
-        <span className="msg-key-word">{t('thread.resume')} </span>
-        <span className="msg-key-time">{`${time} / ${formatClock(resume.dur_s)}`}</span>
-      </MessageKey>
-      <MessageKey testId="msg-key-start" label={t('thread.playFromStart')} icon={<RotateCcw />} onClick={replay} />
+        {...face}
+        {...hold}
+        {...(canMark && { title: t(isHeard ? 'thread.holdToMarkUnheard' : 'thread.holdToMarkHeard') })}
+        className={classNames('msg-key', className)}
+        onClick={press}
+      />
+      {!live && resume && (
+        <MessageKey
+          testId="msg-key-start"
+          label={t('thread.playFromStart')}
+          icon={<RotateCcw />}
+          onClick={() => replayFrom()}
+        />
+      )}
     </>
   );
-}
-
-/** Plays, pauses or resumes the current reply. Holding it marks the reply heard or unheard. */
-export function MessagePlayKey() {
-  const { message, live } = useRowItem();
-  const id = message?.spoken?.id;
-  if (live) return <LiveKey clock={live} />;
-  return id !== undefined && <ReplayKeys id={id} />;
 }

@@ -42,7 +42,7 @@ export function ThreadMicKey({ borrow }: { borrow: boolean }) {
       aria-pressed={face.pressed}
       aria-busy={isWaiting || undefined}
       title={t(face.title)}
-      disabled={face.disabled}
+      waits={face.waits}
       // The text box keeps the focus, so that the words land at its caret.
       onMouseDownCapture={keepFocus}
       onClick={() => voice.press('tap')}

@@ -44,9 +44,9 @@ test('the queue per server is bounded, and lines added during a send are kept', 
   const { storage, sent } = await startCore(pairedWithBoth());
   const { recordFailure, recordSuccess } = await import('./requestLog');
   const waiting = (): string[] => JSON.parse(storage.get('mivora.connectionLog') ?? '{}')[home] ?? [];
-  for (let at = 0; at < 61; at++) recordFailure(home, `/a${at}`, 'x'.repeat(201));
+  for (let at = 0; at < 61; at++) recordFailure(home, `/${'a'.repeat(at + 1)}`, 'x'.repeat(201));
   expect(waiting()).toHaveLength(60);
-  expect(waiting()[0]).toMatch(/\/a1 to .* failing: x{200}…$/);
+  expect(waiting()[0]).toMatch(/\/aa to .* failing: x{200}…$/);
   recordSuccess(home, '/me');
   recordFailure(home, '/new', 'late');
   await vi.runAllTimersAsync();
@@ -98,9 +98,10 @@ test('a line of the media trail goes only to the server that it is about', async
 
 test.each([
   ['/threads/abc/events?after=1', 'events'],
-  ['/session/a1/x', 'rest /session/a1/x'],
   ['/files/0f8e-11.aa_22/7', 'rest /files/:id/:id'],
-  ['/speech/conversations', 'rest /speech/conversations'],
+  ['/speech/music-bed', 'rest /speech/music-bed'],
+  ['/bridges/signal/logout/%2B4915112345678', 'rest /bridges/signal/logout/:id'],
+  ['/bridges/mail/login/ann%40example.org/step', 'rest /bridges/mail/login/:id/step'],
 ])('%s is the route %s', async (path, label) => {
   const { routeLabel } = await import('./requestLog');
   expect(routeLabel(path)).toBe(label);

@@ -14,11 +14,13 @@ type Run = v.InferOutput<typeof run>;
 const runs = storedStore('mivora.connectionRuns', validEntries(run), {});
 const waiting = storedStore('mivora.connectionLog', validEntries(validItems(v.string())), {});
 
-/** A path's label in the log, with ids removed so that each kind of request is one route. */
+/**
+ * A path's label in the log, so that each kind of request is one route. Only the words of the server's own paths stay:
+ * an id may be a phone number or an email address.
+ */
 export function routeLabel(path: string): string {
   const name = path.split('?')[0] ?? '';
-  const isId = (part: string) => /\d/.test(part) && /^(\d+|[\w.-]{12,})$/.test(part);
-  const parts = name.split('/').map((part) => (isId(part) ? ':id' : part));
+  const parts = name.split('/').map((part) => (/^[a-z-]*$/.test(part) ? part : ':id'));
   return name.endsWith('/events') ? 'events' : `rest ${parts.join('/')}`;
 }
 

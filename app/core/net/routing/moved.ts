@@ -69,10 +69,7 @@ function noteMove(oldBase: string, newBase: string): void {
   });
 }
 
-/** Lets all that names a server by its old address follow it, unless another paired server lives there. */
-export function followMove(oldBase: string, newBase: string): void {
-  if (isKnownServer(oldBase)) return;
-  noteMove(oldBase, newBase);
+function announceMove(oldBase: string, newBase: string): void {
   for (const listener of listeners) {
     try {
       listener(withoutSlash(oldBase), withoutSlash(newBase));
@@ -80,6 +77,13 @@ export function followMove(oldBase: string, newBase: string): void {
       // One failing listener must not block the others.
     }
   }
+}
+
+/** Lets all that names a server by its old address follow it, unless another paired server lives there. */
+export function followMove(oldBase: string, newBase: string): void {
+  if (isKnownServer(oldBase)) return;
+  noteMove(oldBase, newBase);
+  announceMove(oldBase, newBase);
 }
 
 /** Returns false if the current server can't have moved there. */
@@ -114,6 +118,20 @@ export function knownMove(base: string): string | null {
   const moved = own(movedServers.get(), baseKeyOf(base));
   // Another server may have been paired at the old address since.
   return moved && isKnownServer(moved) && !isKnownServer(base) ? moved : null;
+}
+
+/** Also tells the listeners of a move that another tab has found out. */
+export function followOtherTabs(): void {
+  let before = movedServers.get();
+  movedServers.subscribe(() => {
+    const moves = movedServers.get();
+    const found = Object.keys(moves).filter((left) => moves[left] !== before[left]);
+    before = moves;
+    for (const left of found) {
+      const base = knownMove(left);
+      if (base) announceMove(left, base);
+    }
+  });
 }
 
 /** Looks up the new address of another paired server. */

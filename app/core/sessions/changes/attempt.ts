@@ -7,6 +7,8 @@ import { type TextKey, translate } from '~/i18n/runtime';
 export interface ActionResult {
   ok: boolean;
   message: string;
+  /** Every list shows what has changed, so there the message says nothing new. */
+  showsInLists?: boolean;
   /** The thread moves later. */
   movePending?: MovePending;
 }

@@ -63,7 +63,7 @@ test('a thread gets the last accepted name, as the server spelled it', async () 
   const renaming = core.renameThread('a', 'low water');
   answers = { '/rename': refusal };
   expect(await core.renameThread('a', 'ebb')).toMatchObject({ ok: false });
-  expect(await renaming).toEqual({ ok: true, message: 'Renamed.' });
+  expect(await renaming).toMatchObject({ ok: true, message: 'Renamed.' });
   expect([core.pendingTitle('a'), core.sessionTitle('a')]).toEqual(['Low Water', 'Low Water']);
 });
 

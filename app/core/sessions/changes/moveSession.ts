@@ -1,4 +1,5 @@
 import { cancelSessionMove, moveSession as postMove } from '~/core/api/conversations/sessionMarks';
+import { projectLabel } from '~/core/sessions/order/projects';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import { nowSeconds } from '~/lib/time';
@@ -31,9 +32,10 @@ export const moveSession = (session: string, project: string): Promise<ActionRes
       move_failed: undefined,
     }),
     say({ movePending, folder_error: error, restarted }) {
-      if (movePending) return { ok: true, message: moveWaitMessage(project, movePending.why_waiting), movePending };
-      if (error) return { ok: false, message: translate('thread.movedFilesStayed', { project, error }) };
-      return translate(restarted ? 'thread.movedRestarted' : 'thread.moved', { project });
+      const name = projectLabel(project);
+      if (movePending) return { ok: true, message: moveWaitMessage(name, movePending.why_waiting), movePending };
+      if (error) return { ok: false, message: translate('thread.movedFilesStayed', { project: name, error }) };
+      return translate(restarted ? 'thread.movedRestarted' : 'thread.moved', { project: name });
     },
     failed: 'thread.notMoved',
   });

@@ -24,7 +24,8 @@ export async function renameThread(session: string, wanted: string): Promise<Act
     keep: ({ title }) => titled(title || name),
     say({ title, terminal, why }) {
       const reason = (title || name) && !terminal ? whySentence(why) : '';
-      return reason ? translate('thread.renamedWhy', { why: reason }) : translate('thread.renamed');
+      if (reason) return translate('thread.renamedWhy', { why: reason });
+      return { ok: true, message: translate('thread.renamed'), showsInLists: true };
     },
     failed: 'thread.notRenamed',
   });
@@ -36,6 +37,10 @@ export const autoRenameThread = (session: string): Promise<ActionResult> =>
     session,
     send: () => autoRenameSession(session),
     keep: ({ title }) => titled(title),
-    say: ({ title }) => (title ? translate('thread.renamedTo', { title }) : translate('thread.renamed')),
+    say: ({ title }) => ({
+      ok: true,
+      message: title ? translate('thread.renamedTo', { title }) : translate('thread.renamed'),
+      showsInLists: true,
+    }),
     failed: 'thread.notRenamed',
   });

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { harnessNames } from '~/core/sessions/harnesses';
 import { filledText, flag, orNull, unlessFalse } from '~/lib/data/fields';
 import { validItems } from '~/lib/data/schema';
-import { storedStore, tabText } from '~/lib/store';
+import { tabText, windowStore } from '~/lib/store';
 
 export const chatsKinds = ['all', 'people', 'agents'] as const;
 export type ChatsKind = (typeof chatsKinds)[number];
@@ -81,7 +81,7 @@ export type ChatsView = v.InferOutput<typeof chatsViewSchema>;
 export const defaultChatsView: ChatsView = v.parse(chatsViewSchema, {});
 
 /** The view that the user has set; the list of chats and the menu share it. */
-export const chatsView = storedStore('mivora.chat.chatsView', chatsViewSchema, defaultChatsView);
+export const chatsView = windowStore('mivora.chat.chatsView', chatsViewSchema, defaultChatsView);
 
 export const setChatsKind = (kind: ChatsKind) => chatsView.set((view) => ({ ...view, kind }));
 export const setChatsSpaces = (spaces: string[]) => chatsView.set((view) => ({ ...view, spaces }));

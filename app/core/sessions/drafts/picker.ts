@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { loadCachedTargets } from '~/core/cache/lists';
+import { projectLabel } from '~/core/sessions/order/projects';
 import { isRoom } from '~/core/sessions/rowKinds';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { pendingTitle } from '~/core/sessions/titles';
@@ -10,6 +11,7 @@ import { storedStore } from '~/lib/store';
 export interface PickEntry {
   session: string;
   title: string;
+  /** What its project is called. */
   project?: string;
   live?: boolean;
   /** In seconds. */
@@ -36,7 +38,7 @@ const liveFirst = (one: PickEntry, other: PickEntry) => Number(other.live === tr
 export const pickEntryOf = (row: SessionRow): PickEntry => ({
   session: row.session,
   title: pendingTitle(row.session) || row.title || 'Untitled',
-  project: row.project,
+  project: row.project && projectLabel(row.project),
   live: row.live,
   at: row.at,
   people: isRoom(row),

@@ -6,9 +6,11 @@ import type { SnoozeKey, SnoozeUnit } from './snooze';
 export function formatHoldTime(seconds: number, now = new Date()): string {
   const time = new Date(seconds * 1_000);
   const isToday = time.toDateString() === now.toDateString();
+  // Many languages write a full hour as a bare "17", which nobody takes for a time.
+  const hourIsClear = !time.getMinutes() && /\D/.test(formatDate(time, { hour: 'numeric' }));
   return formatDate(time, {
     hour: 'numeric',
-    ...(time.getMinutes() && { minute: '2-digit' }),
+    ...(!hourIsClear && { minute: '2-digit' }),
     ...(!isToday && { weekday: 'short', day: 'numeric', month: 'short' }),
   });
 }

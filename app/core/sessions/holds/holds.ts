@@ -32,7 +32,8 @@ function wake(): void {
   scheduleWake();
 }
 
-rowChanges.subscribe(scheduleWake);
+/** Watches for the times of holds that are set on this device. Returns an unsubscribe function. */
+export const watchHoldChanges = () => rowChanges.subscribe(scheduleWake);
 
 /** The latest value of a hold field; `given` is the value in the caller's own row. */
 function markOf<K extends keyof HoldMarks>(session: string, mark: K, given: HoldMarks[K]): HoldMarks[K] {

@@ -1,4 +1,4 @@
-import type { TextKey } from '~/i18n/runtime';
+import { type TextKey, translate } from '~/i18n/runtime';
 
 /** The label of each thread action. */
 export const threadActionLabels = {
@@ -33,6 +33,10 @@ export const threadActionLabels = {
 } as const satisfies Record<string, TextKey>;
 
 export type ThreadAction = keyof typeof threadActionLabels;
+
+/** What a message calls an action: its label, without the “…” for the sheet that it opens. */
+export const actionName = (action: ThreadAction): string =>
+  translate(action === 'quiet' ? 'thread.quietMark' : threadActionLabels[action]).replace(/…$/, '');
 
 /** `hereOnly`: the unread mark cannot reach the chat's own network. */
 export const actionLabelKey = (action: ThreadAction, hereOnly = false): TextKey =>

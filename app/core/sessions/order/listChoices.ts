@@ -1,9 +1,9 @@
 import * as v from 'valibot';
-import { storedFlag, storedStore, textCodec } from '~/lib/store';
+import { storedFlag, textCodec, windowStore } from '~/lib/store';
 import { type ThreadSort, threadSorts } from './listItems';
 
 /** How the list of threads is sorted. */
-export const threadSort = storedStore<ThreadSort>(
+export const threadSort = windowStore<ThreadSort>(
   'mivora.chat.threadSort',
   v.picklist(threadSorts),
   'smart',

@@ -1,12 +1,13 @@
-import { cachedTargets } from '~/core/cache/lists';
+import { cachedTargets, targetsStore } from '~/core/cache/lists';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { knownSessions } from '~/core/sessions/knownSessions';
 import { effectiveProject, isArchived } from '~/core/sessions/overrides';
 import type { TargetsList } from '~/core/sessions/reads/listAnswers';
 import type { SessionRow } from '~/core/sessions/sessionRow';
-import { formatLocale, translate } from '~/i18n/runtime';
+import { formatLocale, translate, useTranslate } from '~/i18n/runtime';
 import { groupBy } from '~/lib/data/lists';
 import { own } from '~/lib/data/records';
+import { useStore } from '~/lib/store';
 import { nowSeconds } from '~/lib/time';
 import { threadSortKey } from './threadOrder';
 
@@ -28,6 +29,13 @@ export function projectLabel(key: string, groups = projectGroups(), t = translat
   if (key === otherProject) return t('threads.otherProject');
   const entry = own(groups, key);
   return entry ? `${entry.group} / ${entry.name}` : key;
+}
+
+/** Names projects for a component, anew when the groups arrive or change. */
+export function useProjectLabel(): (key: string) => string {
+  const t = useTranslate();
+  const groups = useStore(targetsStore, (list) => list?.project_groups);
+  return (key) => projectLabel(key, groups, t);
 }
 
 /** What a project is called below its group's heading. */

@@ -26,6 +26,7 @@ test.each([
   ],
   ['an e-mail address is no link', 'Ask ana@docs.dev', 'Ask ana@docs.dev'],
   ['a longer fence holds a shorter one', 'So:\n````md\n```\n*x*\n```\n````\nDone', 'So:\n▮c```\n*x*\n```▮\nDone'],
+  ['a fence closed on its own line', '```npm i``` installs\nit', 'npm i installs\nit'],
   ['a fence never closed takes the rest', '~~~\nfirst\nsecond', '▮cfirst\nsecond▮'],
   [
     'a table stands on its own lines',

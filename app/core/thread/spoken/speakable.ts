@@ -38,7 +38,7 @@ const anyLink = new RegExp(
 /** Where stars and dashes are literal: inline code and link URLs. */
 const untouchable = new RegExp(
   [
-    '`(?<code>[^`\\n]+)`',
+    '`{1,3}(?<code>[^`\\n]+)`{1,3}',
     `${linkUrlMark}[^${linkUrlMark}${linkEndMark}]*${linkEndMark}`,
     `${bareLinkStartMark}[^${bareLinkStartMark}${bareLinkEndMark}]*${bareLinkEndMark}`,
   ].join('|'),
@@ -100,7 +100,8 @@ function speakableProse(prose: string): string {
     .replace(keptPiece, (_, at) => kept[Number(at)] ?? '');
 }
 
-const fence = /^\s*(`{3,}|~{3,})/;
+/** The line that opens a code block. A line that also closes it, such as "```npm i``` installs it", is text. */
+export const codeFence = /^\s*(`{3,}(?!.*`)|~{3,})/;
 const tableRow = /^\s*\|.*\|\s*$/;
 const tableRule = /^\|?\s*:?-+:?\s*(\|\s*:?-+:?\s*)*\|?$/;
 
@@ -118,7 +119,7 @@ export function toSpeakableText(markdown: string): string {
 
   for (let at = 0; at < lines.length; at += 1) {
     const line = lines[at] ?? '';
-    const opened = line.match(fence)?.[1];
+    const opened = line.match(codeFence)?.[1];
     if (opened) {
       const close = lines.findIndex((other, index) => index > at && other.trim().startsWith(opened));
       const end = close < 0 ? lines.length : close;

@@ -55,7 +55,7 @@ export function BridgeSetupForm({ bridgeId, at, setup, onDone }: BridgeSetupForm
           {t('bridges.setUpOpen', { host: parseUrl(url)?.host ?? url })}
         </WebLink>
       )}
-      <FieldsForm key={saves} fields={fields} autoFocus={needed} onSubmit={save}>
+      <FieldsForm key={saves} fields={fields} autoFocus={changing} onSubmit={save}>
         <ActionNote of={action} />
         <KeyRow>
           {!needed && <Key onClick={() => setChanging(false)}>{t('common.cancel')}</Key>}

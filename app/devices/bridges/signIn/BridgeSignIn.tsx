@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useState } from 'react';
 import { type Bridge, type BridgeFlow, bridgeLoginCalls } from '~/core/api/people/bridges';
 import { closeBridgeLogin } from '~/core/native/shell/bridgeLogin';
 import { LinkedText, StepInstructions } from '~/devices/bridges/LinkedText';
@@ -8,7 +8,7 @@ import { useStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
 import { BackButton } from '~/shell/nav/back/BackButton';
 import { SubPage } from '~/shell/nav/SubPage';
-import { useBackClose } from '~/shell/overlay/backStack';
+import { scrollPageToTop, useInnerPage } from '~/shell/nav/scroll/scrollPlaces';
 import { BusyKey } from '~/shell/ui/BusyKey';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
@@ -109,7 +109,8 @@ function SignInScreen({ bridge, flow, at, onEnd }: BridgeSignInProps) {
 
   const end = useEffectEvent(onEnd);
   useEffect(() => runner.run((signedIn) => end(signedIn)), [runner]);
-  useBackClose(true, leave);
+  useInnerPage(leave);
+  useLayoutEffect(scrollPageToTop, []);
   useOnReturn(() => void runner.poll());
   useEffect(() => {
     const poll = () => void runner.poll();

@@ -5,6 +5,7 @@ import { defaultCallingCode } from '~/devices/bridges/phoneNumbers';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { verbatimInput } from '~/shell/ui/Field';
 import { Note } from '~/shell/ui/Note';
+import { Select } from '~/shell/ui/rows/Select';
 import { readField, startingText } from './fieldValues';
 import './signIn.css';
 
@@ -25,7 +26,6 @@ function FieldInput({ field, text, error, autoFocus, onChange }: FieldInputProps
   const { type, options, description } = field;
   const shared = {
     id,
-    className: 'input',
     value: text,
     autoFocus,
     'aria-invalid': error !== undefined,
@@ -36,17 +36,20 @@ function FieldInput({ field, text, error, autoFocus, onChange }: FieldInputProps
     <div className="field">
       <label htmlFor={id}>{field.name || field.id}</label>
       {type === 'select' && options.length > 0 ? (
-        <select {...shared}>
+        <Select {...shared}>
           {options.map((option) => (
-            <option key={option}>{option}</option>
+            <option key={option} value={option}>
+              {option}
+            </option>
           ))}
-        </select>
+        </Select>
       ) : (
         <input
           {...verbatimInput}
           {...fieldInputAttrs(field)}
           {...(field.numeric && { inputMode: 'numeric' })}
           {...shared}
+          className="input"
         />
       )}
       <div id={`${id}-notes`} className="hint">

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { readField } from './fieldValues';
+import { readField, startingText } from './fieldValues';
 
 test.each([
   ['password', '', ' secret ', { value: ' secret ' }],
@@ -9,4 +9,14 @@ test.each([
   ['2fa_code', '[0-9]{6}', ' 12345 ', { value: '12345', error: 'bridges.fieldPattern' }],
 ])('a %s with the pattern “%s” reads “%s”', (type, pattern, typed, read) => {
   expect(readField({ type, pattern }, typed)).toEqual(read);
+});
+
+test.each([
+  ['select', 'EU', ['ASIA', 'EU'], 'EU'],
+  ['select', 'ASIA', ['EU', 'US'], 'EU'],
+  ['select', 'EU', [], 'EU'],
+  ['text', 'EU', [], 'EU'],
+])('a %s with the default “%s” among %j begins as “%s”', (type, given, options, text) => {
+  const texts = { id: 'region', name: '', description: '', pattern: '' };
+  expect(startingText({ ...texts, type, default_value: given, options })).toBe(text);
 });

@@ -7,9 +7,9 @@ const fewestPhoneDigits = 7;
 
 /** What a field holds before the user types. */
 export function startingText({ type, default_value: given, options }: LoginField): string {
-  if (given) return given;
-  if (type === 'select') return options[0] ?? '';
-  return type === 'phone_number' ? phonePrefixHint() : '';
+  // A select shows its first option in place of a default that it doesn't have.
+  if (type === 'select' && options[0] !== undefined && !options.includes(given)) return options[0];
+  return given || (type === 'phone_number' ? phonePrefixHint() : '');
 }
 
 /** The value to send for what was typed into a field, and why it cannot be sent, if so. */

@@ -44,7 +44,7 @@ export function BulkChangeBar({ devices, selected, onRevoked }: BulkChangeBarPro
         label={t('devices.bulkWhat')}
         value={what}
         options={changes.map((one) => ({ value: one.what, label: one.label }))}
-        disabled={busy}
+        busy={busy}
         onChange={(next) => pick({ what: next })}
       />
       {choices.length > 0 && (
@@ -52,7 +52,7 @@ export function BulkChangeBar({ devices, selected, onRevoked }: BulkChangeBarPro
           label={t('devices.bulkTo')}
           value={to ?? null}
           options={choices}
-          disabled={busy}
+          busy={busy}
           onChange={(next) => pick({ what, to: next ?? undefined })}
         />
       )}

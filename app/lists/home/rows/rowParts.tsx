@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { Link } from 'react-router';
 import { threadPath } from '~/core/links/threadPath';
+import { useProjectLabel } from '~/core/sessions/order/projects';
 import { usePendingTitle } from '~/core/sessions/titles';
 import { formatAgo } from '~/i18n/formatAgo';
 import { useTranslate } from '~/i18n/runtime';
@@ -37,8 +38,10 @@ export const ServerChip = ({ server }: { server?: { name: string } }) =>
     </span>
   );
 
-export const ProjectName = ({ project }: { project?: string }) =>
-  project && <span className="dash-project">{project}</span>;
+export function ProjectName({ project }: { project?: string }) {
+  const projectLabel = useProjectLabel();
+  return project && <span className="dash-project">{projectLabel(project)}</span>;
+}
 
 /** How long ago something happened. Both times are the server's. */
 export function Age({ at, now }: { at?: number; now: number }) {

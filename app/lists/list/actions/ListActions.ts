@@ -1,7 +1,7 @@
 import { isOtherServerInUse } from '~/core/pairing/pairings';
 import { sessionActions } from '~/core/sessions/actions';
 import type { ActionResult } from '~/core/sessions/changes/attempt';
-import { type ThreadAction, threadActionLabels } from '~/core/sessions/menu/threadActions';
+import { actionName, type ThreadAction } from '~/core/sessions/menu/threadActions';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { translate } from '~/i18n/runtime';
 import { createStore } from '~/lib/store';
@@ -122,7 +122,7 @@ export class ListActions {
     this.stopSelecting();
     this.closeSheet();
     const chats = targets.flatMap((target) => chatsFor(action, target));
-    const words = { action: translate(threadActionLabels[action]), count: chats.length };
+    const words = { action: actionName(action), count: chats.length };
     this.say(translate('threads.bulkWorking', words));
     const { ok, message, done } = await BulkRunner(action, chats, runOne);
     this.reload();

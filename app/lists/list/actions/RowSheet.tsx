@@ -28,8 +28,7 @@ const silentActions: ThreadAction[] = ['exit', 'exit-archive', 'seal', 'unseal',
 const reloadingActions: ThreadAction[] = ['top', 'untop', 'mark-unread', 'mark-read', 'cancel-move', 'mute', 'tags'];
 
 function report(actions: ListActions, action: ThreadAction, result: ActionResult): void {
-  const isSilent = silentActions.includes(action) || result.message === translate('thread.renamed');
-  if (isSilent) actions.toastResult(result);
+  if (silentActions.includes(action) || result.showsInLists) actions.toastResult(result);
   else actions.showResult(result);
   if (result.ok && (reloadingActions.includes(action) || result.movePending)) actions.reload();
 }

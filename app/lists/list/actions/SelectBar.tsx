@@ -3,6 +3,7 @@ import type { SessionRow } from '~/core/sessions/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
 import type { ArrangedList } from '~/lists/model/arrangeList';
 import type { ListEntry } from '~/lists/model/listEntries';
+import { useFocusBack } from '~/shell/focus/useFocusInside';
 import { useBackClose } from '~/shell/overlay/backStack';
 import { Key } from '~/shell/ui/Key';
 import type { ListActions } from './ListActions';
@@ -20,6 +21,7 @@ interface SelectBarProps {
 /** The page's header while rows are being selected. */
 export function SelectBar({ actions, ticked, rows, entries, people }: SelectBarProps) {
   const t = useTranslate();
+  const bar = useFocusBack<HTMLElement>();
   useBackClose(true, actions.stopSelecting);
   const targets = rows
     .filter(({ session }) => ticked.has(session))
@@ -27,7 +29,7 @@ export function SelectBar({ actions, ticked, rows, entries, people }: SelectBarP
   const shown = entries.flatMap((entry) => (entry.kind === 'row' ? entry.row.session : []));
   const allTicked = shown.length > 0 && shown.every((session) => ticked.has(session));
   return (
-    <header className="bar select-bar">
+    <header ref={bar} className="bar select-bar">
       <Key
         look="icon"
         title={t('threads.selectDone')}

@@ -9,6 +9,7 @@ import { bridgesNeedingYou } from '~/devices/bridges/loginStates';
 import { useTranslate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
 import { useStore } from '~/lib/store';
+import { addressPart } from '~/lib/text';
 import { useTimedState } from '~/lib/useTimedState';
 import { Toast } from '~/shell/ui/feedback/Toast';
 import { Key } from '~/shell/ui/Key';
@@ -48,7 +49,7 @@ export function BridgeBanners() {
   const signIn = (id: string) => {
     // The banners are the current server's, whichever server the settings showed last.
     setSettingsServer(null);
-    void navigate(`/settings/bridges?signin=${encodeURIComponent(id)}&from=messages`);
+    void navigate(`/settings/bridges?signin=${addressPart(id)}&from=messages`);
   };
   const later = t('bridges.bannerLater');
   return (

@@ -39,7 +39,9 @@ function IssueMark({ issue, markDone }: { issue: Issue; markDone: boolean }) {
   const t = useTranslate();
   const { state, forge } = issue;
   if (state !== 'open' && !(state === 'done' && markDone)) return null;
-  const openLabel = forge?.number ? t('threads.issueMarkNumber', { number: forge.number }) : t('threads.issueMark');
+  const openLabel = forge?.number
+    ? t('threads.issueMarkNumber', { number: String(forge.number) })
+    : t('threads.issueMark');
   return (
     <span className="row-mark" data-testid="issue-mark">
       {state === 'open' ? openLabel : t('threads.issueDoneMark', { date: issueDoneDate(issue) })}

@@ -4,10 +4,13 @@ import { toServer } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
 import { threadPath } from '~/core/links/threadPath';
 import { matchRanges } from '~/core/search/matchRanges';
-import type { DocHit, MemoryHits, MessageHit, ThreadHit } from '~/core/sessions/reads/searchAnswer';
-import { type TextKey, useTranslate } from '~/i18n/runtime';
+import { useProjectLabel } from '~/core/sessions/order/projects';
+import type { DocHit, MemoryHits, MessageHit, TextRanges, ThreadHit } from '~/core/sessions/reads/searchAnswer';
+import { isRoom } from '~/core/sessions/rowKinds';
+import { type TextKey, type Translate, useTranslate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
-import { showDirectionMarks } from '~/lib/text';
+import { classNames } from '~/lib/dom/classNames';
+import { clip, showDirectionMarks } from '~/lib/text';
 import { hitTime } from './shownHits';
 
 /** What every row of one answer shares. */
@@ -31,6 +34,18 @@ const HitServer = ({ server }: Pick<ThreadHit, 'server'>) =>
     </span>
   );
 
+/** The matched ranges are those of the project's key. */
+function HitProject({ project, match = [] }: { project: string; match?: TextRanges }) {
+  const projectLabel = useProjectLabel();
+  if (!project) return null;
+  const label = projectLabel(project);
+  return (
+    <span className="hit-project">
+      <HighlightedText text={label} match={label === project ? match : []} />
+    </span>
+  );
+}
+
 export function ThreadHitRow({ hit, context: { now, onOpen } }: HitProps<ThreadHit>) {
   const t = useTranslate();
   const { session, title, project, recap, match, at } = hit;
@@ -41,11 +56,7 @@ export function ThreadHitRow({ hit, context: { now, onOpen } }: HitProps<ThreadH
           <span className="hit-title">
             <HighlightedText text={title || session.slice(0, 8)} match={match.title} />
           </span>
-          {project && (
-            <span className="hit-project">
-              <HighlightedText text={project} match={match.project} />
-            </span>
-          )}
+          <HitProject project={project} match={match.project} />
           <HitServer server={hit.server} />
           {hit.live && <span className="badge live">{t('search.live')}</span>}
           {hit.archived && <span className="badge">{t('search.archived')}</span>}
@@ -63,28 +74,35 @@ export function ThreadHitRow({ hit, context: { now, onOpen } }: HitProps<ThreadH
 
 const roleLabels: Record<string, TextKey> = { user: 'search.whoUser', assistant: 'search.whoAssistant' };
 
+/** Who wrote a message. Of a chat with people only the user is named: the others are in its title. */
+function speakerOf(t: Translate, { kind, role, thread }: MessageHit): string {
+  if (kind === 'tool') return t('search.toolStep');
+  if (role !== 'user' && isRoom(thread)) return '';
+  const label = own(roleLabels, role);
+  return label ? t(label) : clip(role, 20);
+}
+
 /** A message or a tool step. Under its thread's heading (`grouped`) it does not name the thread again. */
 export function MessageHitRow({ hit, context, grouped }: HitProps<MessageHit> & { grouped?: boolean }) {
   const t = useTranslate();
-  const { session, message, at, role, thread, snippet } = hit;
-  const isTool = hit.kind === 'tool';
-  const speaker = isTool ? 'search.toolStep' : own(roleLabels, role);
+  const { session, message, at, thread, snippet } = hit;
+  const speaker = speakerOf(t, hit);
   const to = withQuery(threadPath(session), { at: message, t: at, hl: context.terms.join(' ') });
   return (
     <li>
       <Link className="hit" to={to} state={{ title: thread.title }} onClick={context.onOpen}>
         <span className="hit-head">
-          <span className="hit-speaker">{speaker ? t(speaker) : role}</span>
+          {speaker && <span className="hit-speaker">{speaker}</span>}
           {!grouped && (
             <>
               <span className="hit-thread">{thread.title}</span>
-              {thread.project && <span className="hit-project">{thread.project}</span>}
+              <HitProject project={thread.project} />
               <HitServer server={hit.server} />
             </>
           )}
           <span className="hit-end">{hitTime(at, context.now)}</span>
         </span>
-        <span className={isTool ? 'hit-text tool' : 'hit-text'}>
+        <span className={classNames('hit-text', hit.kind === 'tool' && 'tool')}>
           <HighlightedText text={snippet.text} match={snippet.match} />
         </span>
       </Link>
@@ -98,7 +116,7 @@ export function HitGroupHead({ hit: { session, thread }, context, count }: HitPr
   return (
     <Link className="hit hit-head" to={threadPath(session)} state={{ title: thread.title }} onClick={context.onOpen}>
       <span className="hit-title">{thread.title || session.slice(0, 8)}</span>
-      {thread.project && <span className="hit-project">{thread.project}</span>}
+      <HitProject project={thread.project} />
       <span className="hit-end">{t('search.hitCount', { count })}</span>
     </Link>
   );
@@ -115,7 +133,7 @@ export function DocHitRow({ hit, context }: HitProps<DocHit>) {
       >
         <span className="hit-head">
           <span className="hit-title">{showDirectionMarks(title || path)}</span>
-          {project && <span className="hit-project">{project}</span>}
+          <HitProject project={project} />
           <HitServer server={server} />
           <span className="hit-end">{kind}</span>
         </span>

@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { loadCachedTargets } from '~/core/cache/lists';
 import type { SearchAnswer } from '~/core/sessions/reads/searchAnswer';
 import { rowStore } from '~/core/sessions/rowStore';
 import { refreshSessions } from '~/core/sessions/sessions';
@@ -11,6 +12,8 @@ const listMaxAgeMs = 60_000;
 /** The hits to show of an answer. A "show" choice needs the threads' rows, so it has the list fetched. */
 export function useShownHits(answer: SearchAnswer | undefined, choices: SearchChoices) {
   const knownRows = useStore(rowStore);
+  // It also has the names of the projects.
+  useEffect(() => void loadCachedTargets(), []);
   const needsRows = choices.show !== 'all';
   useEffect(() => {
     // Without the list, the hits are tested on the rows that are known already.

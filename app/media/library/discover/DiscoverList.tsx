@@ -7,24 +7,30 @@ import type { CatalogOffer } from '~/media/library/model/LibraryModel';
 import { usePlayer } from '~/media/player/usePlayer';
 import { voteKey } from '~/media/player/votes';
 import { catalogDate } from '~/media/ui/catalogDate';
+import { ListBackKey } from '~/media/ui/lists/ListBackKey';
 import { LoadMoreKey } from '~/media/ui/lists/LoadMoreKey';
 import { MediaArt } from '~/media/ui/MediaArt';
 import { MediaRow, MediaRows } from '~/media/ui/rows/MediaRow';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
-import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
 import { DiscoverRow, type RowAction } from './DiscoverRow';
-import { appendPage, filterDiscovered, fullTitle, songFields } from './discoverRules';
+import { appendPage, fullTitle, matchingMusic, matchingPlaylists, songFields } from './discoverRules';
 
 const doneTexts = { play: 'media.discoverPlaying', add: 'media.discoverQueued', like: 'media.discoverLiked' } as const;
 
-function Playlists({ load, onOpen }: { load: Load<DiscoverPage>; onOpen?: (id: string) => void }) {
+interface PlaylistsProps {
+  load: Load<DiscoverPage>;
+  query: string;
+  onOpen?: (id: string) => void;
+}
+
+function Playlists({ load, query, onOpen }: PlaylistsProps) {
   const t = useTranslate();
-  const playlists = load.data?.playlists ?? [];
+  const playlists = matchingPlaylists(load.data?.playlists ?? [], query);
   return (
     <>
-      <LoadState of={load} empty={playlists.length === 0 && t('media.discoverNoPlaylists')} />
+      <LoadState of={load} empty={playlists.length === 0 && t('media.discoverNoPlaylists')} typed={query} />
       <MediaRows>
         {playlists.map(({ id, title, date }) => (
           <MediaRow
@@ -45,17 +51,20 @@ interface SongsProps {
   list: string;
   load: Load<DiscoverPage>;
   fetchPage: (page: number) => Promise<DiscoverPage>;
+  /** What the catalogue was searched for. */
+  searchQ?: string;
   query: string;
   onNote: (note: string) => void;
 }
 
-function Songs({ list, load, fetchPage, query, onNote }: SongsProps) {
+function Songs({ list, load, fetchPage, searchQ, query, onNote }: SongsProps) {
   const t = useTranslate();
   const player = usePlayer();
   const action = useAction();
   const { data, setData } = load;
-  const items = filterDiscovered(data?.items ?? [], query);
+  const items = matchingMusic(data?.items ?? [], query);
   const reason = data?.reason && (list === 'like_playing' ? t('media.discoverNothingPlaying') : data.reason);
+  const isHiddenByFilter = items.length === 0 && data?.items.length !== 0;
 
   const markLiked = ({ id, uri }: DiscoveredMusic) => {
     setData((page) => ({ ...page, items: page.items.map((one) => (one.id === id ? { ...one, liked: true } : one)) }));
@@ -72,7 +81,11 @@ function Songs({ list, load, fetchPage, query, onNote }: SongsProps) {
   return (
     <>
       <ActionNote of={action} />
-      <LoadState of={load} empty={reason || (items.length === 0 && t('media.discoverNone'))} />
+      <LoadState
+        of={load}
+        empty={reason || (items.length === 0 && t('media.discoverNone'))}
+        typed={reason && !isHiddenByFilter ? '' : (searchQ ?? query)}
+      />
       <MediaRows>
         {items.map((item) => (
           <DiscoverRow key={item.id} item={item} busy={action.busy} onAction={act} />
@@ -114,16 +127,18 @@ export function DiscoverList(props: DiscoverListProps) {
   return (
     <div className="library-catalog" data-testid="music-discover">
       {playlist && (
-        <Key look="link" data-testid="music-discover-back" onClick={() => onPlaylist?.(undefined)}>
-          ‹ {load.data?.playlist_title || t('media.discoverCreatedFor')}
-        </Key>
+        <ListBackKey
+          label={load.data?.playlist_title || t('media.discoverCreatedFor')}
+          testId="music-discover-back"
+          onBack={() => onPlaylist?.(undefined)}
+        />
       )}
       {list === 'created_for' && !playlist ? (
-        <Playlists load={load} onOpen={onPlaylist} />
+        <Playlists load={load} query={query} onOpen={onPlaylist} />
       ) : (
         <>
           {note && <Note testId="music-discover-note">{note}</Note>}
-          <Songs key={key} list={list} load={load} fetchPage={fetchPage} query={query} onNote={setNote} />
+          <Songs key={key} list={list} load={load} fetchPage={fetchPage} searchQ={q} query={query} onNote={setNote} />
         </>
       )}
     </div>

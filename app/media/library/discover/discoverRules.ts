@@ -1,5 +1,6 @@
 import type { DiscoveredMusic, DiscoverPage } from '~/core/api/media/musicCatalog';
 import { byId, withNew } from '~/media/ui/lists/pages';
+import { textFilter } from '~/media/ui/lists/search';
 
 /** The next page's answer with the rows so far, and without those of them that it repeats. */
 export const appendPage = (shown: DiscoverPage, next: DiscoverPage): DiscoverPage => ({
@@ -7,10 +8,8 @@ export const appendPage = (shown: DiscoverPage, next: DiscoverPage): DiscoverPag
   items: withNew(shown.items, next.items, byId),
 });
 
-export function filterDiscovered(items: DiscoveredMusic[], query: string): DiscoveredMusic[] {
-  const text = query.trim().toLowerCase();
-  return items.filter(({ title, artist, album }) => `${title} ${artist} ${album}`.toLowerCase().includes(text));
-}
+export const matchingMusic = textFilter(({ title, artist, album }: DiscoveredMusic) => [title, artist, album]);
+export const matchingPlaylists = textFilter(({ title }: DiscoverPage['playlists'][number]) => [title]);
 
 /** How an action names a row to the server, which looks a song up when it has no address. */
 export const songFields = ({ uri, artist, title }: DiscoveredMusic) => (uri ? { uri } : { find: { artist, title } });

@@ -1,9 +1,8 @@
 import type { Id } from '~/lib/data/fields';
 import { toggled } from '~/lib/data/lists';
-import { readStored } from '~/lib/storage';
 import { createStore, type Store } from '~/lib/store';
 import type { LibraryKind } from '~/media/page/tabNames';
-import { readMediaChoice, writeMediaChoice } from '~/media/ui/choices/mediaChoice';
+import { readChoiceText, readMediaChoice, writeMediaChoice } from '~/media/ui/choices/mediaChoice';
 import {
   type Choice,
   type Grouping,
@@ -57,7 +56,7 @@ export class LibraryModel {
   ) {
     const lists = libraryLists[kind].map(({ id }) => id);
     const groupings = libraryViews[kind];
-    const storedGrouping = readStored(`mivora.media.view.${kind}`);
+    const storedGrouping = readChoiceText(`mivora.media.view.${kind}`);
     this.state = createStore<LibraryView>({
       list: seedQuery && kind === 'book' ? 'all' : readMediaChoice(`mivora.media.list.${kind}`, lists, 'recent'),
       grouping: groupings.find(({ id }) => id === storedGrouping) ?? groupings[0],
@@ -77,7 +76,7 @@ export class LibraryModel {
 
   readonly chooseList = (list: string) => {
     writeMediaChoice(`mivora.media.list.${this.kind}`, list);
-    this.change({ list, catalog: undefined, searching: false, folded: [] });
+    this.change({ list, catalog: undefined, folded: [], ...this.withoutSearch() });
   };
 
   /** A server that lacks the list it was asked for answers another. That one shows, but is not stored. */
@@ -113,7 +112,8 @@ export class LibraryModel {
 
   readonly toggleSearch = () => this.change({ searching: !this.state.get().searching, catalog: undefined });
 
-  readonly chooseCatalog = (list: Choice | undefined) => this.change({ catalog: list && { list }, searching: false });
+  readonly chooseCatalog = (list: Choice | undefined) =>
+    this.change({ catalog: list && { list }, ...this.withoutSearch() });
   readonly chooseGenre = (genre: string | undefined) => this.changeCatalog({ genre });
   readonly choosePlaylist = (playlist: string | undefined) => this.changeCatalog({ playlist });
   readonly takeCatalogOffer = (catalogOffer: CatalogOffer) => this.change({ catalogOffer });
@@ -123,6 +123,11 @@ export class LibraryModel {
     writeMediaChoice(hidePlayedKey, hidePlayed ? '1' : '0');
     this.change({ hidePlayed });
   };
+
+  /** The words of a search are no filter for the list that is chosen instead. */
+  private withoutSearch(): Partial<LibraryView> {
+    return this.state.get().searching ? { searching: false, query: '' } : {};
+  }
 
   private changeCatalog(fields: { genre?: string; playlist?: string }): void {
     const { catalog } = this.state.get();

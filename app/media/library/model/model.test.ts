@@ -3,6 +3,7 @@ import { beforeEach, describe, expect, test } from 'vitest';
 import { libraryItem } from '~/core/api/media/mediaLibrary';
 import { translate, translateRich } from '~/i18n/runtime';
 import { readStored, writeStored } from '~/lib/storage';
+import { removeStored } from '~/lib/store';
 import { groupPeople, groupRows, listGenres, listPeople, type RowGroup } from './groups';
 import { LibraryModel } from './LibraryModel';
 import { availableLists } from './libraryLists';
@@ -137,7 +138,7 @@ describe('a row', () => {
 
 describe('the choices', () => {
   const listKey = 'mivora.media.list.music';
-  beforeEach(() => writeStored(listKey, ''));
+  beforeEach(() => removeStored([listKey]));
 
   test('only known lists are available, in the order of the server', () => {
     const ids = (hasSung: boolean) =>

@@ -11,6 +11,8 @@ import { initialOf } from '~/media/sheets/profile/ProfilePhoto';
 import { MediaArt } from '~/media/ui/MediaArt';
 import { MediaRow } from '~/media/ui/rows/MediaRow';
 import { NearRows } from '~/media/ui/rows/NearRows';
+import { useInnerPage } from '~/shell/nav/scroll/scrollPlaces';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import type { People } from './usePeople';
 
@@ -29,6 +31,8 @@ function PersonPage({ person, kind, people, onOpen, onChannel, renderRow }: Peop
   const t = useTranslate();
   const { name, rows, plays } = person;
   const { profile } = people;
+  const close = () => onOpen(undefined);
+  useInnerPage(close);
   return (
     <>
       <ProfileCard
@@ -40,7 +44,7 @@ function PersonPage({ person, kind, people, onOpen, onChannel, renderRow }: Peop
           plays > rows.length && t('media.profilePlayed', { n: plays }),
         )}
         backLabel={t('media.peopleBack', { who: t(peopleLabel(kind)) })}
-        onBack={() => onOpen(undefined)}
+        onBack={close}
         action={
           kind === 'music' && onChannel && <Key onClick={() => onChannel({ name })}>{t('media.channelOpen')}</Key>
         }
@@ -55,7 +59,7 @@ const keyOf = ({ key }: RowGroup) => key;
 function PeopleList({ people: { groups, placeOf, placePath }, query, now, onOpen }: PeopleViewProps) {
   const t = useTranslate();
   const listed = listPeople(groups, query, placePath.matches);
-  if (listed.length === 0) return <p className="load-state">{t('media.peopleNone')}</p>;
+  if (listed.length === 0) return <LoadState empty={t('media.peopleNone')} filtered={placePath.where !== ''} />;
 
   const renderPerson = ({ name, rows, last }: RowGroup) => {
     const { photo, city, state, country } = placeOf(name) ?? {};

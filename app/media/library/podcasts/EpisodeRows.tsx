@@ -6,6 +6,7 @@ import { logSilentTap } from '~/core/net/log/mediaTrail';
 import { useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { dotted } from '~/lib/text';
+import { useMediaRefresh } from '~/media/player/usePlayer';
 import { catalogDate } from '~/media/ui/catalogDate';
 import { minutesText } from '~/media/ui/minutesText';
 import { MediaRow, MediaRows } from '~/media/ui/rows/MediaRow';
@@ -22,6 +23,7 @@ interface EpisodeRowsProps {
 /** Episodes to play. A title unfolds its description. */
 export function EpisodeRows({ episodes, feed: showFeed }: EpisodeRowsProps) {
   const t = useTranslate();
+  const refreshPlayer = useMediaRefresh();
   const playing = useAction();
   const [unfolded, setUnfolded] = useState<string>();
   const [pressed, setPressed] = useState<string>();
@@ -41,7 +43,7 @@ export function EpisodeRows({ episodes, feed: showFeed }: EpisodeRowsProps) {
     } else {
       setPressed(url);
       void playing.run(url, async () => {
-        await soon('/podcasts', sendPodcastAction({ action: 'play', feed, url }));
+        await soon('/podcasts', sendPodcastAction({ action: 'play', feed, url }).then(refreshPlayer));
         playing.setNote(t('media.discoverPlaying', { title }));
       });
     }
@@ -62,7 +64,8 @@ export function EpisodeRows({ episodes, feed: showFeed }: EpisodeRowsProps) {
             >
               <Key
                 look="icon"
-                busy={playing.running === url}
+                aria-busy={playing.running === url}
+                // Not `waits`: a tap that it ignores is logged.
                 aria-disabled={playing.busy || !feedOf(episode)}
                 aria-label={t('media.discoverPlay', { title })}
                 data-testid="podcast-episode-play"

@@ -11,13 +11,13 @@ import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { EpisodeRows } from './EpisodeRows';
 import { PodcastSheet } from './PodcastSheet';
-import { afterFollow, appendBrowsePage } from './podcastRules';
+import { afterFollow, appendBrowsePage, matchingEpisodes, matchingShows } from './podcastRules';
 import { ShowRows } from './ShowRows';
 
 interface PodcastBrowseProps {
   list: string;
-  /** What the list "search" searches for. */
-  q?: string;
+  /** The words in the box. The list "search" searches for them, the others are filtered by them. */
+  q: string;
   genre?: string;
   /** Learns which genres the server offers. */
   onOffer?: (offer: CatalogOffer) => void;
@@ -27,30 +27,34 @@ function Results({ list, q, genre, onOffer }: PodcastBrowseProps) {
   const t = useTranslate();
   const [open, setOpen] = useState<PodcastShow>();
   const more = useAction();
-  const fetchPage = (page: number, signal?: AbortSignal) => discoverPodcasts(list, { page, q, genre }, signal);
+  const isSearch = list === 'search';
+  const searched = isSearch ? q : undefined;
+  const fetchPage = (page: number, signal?: AbortSignal) =>
+    discoverPodcasts(list, { page, q: searched, genre }, signal);
   const load = useLoad(list, async (signal) => {
     const first = await fetchPage(1, signal);
     onOffer?.({ lists: [], genres: first.genres.map(({ id, name }) => ({ id: String(id), name })) });
     return first;
   });
-  const { items: shows = [], episodes = [] } = load.data ?? {};
-  const hasHeads = list === 'search';
+  const filter = isSearch ? '' : q;
+  const shows = matchingShows(load.data?.items ?? [], filter);
+  const episodes = matchingEpisodes(load.data?.episodes ?? [], filter);
   const none = list === 'following' || list === 'new' ? 'media.podcastFollowingNone' : 'media.podcastNone';
   const markFollowed = (show: PodcastShow, following: boolean) =>
     load.setData((page) => ({ ...page, items: afterFollow(page.items, list, show, following) }));
 
   return (
     <>
-      <LoadState of={load} empty={shows.length + episodes.length === 0 && t(none)} />
+      <LoadState of={load} empty={shows.length + episodes.length === 0 && t(none)} typed={q} />
       {shows.length > 0 && (
         <section>
-          {hasHeads && <h3 className="media-heading">{t('media.podcastShows')}</h3>}
+          {isSearch && <h3 className="media-heading">{t('media.podcastShows')}</h3>}
           <ShowRows shows={shows} onOpen={setOpen} />
         </section>
       )}
       {episodes.length > 0 && (
         <section>
-          {hasHeads && <h3 className="media-heading">{t('media.podcastEpisodes')}</h3>}
+          {isSearch && <h3 className="media-heading">{t('media.podcastEpisodes')}</h3>}
           <EpisodeRows episodes={episodes} />
         </section>
       )}
@@ -68,17 +72,18 @@ function Results({ list, q, genre, onOffer }: PodcastBrowseProps) {
 }
 
 /** Podcasts of the catalogue: its top shows, those that the user follows, their new episodes, or a search. */
-export function PodcastBrowse({ list, q = '', genre, onOffer }: PodcastBrowseProps) {
+export function PodcastBrowse(props: PodcastBrowseProps) {
   const t = useTranslate();
+  const { list, q, genre } = props;
   const text = q.trim();
   const settled = useSettled(text, searchDelayMs);
-  const isSearch = list === 'search';
   return (
     <div className="library-catalog" data-testid="podcast-browse">
-      {isSearch && text.length < minSearchLength && <p className="load-state">{t('media.podcastSearchHint')}</p>}
-      {(!isSearch || settled.length >= minSearchLength) && (
-        <Results key={[list, genre, settled].join()} list={list} q={settled} genre={genre} onOffer={onOffer} />
+      {list !== 'search' && <Results key={[list, genre].join()} {...props} />}
+      {list === 'search' && text.length < minSearchLength && (
+        <p className="load-state">{t('media.podcastSearchHint')}</p>
       )}
+      {list === 'search' && settled.length >= minSearchLength && <Results key={settled} {...props} q={settled} />}
     </div>
   );
 }

@@ -129,7 +129,12 @@ export function PodcastShowSheet({ listed, onFollow, onAuthor, onOpen }: Podcast
           value={query}
           onChange={(event) => setQuery(event.target.value)}
         />
-        <LoadState of={load} empty={episodes.length === 0 && t('media.podcastNoEpisodes')} />
+        <LoadState
+          // The rows are still those of the words before.
+          of={episodes.length === 0 && load.loading ? { ...load, data: undefined } : load}
+          empty={episodes.length === 0 && t('media.podcastNoEpisodes')}
+          typed={q}
+        />
         <EpisodeRows episodes={episodes} feed={feed} />
         <LoadMoreKey
           load={load}

@@ -3,8 +3,12 @@ import type { Translate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';
 import { catalogDate } from '~/media/ui/catalogDate';
 import { withNew } from '~/media/ui/lists/pages';
+import { textFilter } from '~/media/ui/lists/search';
 
 export const showKey = ({ id, itunes, feed }: PodcastShow) => String(id ?? itunes ?? feed);
+
+export const matchingShows = textFilter(({ title, author }: PodcastShow) => [title, author]);
+export const matchingEpisodes = textFilter(({ title, show }: PodcastEpisode) => [title, show]);
 
 const withNewEpisodes = (shown: PodcastEpisode[], next: PodcastEpisode[]) => withNew(shown, next, ({ url }) => url);
 

@@ -2,6 +2,9 @@ import type { LibraryItem } from '~/core/api/media/mediaLibrary';
 import { openExternal } from '~/core/native/links';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
+import { findDownload } from '~/media/player/downloads/downloads';
+import { youtubeIdOf } from '~/media/player/mediaNames';
+import { useMediaDownloads } from '~/media/player/usePlayer';
 import { Option, Options } from '~/media/ui/choices/Options';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { Key } from '~/shell/ui/Key';
@@ -20,19 +23,22 @@ const CancelKey = ({ saved }: { saved: SavedItems }) => (
 
 function ManageSheet({ saved, item, list }: ItemSheetProps & { list: string }) {
   const t = useTranslate();
+  const isDownloading = findDownload(useMediaDownloads(), youtubeIdOf(item.uri), 'podcast') !== undefined;
+  const canDownload = isUndownloadedLink(item) && !isDownloading;
   return (
     <Sheet
       label={t('media.linkManageLabel')}
       title={t('media.linkManageTitle', { title: item.title || item.uri })}
       onClose={saved.closeSheet}
     >
-      <p className="hint">{t(manageHint(item, list))}</p>
+      {isDownloading && <p className="hint">{t('media.aboutDownloadingNow')}</p>}
+      <p className="hint">{t(manageHint(item, list, canDownload))}</p>
       <KeyRow>
         <CancelKey saved={saved} />
         {list === 'saved' && item.downloaded && (
           <Key onClick={() => saved.remove(item, { keepLink: true })}>{t('media.linkClear')}</Key>
         )}
-        {list === 'saved' && isUndownloadedLink(item) && (
+        {list === 'saved' && canDownload && (
           <Key data-testid="link-download" onClick={() => saved.download(item)}>
             {t('media.aboutDownload')}
           </Key>

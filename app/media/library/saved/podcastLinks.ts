@@ -11,8 +11,8 @@ export const isUndownloadedLink = (item: LibraryItem) =>
   item.downloaded === false && podcastLinkId(item)?.startsWith(`${linkPrefix}ep-`) === false;
 
 /** Explains the keys of the sheet that manages a saved link or an album. */
-export function manageHint(item: LibraryItem, list: string): TextKey {
+export function manageHint(item: LibraryItem, list: string, canDownload: boolean): TextKey {
   if (list === 'albums') return 'media.albumRemoveHint';
   if (item.downloaded) return 'media.linkClearHint';
-  return isUndownloadedLink(item) ? 'media.linkDownloadHint' : 'media.linkRemoveHint';
+  return canDownload ? 'media.linkDownloadHint' : 'media.linkRemoveHint';
 }

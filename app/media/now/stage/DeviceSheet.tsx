@@ -44,18 +44,18 @@ export function DeviceSheet({ title, hint, empty, screens, error, listTestId, on
 interface LiveRowProps {
   text: string;
   stopLabel: string;
-  disabled: boolean;
+  waits: boolean;
   testId: string;
   onStop: () => void;
 }
 
 /** Says that another device is involved now, with a key to end that. */
-export function LiveRow({ text, stopLabel, disabled, testId, onStop }: LiveRowProps) {
+export function LiveRow({ text, stopLabel, waits, testId, onStop }: LiveRowProps) {
   const t = useTranslate();
   return (
     <div className="stage-live" data-testid={testId}>
       <span>{text}</span>
-      <Button className="pill" aria-label={stopLabel} disabled={disabled} onClick={() => onStop()}>
+      <Button className="pill" aria-label={stopLabel} waits={waits} onClick={() => onStop()}>
         {t('stage.stop')}
       </Button>
     </div>

@@ -57,7 +57,7 @@ export function ShowFromSheet() {
         <LiveRow
           text={t('stage.showingFrom', { name })}
           stopLabel={t('stage.stopFrom', { name })}
-          disabled={action.busy}
+          waits={action.busy}
           testId="show-from-live"
           onStop={stop}
         />

@@ -58,7 +58,7 @@ export function ShowOnSheet() {
             key={screen.id}
             text={t('stage.showing', { name: screen.name })}
             stopLabel={t('stage.stopOn', { name: screen.name })}
-            disabled={action.running === screen.id}
+            waits={action.busy}
             testId="show-on-live"
             onStop={() => show(screen, false)}
           />

@@ -1,4 +1,4 @@
-import { type CSSProperties, useRef } from 'react';
+import { type CSSProperties, useEffect, useRef } from 'react';
 import type { AudioOutput, HouseSpeaker } from '~/core/api/speech/audioOutputs';
 import { useTranslate } from '~/i18n/runtime';
 import { useSaved } from '~/lib/async/useSaved';
@@ -12,6 +12,9 @@ function SpeakerRow({ speaker: { id, label: room, connected, ...now } }: { speak
   const t = useTranslate();
   const player = usePlayer();
   const volumeTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const sendVolume = useRef(() => {});
+  // The user may leave the app right after the sheet.
+  useEffect(() => () => sendVolume.current(), []);
 
   const save = async (change: Partial<HouseSpeaker>) => {
     await player.send('room', { id, ...change }).catch((failure) => {
@@ -22,7 +25,8 @@ function SpeakerRow({ speaker: { id, label: room, connected, ...now } }: { speak
   const on = useSaved(now.on, (next) => save({ on: next }));
   const volume = useSaved(now.volume, async (next) => {
     clearTimeout(volumeTimer.current);
-    await new Promise((resolve) => {
+    await new Promise<void>((resolve) => {
+      sendVolume.current = resolve;
       volumeTimer.current = setTimeout(resolve, volumeDelayMs);
     });
     await save({ volume: next });

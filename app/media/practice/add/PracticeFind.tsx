@@ -10,6 +10,7 @@ import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import { dotted } from '~/lib/text';
 import { useSettled } from '~/lib/useSettled';
+import { useMediaRefresh } from '~/media/player/usePlayer';
 import { minSearchLength, searchDelayMs } from '~/media/ui/lists/search';
 import { MediaArt } from '~/media/ui/MediaArt';
 import { MediaRow, MediaRows } from '~/media/ui/rows/MediaRow';
@@ -28,6 +29,7 @@ interface PracticeFindProps {
 /** Searches the video site for practices, and saves or plays what it finds. */
 export function PracticeFind({ words, style, onList, onStyles }: PracticeFindProps) {
   const t = useTranslate();
+  const refreshPlayer = useMediaRefresh();
   const saving = useAction();
   const settled = useSettled(words.trim(), searchDelayMs);
   const q = settled.length >= minSearchLength ? settled : '';
@@ -44,7 +46,7 @@ export function PracticeFind({ words, style, onList, onStyles }: PracticeFindPro
         onList(await sendPracticeAction({ action: 'add', url: youtubeWatchUrl(youtube_id), title }));
         found.setData((items) => items.map((item) => (item.id === id ? { ...item, saved: true } : item)));
       }
-      if (play) await sendPracticeAction({ action: 'play', id });
+      if (play) await sendPracticeAction({ action: 'play', id }).then(refreshPlayer);
       saving.setNote(t(play ? 'media.discoverPlaying' : 'media.practiceFindSaved', { title }));
     });
 
@@ -53,7 +55,7 @@ export function PracticeFind({ words, style, onList, onStyles }: PracticeFindPro
       {!style && !hasWords && <p className="load-state">{t('media.practiceFindHint')}</p>}
       {style && hasWords && <p className="hint">{t('media.practiceFindWords')}</p>}
       <ActionNote of={saving} testId="practice-find-note" />
-      <LoadState of={found} empty={found.data?.length === 0 && t('media.discoverNone')} />
+      <LoadState of={found} empty={found.data?.length === 0 && t('media.discoverNone')} typed={q} />
       <MediaRows>
         {found.data?.map((item) => (
           <MediaRow
@@ -64,7 +66,7 @@ export function PracticeFind({ words, style, onList, onStyles }: PracticeFindPro
             title={item.title}
             titleKey={{
               'aria-label': t('media.discoverPlay', { title: item.title }),
-              disabled: saving.busy,
+              waits: saving.busy,
               onClick: () => save(item, true),
             }}
             sub={dotted(

@@ -12,7 +12,9 @@ import { StyleCrumbs } from '~/media/practice/styles/StyleCrumbs';
 import { MediaListTools } from '~/media/ui/lists/MediaListTools';
 import { GroupHead } from '~/media/ui/rows/MediaRow';
 import { NearRows } from '~/media/ui/rows/NearRows';
+import { useInnerPage } from '~/shell/nav/scroll/scrollPlaces';
 import { MenuPart, MenuRadios } from '~/shell/overlay/menuLines';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { practiceLines } from './groups';
 import type { AllViewModel } from './useAllView';
 
@@ -20,7 +22,7 @@ const foldedGroups = storedStore(practiceStorageKey('closed'), v.array(v.string(
 
 function AllTools({ model }: { model: AllViewModel }) {
   const t = useTranslate();
-  const { filter, grouping, sort, finding, setFinding, findStyles } = model;
+  const { filter, grouping, sort, finding, findStyles } = model;
   const style = finding?.by === 'style' ? finding.style : null;
   const byWords = finding?.by === 'words';
   const ownPills = [
@@ -29,11 +31,11 @@ function AllTools({ model }: { model: AllViewModel }) {
       ? []
       : [{ key: 'group', label: grouping.label, clear: () => grouping.choose('source') }]),
   ];
-  const pills = style ? [{ key: 'style', label: style, clear: () => setFinding(undefined) }] : ownPills;
+  const pills = style ? [{ key: 'style', label: style, clear: model.endFind }] : ownPills;
 
   const filterMenu = (close: () => void) => {
     const backToList = () => {
-      if (style) setFinding(undefined);
+      model.endFind();
       close();
     };
     return (
@@ -47,7 +49,7 @@ function AllTools({ model }: { model: AllViewModel }) {
               options={findStyles.map((name) => [name, name])}
               value={style ?? ''}
               onChoose={(chosen) => {
-                setFinding({ by: 'style', style: chosen });
+                model.findStyle(chosen);
                 close();
               }}
             />
@@ -65,7 +67,7 @@ function AllTools({ model }: { model: AllViewModel }) {
       id="practice-filter"
       query={model.query}
       setQuery={model.setQuery}
-      placeholder={t(byWords ? 'media.practiceFindPlaceholder' : 'media.practiceFind')}
+      placeholder={t(finding ? 'media.practiceFindPlaceholder' : 'media.practiceFind')}
       show={style ?? dotted(filter.label, grouping.label)}
       sort={sort.label}
       pills={pills}
@@ -80,7 +82,7 @@ function AllTools({ model }: { model: AllViewModel }) {
         label: t('media.practiceFindKey'),
         on: byWords,
         testId: 'practice-find-key',
-        onToggle: () => setFinding(byWords ? undefined : { by: 'words' }),
+        onToggle: model.toggleFind,
       }}
     />
   );
@@ -93,19 +95,26 @@ interface AllPracticesProps {
   onList: (catalog: PracticeCatalog) => void;
 }
 
+/** The way back up from a style that has opened in place of all. */
+function OpenStyle({ path, onPath }: { path: string[]; onPath: (path: string[]) => void }) {
+  useInnerPage(() => onPath(path.slice(0, -1)));
+  return <StyleCrumbs path={path} onPath={onPath} />;
+}
+
 function GroupedRows({ catalog, model, renderRow }: AllPracticesProps) {
   const t = useTranslate();
   const folded = useStore(foldedGroups);
-  const { groups, grouping, filter, drill, setDrill } = model;
-  if (catalog.items.length + catalog.feeds.length === 0)
-    return <p className="load-state">{t('media.practiceEmpty')}</p>;
+  const { groups, grouping, filter, query, drill, setDrill } = model;
+  if (catalog.items.length + catalog.feeds.length === 0) return <LoadState empty={t('media.practiceEmpty')} />;
   const allPlayed = filter.value === 'unplayed' && catalog.items.every(({ plays }) => plays);
   return (
     <>
-      {grouping.value === 'style' && drill.length > 0 && <StyleCrumbs path={drill} onPath={setDrill} />}
-      {groups.length === 0 && (
-        <p className="load-state">{t(allPlayed ? 'media.practiceEmptyUnplayed' : 'media.nothingKind')}</p>
-      )}
+      {grouping.value === 'style' && drill.length > 0 && <OpenStyle path={drill} onPath={setDrill} />}
+      <LoadState
+        empty={groups.length === 0 && t(allPlayed ? 'media.practiceEmptyUnplayed' : 'media.nothingKind')}
+        typed={query}
+        filtered={drill.length > 0}
+      />
       <NearRows lines={practiceLines(groups, grouping.value, folded)} keyOf={({ key }) => key}>
         {(line) => {
           if ('item' in line) return renderRow(line.item);
@@ -136,7 +145,7 @@ export function AllPractices(props: AllPracticesProps) {
       {(catalog.items.length > 0 || finding) && <AllTools model={model} />}
       {finding ? (
         <PracticeFind
-          words={finding.by === 'words' ? model.query : ''}
+          words={model.query}
           style={finding.by === 'style' ? finding.style : ''}
           onList={onList}
           onStyles={model.learnFindStyles}

@@ -19,6 +19,17 @@ export function useAllView(catalog: PracticeCatalog, seedQuery = '') {
   const [drill, setDrill] = useState<string[]>([]);
   const [findStyles, setFindStyles] = useState<string[]>([]);
 
+  const findStyle = (style: string) => {
+    setFinding({ by: 'style', style });
+    setQuery('');
+  };
+  const toggleFind = () => setFinding(finding?.by === 'words' ? undefined : { by: 'words' });
+  /** Returns to the catalogue. The words of a search are no filter for it. */
+  const endFind = () => {
+    if (finding) setQuery('');
+    setFinding(undefined);
+  };
+
   const learnFindStyles = (names: string[]) => names.length > 0 && setFindStyles(names);
   const loadFindStyles = () => {
     if (findStyles.length > 0) return;
@@ -42,7 +53,9 @@ export function useAllView(catalog: PracticeCatalog, seedQuery = '') {
     query,
     setQuery,
     finding,
-    setFinding,
+    findStyle,
+    toggleFind,
+    endFind,
     drill,
     setDrill,
     findStyles,

@@ -57,7 +57,8 @@ export function PageTransportKeys({ big, ...props }: PageProps & { big?: boolean
       <PlayerKey
         className={classNames('main', big && 'big')}
         label={t(paused ? 'media.play' : 'media.pause')}
-        disabled={state === 'loading' || state === 'nomedia'}
+        disabled={state === 'nomedia'}
+        waits={state === 'loading'}
         onClick={() => (paused ? practicePlayer.play() : practicePlayer.pause()).catch(props.onError)}
       >
         {paused ? <PlayIcon /> : <PauseIcon />}

@@ -1,6 +1,7 @@
 import { ChevronRight } from 'lucide-react';
 import { Fragment } from 'react';
 import { useTranslate } from '~/i18n/runtime';
+import { revealOpened } from '~/lib/dom/layout';
 import { stylePathText } from '~/media/practice/practiceItems';
 import { Button } from '~/shell/ui/Button';
 import './styles.css';
@@ -10,7 +11,7 @@ export function StyleCrumbs({ path, onPath }: { path: string[]; onPath: (path: s
   const t = useTranslate();
   const steps = [[], ...path.map((_, at) => path.slice(0, at + 1))];
   return (
-    <nav className="style-crumbs" aria-label={t('media.practiceStyleCrumbs')}>
+    <nav ref={revealOpened} className="style-crumbs" aria-label={t('media.practiceStyleCrumbs')}>
       {steps.map((step) => (
         <Fragment key={stylePathText(step)}>
           {step.length > 0 && <ChevronRight size="1em" aria-hidden />}

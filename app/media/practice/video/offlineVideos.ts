@@ -74,6 +74,12 @@ export class OfflineVideoStore {
     return reading;
   }
 
+  /** What is stored, without the videos themselves. */
+  readonly listOfflineVideos = async (): Promise<SavedVideo[]> => {
+    await this.readIndex();
+    return [...this.state.get().saved.values()];
+  };
+
   readonly saveOfflineVideo = async (id: string, title: string, link: string): Promise<void> => {
     if (this.state.get().saving.has(id)) return;
     const setProgress = (fraction?: number) =>
@@ -110,7 +116,7 @@ export class OfflineVideoStore {
 
 const store = new OfflineVideoStore();
 
-export const { saveOfflineVideo, readOfflineVideo, removeOfflineVideo } = store;
+export const { listOfflineVideos, saveOfflineVideo, readOfflineVideo, removeOfflineVideo } = store;
 
 export function useOfflineVideos<T>(pick: (videos: OfflineVideos) => T): T {
   useEffect(() => void store.readIndex(), []);

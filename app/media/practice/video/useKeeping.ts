@@ -1,11 +1,8 @@
-import { useState } from 'react';
-import { keepPracticeItem, type PracticeItem } from '~/core/api/media/practice';
+import { useEffect, useEffectEvent } from 'react';
+import type { PracticeItem } from '~/core/api/media/practice';
 import { useTranslate } from '~/i18n/runtime';
-import { usePoller } from '~/lib/async/poller';
-import { useSettled } from '~/lib/useSettled';
-import { saveOfflineVideo } from './offlineVideos';
-
-const pollMs = 10_000;
+import { useStore } from '~/lib/store';
+import { keepVideo, saveFailure, waitingVideos } from './waitingVideos';
 
 export interface Keeping {
   /** The server is still getting this practice's video ready. */
@@ -14,35 +11,26 @@ export interface Keeping {
   onError: (failure: unknown) => void;
 }
 
-/** Has the server get videos ready, waits for them, and downloads each when it is. */
+/** Keeps videos on this device, and tells how that goes, also of those that failed while another page was open. */
 export function useKeeping(onNote: (text: string) => void, onError: (failure: unknown) => void): Keeping {
   const t = useTranslate();
-  const [waiting, setWaiting] = useState<PracticeItem[]>([]);
+  const waiting = useStore(waitingVideos);
+  const failure = useStore(saveFailure);
+  const showFailure = useEffectEvent(() => {
+    onError(failure);
+    saveFailure.set(undefined);
+  });
+  useEffect(() => {
+    if (failure) showFailure();
+  }, [failure]);
 
-  /** Resolves to whether the video was ready. */
-  const downloadIfReady = async ({ id, title }: PracticeItem) => {
-    const { kept, video } = await keepPracticeItem(id);
-    if (kept !== 'ready' || !video) return false;
-    setWaiting((items) => items.filter((item) => item.id !== id));
-    saveOfflineVideo(id, title, video).catch(onError);
-    return true;
+  const keep = async (item: PracticeItem) => {
+    const isReady = await keepVideo(item);
+    if (!isReady) onNote(t('media.practiceKeeping', { title: item.title }));
   };
-  const wait = (item: PracticeItem) => {
-    setWaiting((items) => [...items.filter(({ id }) => id !== item.id), item]);
-    onNote(t('media.practiceKeeping', { title: item.title }));
-  };
-
-  // The poller runs at once, and the tap has only just asked.
-  const hasWaited = useSettled(waiting.length > 0, pollMs);
-  usePoller(
-    () => Promise.allSettled(waiting.map(downloadIfReady)),
-    () => pollMs,
-    { enabled: hasWaited && waiting.length > 0 },
-  );
-
   return {
-    isWaiting: (id) => waiting.some((item) => item.id === id),
-    keep: (item) => downloadIfReady(item).then((ready) => (ready ? undefined : wait(item)), onError),
+    isWaiting: (id) => waiting.includes(id),
+    keep: (item) => keep(item).catch(onError),
     onError,
   };
 }

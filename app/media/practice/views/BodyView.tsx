@@ -5,6 +5,7 @@ import { useLabelledChoice } from '~/media/practice/labelledChoice';
 import { stylePathOf } from '~/media/practice/practiceItems';
 import type { StyleGroup } from '~/media/practice/styles/styleTree';
 import { MediaRows } from '~/media/ui/rows/MediaRow';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { HeadingPage, HeadingRow, type HeadingViewProps, TopStyleTools, useTopStyle } from './headingParts';
 import { bodyHeadings, commonestChips, headingSortLabels, nameMatches } from './headings';
 
@@ -56,7 +57,7 @@ export function BodyView({ catalog, tree, styles, now, query, setQuery, onFilter
         sort={{ ...sort, label: t(headingSortLabels[sort.value]) }}
         onFilterOpen={onFilterOpen}
       />
-      {shown.length === 0 && <p className="load-state">{t('media.nothingKind')}</p>}
+      <LoadState empty={shown.length === 0} typed={query} filtered />
       <MediaRows>
         {shown.map((area) => (
           <HeadingRow

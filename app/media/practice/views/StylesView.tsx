@@ -7,6 +7,7 @@ import type { LabelledChoice } from '~/media/practice/labelledChoice';
 import { stylePathText } from '~/media/practice/practiceItems';
 import { type StyleGroup, styleGroupAt } from '~/media/practice/styles/styleTree';
 import { MediaRows } from '~/media/ui/rows/MediaRow';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';
 import { HeadingPage, HeadingRow, type HeadingViewProps, TopStyleTools, useTopStyle } from './headingParts';
 import { type HeadingSort, shownStyles, styleKey, styleRows } from './headings';
@@ -87,7 +88,7 @@ export function StylesView(props: StylesViewProps) {
         sort={sort}
         onFilterOpen={onFilterOpen}
       />
-      {roots.length === 0 && <p className="load-state">{t('media.nothingKind')}</p>}
+      <LoadState empty={roots.length === 0} typed={query} filtered />
       <MediaRows>
         {styleRows(roots, { query, sort: sort.value, unfolded }).map(({ group, kids, open }) => (
           <HeadingRow

@@ -10,6 +10,7 @@ import { MediaListTools } from '~/media/ui/lists/MediaListTools';
 import { MediaArt } from '~/media/ui/MediaArt';
 import { NearRows } from '~/media/ui/rows/NearRows';
 import { MenuItem } from '~/shell/overlay/MenuItem';
+import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { HeadingPage, HeadingRow, type HeadingViewProps } from './headingParts';
 import { commonestChips, type Heading, headingSortLabels, nameMatches, sortHeadings } from './headings';
 import { type LoadTeacherProfile, profileCardFields } from './teacherProfiles';
@@ -91,7 +92,7 @@ export function TeachersView(props: TeachersViewProps) {
         sortMenuLabel={t('media.practiceSortHead')}
         sortMenu={(close) => <ChoiceItems of={sort} close={close} />}
       />
-      {shown.length === 0 && <p className="load-state">{t('media.nothingKind')}</p>}
+      <LoadState empty={shown.length === 0} typed={query} filtered />
       <NearRows lines={shown} keyOf={({ name }) => name}>
         {(teacher) => (
           <HeadingRow

@@ -9,6 +9,7 @@ import { useMediaChoice } from '~/media/ui/choices/mediaChoice';
 import { MediaListTools } from '~/media/ui/lists/MediaListTools';
 import { MediaRow } from '~/media/ui/rows/MediaRow';
 import { NearRows } from '~/media/ui/rows/NearRows';
+import { useInnerPage } from '~/shell/nav/scroll/scrollPlaces';
 import { type Heading, latestFirst, savedText } from './headings';
 
 /** What the teachers, styles and body areas views have in common. */
@@ -57,6 +58,7 @@ interface HeadingPageProps extends Omit<ComponentProps<typeof ProfileCard>, 'nam
 /** A heading's card, and its practices. */
 export function HeadingPage({ heading, name, more, renderRow, ...card }: HeadingPageProps) {
   const t = useTranslate();
+  useInnerPage(card.onBack);
   return (
     <>
       <ProfileCard {...card} name={name || heading.name} mine={dotted(savedText(t, heading), more)} />

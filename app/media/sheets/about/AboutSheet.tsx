@@ -63,7 +63,7 @@ function Actions({ item, leave, download }: PartProps & { download: ReturnType<t
         </Key>
       )}
       {download.start && (
-        <Key disabled={download.asking} data-testid="media-about-download" onClick={download.start}>
+        <Key busy={download.asking} data-testid="media-about-download" onClick={download.start}>
           <Download aria-hidden /> {t('media.aboutDownload')}
         </Key>
       )}

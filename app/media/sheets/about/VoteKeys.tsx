@@ -52,11 +52,10 @@ function useVotes(target: VoteTarget, playing: boolean, onError: (failure?: unkn
 
 interface RotationProps {
   level: number;
-  busy: boolean;
   onStep: (step: number) => Promise<boolean>;
 }
 
-function Rotation({ level, busy, onStep }: RotationProps) {
+function Rotation({ level, onStep }: RotationProps) {
   const t = useTranslate();
   return (
     <div className="about-rotation">
@@ -66,23 +65,11 @@ function Rotation({ level, busy, onStep }: RotationProps) {
           {rotationLevelText(t, level)}
         </small>
       </span>
-      <Key
-        look="icon"
-        aria-label={t('media.rotationLess')}
-        disabled={level <= -rotationMax}
-        waits={busy}
-        onClick={() => onStep(-1)}
-      >
+      <Key look="icon" aria-label={t('media.rotationLess')} disabled={level <= -rotationMax} onClick={() => onStep(-1)}>
         <Minus size="1em" aria-hidden />
       </Key>
-      <RotationDial level={level} disabled={busy} testId="media-rotation-dial" onStep={onStep} />
-      <Key
-        look="icon"
-        aria-label={t('media.rotationMore')}
-        disabled={level >= rotationMax}
-        waits={busy}
-        onClick={() => onStep(1)}
-      >
+      <RotationDial level={level} testId="media-rotation-dial" onStep={onStep} />
+      <Key look="icon" aria-label={t('media.rotationMore')} disabled={level >= rotationMax} onClick={() => onStep(1)}>
         <Plus size="1em" aria-hidden />
       </Key>
     </div>
@@ -120,7 +107,7 @@ function TargetKeys({ item, target, onError, children }: VoteKeysProps & { targe
           </Pill>
         )}
         {children}
-        {disliked !== undefined && <Rotation level={rotation} busy={busy} onStep={rotate} />}
+        {disliked !== undefined && <Rotation level={rotation} onStep={rotate} />}
       </fieldset>
     </WaitingContext>
   );

@@ -3,15 +3,13 @@ import { type ReactNode, useState } from 'react';
 import { openExternal } from '~/core/native/links';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
+import { revealOpened } from '~/lib/dom/layout';
 import { OutsideKey } from '~/media/ui/OutsideKey';
 import { Key } from '~/shell/ui/Key';
 import { ProfilePhoto } from './ProfilePhoto';
 import './profileCard.css';
 
 const foldAbove = 240;
-
-/** The card takes the place of a list, which may have been scrolled far down. */
-const reveal = (card: HTMLElement | null) => void card?.scrollIntoView({ block: 'nearest' });
 
 function Description({ text }: { text: string }) {
   const t = useTranslate();
@@ -50,7 +48,7 @@ interface ProfileCardProps {
 export function ProfileCard(props: ProfileCardProps) {
   const { name, photo, photoLarge, region, facts = [], description, links = [], mine, chips = [] } = props;
   return (
-    <div ref={reveal} className="media-profile">
+    <div ref={revealOpened} className="media-profile">
       <Key look="quiet" className="profile-back" onClick={() => props.onBack()}>
         <ArrowLeft size="1.1em" aria-hidden /> {props.backLabel}
       </Key>

@@ -9,13 +9,12 @@ interface RadioPillsProps<Value> {
   onChoose: (value: Value) => void;
   /** The chosen one is on its way to the server. */
   busy?: boolean;
-  disabled?: boolean;
   testId?: string;
 }
 
 /** A labelled row of pills, of which one is chosen. */
 export function RadioPills<Value extends string | number>(props: RadioPillsProps<Value>) {
-  const { label, value, choices, onChoose, busy, disabled, testId } = props;
+  const { label, value, choices, onChoose, busy, testId } = props;
   return (
     <div className="radio-pills" role="radiogroup" aria-label={label} data-testid={testId}>
       <p className="media-heading" aria-hidden>
@@ -29,7 +28,7 @@ export function RadioPills<Value extends string | number>(props: RadioPillsProps
           aria-checked={choice.value === value}
           aria-busy={(busy && choice.value === value) || undefined}
           title={choice.tooltip}
-          disabled={disabled}
+          waits={busy}
           onClick={() => onChoose(choice.value)}
         >
           {choice.label}

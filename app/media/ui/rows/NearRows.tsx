@@ -1,7 +1,10 @@
-import { Fragment, type ReactNode, useState } from 'react';
+import { Fragment, type ReactNode } from 'react';
 import { useNearRange } from '~/lib/dom/useNearRange';
 import { MediaRows } from './MediaRow';
 import './nearRows.css';
+
+/** Kept while the page lives, so that a list comes back at the very place where it was left. */
+const heights = new Map<string, number>();
 
 interface NearRowsProps<Line> {
   lines: Line[];
@@ -14,7 +17,6 @@ interface NearRowsProps<Line> {
 
 /** `MediaRows` for a list of any length in the scrolling page: only the lines near the view are rendered. */
 export function NearRows<Line>({ lines, keyOf, children, testId }: NearRowsProps<Line>) {
-  const [heights] = useState(() => new Map<string, number>());
   const { box, list, range } = useNearRange({ lines, keyOf, heights, estimate: 60 });
   return (
     <div ref={box} className="near-rows">

@@ -1,4 +1,3 @@
-import { ArrowLeft } from 'lucide-react';
 import {
   fetchWatchCalendar,
   fetchWatchListItems,
@@ -11,15 +10,17 @@ import { useAction } from '~/lib/async/useAction';
 import { useLoad } from '~/lib/async/useLoad';
 import type { WatchKind } from '~/media/page/tabNames';
 import { catalogDate } from '~/media/ui/catalogDate';
+import { ListBackKey } from '~/media/ui/lists/ListBackKey';
 import { LoadMoreKey } from '~/media/ui/lists/LoadMoreKey';
 import { byId, withNew } from '~/media/ui/lists/pages';
+import { textFilter } from '~/media/ui/lists/search';
 import { MediaRow, MediaRows } from '~/media/ui/rows/MediaRow';
 import { Poster, type RenderRow } from '~/media/watch/FoundRow';
+import { matchingTitles } from '~/media/watch/list/rows';
 import { useReloadAfterWrite } from '~/media/watch/useWatchWriter';
 import { episodeLine, firstGenres, mainTitle } from '~/media/watch/watchItems';
 import { ActionNote } from '~/shell/ui/feedback/ActionNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
-import { Key } from '~/shell/ui/Key';
 import type { BrowseMode } from './browseMode';
 import { ListEntryRow } from './ListEntryRow';
 
@@ -44,6 +45,8 @@ const withNextPage = (shown: Browsed, next: Browsed): Browsed => ({
   items: withNew(shown.items, next.items, byId),
 });
 
+const matchingLists = textFilter(({ name }: WatchListEntry) => [name]);
+
 function CalendarRow({ item }: { item: WatchItem }) {
   const t = useTranslate();
   return (
@@ -60,32 +63,32 @@ function CalendarRow({ item }: { item: WatchItem }) {
 interface WatchBrowseProps {
   kind: WatchKind;
   mode: BrowseMode;
+  /** Filters the rows that have loaded. */
+  query: string;
   again: number;
   renderRow: RenderRow;
   onMode: (mode: BrowseMode) => void;
 }
 
-function BrowseView({ kind, mode, again, renderRow, onMode }: WatchBrowseProps) {
+function BrowseView({ kind, mode, query, again, renderRow, onMode }: WatchBrowseProps) {
   const t = useTranslate();
   const load = useLoad([kind], (signal) => fetchPage(kind, mode, 1, signal));
   const action = useAction();
   useReloadAfterWrite(again, load.reload);
-  const { lists = [], items = [] } = load.data ?? {};
+  const lists = matchingLists(load.data?.lists ?? [], query);
+  const items = matchingTitles(load.data?.items ?? [], query);
   const nothing = t(mode.name === 'calendar' ? 'media.watchCalendarNone' : 'media.watchListsNone');
 
   return (
     <div className="watch-view" data-testid="watch-browse">
       {mode.name === 'list' && (
-        <Key
-          look="quiet"
-          className="watch-list-back"
-          data-testid="watch-list-back"
-          onClick={() => onMode({ name: 'lists', which: mode.from })}
-        >
-          <ArrowLeft size="1.1em" aria-hidden /> {mode.list.name}
-        </Key>
+        <ListBackKey
+          label={mode.list.name}
+          testId="watch-list-back"
+          onBack={() => onMode({ name: 'lists', which: mode.from })}
+        />
       )}
-      <LoadState of={load} empty={lists.length + items.length === 0 && nothing} />
+      <LoadState of={load} empty={lists.length + items.length === 0 && nothing} typed={query} />
       {mode.name === 'lists' && (
         <MediaRows>
           {lists.map((list) => (

@@ -1,4 +1,3 @@
-import { useTranslate } from '~/i18n/runtime';
 import { LoadMoreKey } from '~/media/ui/lists/LoadMoreKey';
 import { MediaRows } from '~/media/ui/rows/MediaRow';
 import type { RenderRow } from '~/media/watch/FoundRow';
@@ -15,14 +14,13 @@ interface DiscoverRowsProps {
 
 /** The titles of a discover list. */
 export function DiscoverRows({ model: { discover, query, choices, writer }, searched, renderRow }: DiscoverRowsProps) {
-  const t = useTranslate();
   const { load, fetchPage } = discover;
   const page = load.loading ? undefined : load.data;
   const unwatched = page?.items.filter((item) => !(page.hide_watched && writer.changesOf(item)?.watched)) ?? [];
   const rows = matchingTitles(sortTitles(unwatched, choices.discoverSort), searched ? '' : query);
   return (
     <>
-      <LoadState of={{ ...load, data: page }} empty={rows.length === 0 && t('media.watchDiscoverNone')} />
+      <LoadState of={{ ...load, data: page }} empty={rows.length === 0} typed={query} filtered />
       <MediaRows data-testid="watch-discover">{rows.map(renderRow)}</MediaRows>
       {page && (
         <LoadMoreKey

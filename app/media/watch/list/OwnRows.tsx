@@ -69,7 +69,7 @@ const keyOf = (line: OwnLine) => ('item' in line ? `item:${line.item.id}` : `sho
 export function OwnRows({ model, onOpen }: { model: WatchListModel; onOpen: (item: WatchItem) => void }) {
   const t = useTranslate();
   const now = useNow(60);
-  const { own, query, choices, writer, show } = model;
+  const { own, query, choices, writer, toggleSearch } = model;
   const { shown, list, sort, folded } = own;
   const sorted = sortTitles(ofGenre(shown?.items ?? [], choices.ownGenre), sort);
   const rows = matchingTitles(sorted, query);
@@ -78,17 +78,19 @@ export function OwnRows({ model, onOpen }: { model: WatchListModel; onOpen: (ite
 
   return (
     <>
-      {canSearch && rows.length === 0 && (
-        <Key data-testid="watch-search-trakt" onClick={() => show({ name: 'search' })}>
-          <Search size="1em" aria-hidden /> {t('media.watchSearchTrakt', { query: query.trim() })}
-        </Key>
-      )}
       <LoadState
         // An answer about another list is not shown, but it ends the wait.
         of={{ ...own.load, data: own.load.loading ? shown : own.load.data }}
-        empty={reason || (rows.length === 0 && !canSearch && t('media.watchEmpty'))}
+        empty={reason || (rows.length === 0 && t('media.watchEmpty'))}
         emptyTestId={reason ? 'watch-reason' : undefined}
+        typed={reason ? '' : query}
+        filtered={choices.ownGenre !== ''}
       />
+      {canSearch && rows.length === 0 && (
+        <Key data-testid="watch-search-trakt" onClick={() => toggleSearch()}>
+          <Search size="1em" aria-hidden /> {t('media.watchSearchTrakt', { query: query.trim() })}
+        </Key>
+      )}
       <NearRows lines={ownLines(rows, sort, folded)} keyOf={keyOf}>
         {(line) =>
           'item' in line ? (

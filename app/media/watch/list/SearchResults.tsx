@@ -54,10 +54,7 @@ export function SearchResults({ model: { kind, query, writer, show }, renderRow,
   ];
   return (
     <>
-      <LoadState
-        of={isEmpty && found.loading ? { ...found, data: undefined } : found}
-        empty={isEmpty && t('media.watchFoundNone')}
-      />
+      <LoadState of={isEmpty && found.loading ? { ...found, data: undefined } : found} empty={isEmpty} typed={words} />
       {kind === 'movie' ? titles : titles.toReversed()}
       <RowSection heading={t('media.watchPeople')}>
         {people.map((person) => (

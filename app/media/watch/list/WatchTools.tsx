@@ -50,10 +50,9 @@ export function WatchTools({ model, label }: { model: WatchListModel; label: str
   const t = useTranslate();
   const [sheet, setSheet] = useState<DiscoverSheet>();
   const [lastYear] = useState(() => lastYearAt(Date.now()));
-  const { kind, query, setQuery, choices, choose, show, own, discover } = model;
+  const { kind, query, setQuery, choices, choose, show, isSearching, own, discover } = model;
   const { view, years } = choices;
   const words = kindWords[kind];
-  const searching = view.name === 'search';
   const sorting =
     view.name === 'discover'
       ? { all: discoverSorts, value: choices.discoverSort, set: (discoverSort: WatchSort) => choose({ discoverSort }) }
@@ -66,7 +65,7 @@ export function WatchTools({ model, label }: { model: WatchListModel; label: str
         id={`media-watch-${kind}-filter`}
         query={query}
         setQuery={setQuery}
-        placeholder={searching ? t(words.find) : t('media.findIn', { kind: label })}
+        placeholder={isSearching ? t(words.find) : t('media.findIn', { kind: label })}
         {...describeChoices(t, model, lastYear)}
         onClearAll={() => {
           own.setList(own.offered[0] ?? 'recent');
@@ -97,9 +96,9 @@ export function WatchTools({ model, label }: { model: WatchListModel; label: str
         )}
         find={{
           label: t(words.add),
-          on: searching,
+          on: isSearching,
           testId: 'watch-add',
-          onToggle: () => show(searching ? ownView : { name: 'search' }),
+          onToggle: model.toggleSearch,
         }}
       />
       {sheet === 'years' && (

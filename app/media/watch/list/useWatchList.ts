@@ -7,7 +7,7 @@ import type { WatchKind } from '~/media/page/tabNames';
 import { useMediaChoice } from '~/media/ui/choices/mediaChoice';
 import { minSearchLength, searchDelayMs } from '~/media/ui/lists/search';
 import { useReloadAfterWrite, useWatchWriter } from '~/media/watch/useWatchWriter';
-import { firstChoices, type WatchChoices, type WatchView, withView } from './choices';
+import { firstChoices, ownView, type WatchChoices, type WatchView, withView } from './choices';
 import { kindWords, offeredOwnLists } from './vocabulary';
 
 /** The user's own list, with its stored choices. `onGenres` learns the genres of every answer. */
@@ -67,9 +67,16 @@ export function useWatchList(kind: WatchKind, seedQuery = '') {
     setChoices((now) => (!now.ownGenre || genres.includes(now.ownGenre) ? now : { ...now, ownGenre: '' })),
   );
   const discover = useDiscover(kind, choices, query);
-  const choose = (change: Partial<WatchChoices>) => setChoices((now) => ({ ...now, ...change }));
-  const show = (view: WatchView) => setChoices((now) => withView(now, view));
-  return { kind, query, setQuery, choices, choose, show, writer, own, discover };
+  const isSearching = choices.view.name === 'search';
+  const choose = (change: Partial<WatchChoices>) => {
+    // The words of a search are no filter for the list that is chosen instead.
+    if (isSearching && change.view) setQuery('');
+    setChoices((now) => ({ ...now, ...change }));
+  };
+  const show = (view: WatchView) => choose(withView(choices, view));
+  /** Searches Trakt for the words in the box, or filters the user's own list by them. */
+  const toggleSearch = () => setChoices(withView(choices, isSearching ? ownView : { name: 'search' }));
+  return { kind, query, setQuery, choices, choose, show, isSearching, toggleSearch, writer, own, discover };
 }
 
 export type WatchListModel = ReturnType<typeof useWatchList>;

@@ -45,6 +45,7 @@ export function WatchPersonSheet({ id, again, renderRow, onBack, onClose }: Watc
   const page = load.data;
   const person = page?.person;
   const name = person?.name || t('media.watchPeople');
+  const parts = page ? creditParts(t, page, query) : [];
 
   return (
     <Sheet
@@ -84,12 +85,17 @@ export function WatchPersonSheet({ id, again, renderRow, onBack, onClose }: Watc
           onChange={(event) => setQuery(event.target.value)}
         />
       )}
-      {page &&
-        creditParts(t, page, query).map(({ heading, credits }) => (
-          <RowSection key={heading} heading={heading} count={credits.length} testId="watch-person-part">
-            {credits.map(renderRow)}
-          </RowSection>
-        ))}
+      {page && (
+        <LoadState
+          empty={parts.every(({ credits }) => credits.length === 0) && t('media.watchListsNone')}
+          typed={query}
+        />
+      )}
+      {parts.map(({ heading, credits }) => (
+        <RowSection key={heading} heading={heading} count={credits.length} testId="watch-person-part">
+          {credits.map(renderRow)}
+        </RowSection>
+      ))}
       <KeyRow>
         {person?.url && <OutsideKey url={person.url}>{t('media.watchOpenTrakt')}</OutsideKey>}
         <Key onClick={() => onClose()}>{t('common.close')}</Key>

@@ -20,7 +20,7 @@ export function Seasons({ show, traktId, writing }: { show: WatchItem; traktId: 
   const mark = (season: number) =>
     writing.write({
       action: { action: 'watched', kind: 'season', ids: show.ids, season },
-      toast: t('media.watchMarked', { title: `${show.title} ${t('media.watchSeason', { n: season })}` }),
+      toast: t('media.watchMarked', { title: `${show.title} ${t('media.watchSeason', { season: String(season) })}` }),
     });
   return (
     <section className="media-section" data-testid="watch-seasons">
@@ -39,7 +39,7 @@ export function Seasons({ show, traktId, writing }: { show: WatchItem; traktId: 
                 onClick={() => setOpen(isOpen ? undefined : number)}
               >
                 <Caret size="1.1em" aria-hidden />
-                <b>{t('media.watchSeason', { n: number })}</b>{' '}
+                <b>{t('media.watchSeason', { season: String(number) })}</b>{' '}
                 <span className="hint">{t('media.watchSeasonCount', { done: completed, of: aired })}</span>
               </button>
               {aired > 0 && completed >= aired ? (

@@ -48,7 +48,14 @@ export function factsLine(t: Translate, item: WatchItem, { title, ratings }: Wat
 
 export function nextEpisodeLine(t: Translate, next: NonNullable<WatchTitlePage['next_episode']>): string {
   const { season, number, first_aired, title } = next;
-  return dotted(t('media.watchNextEpisode', { season, number, when: catalogDate(first_aired) || '—' }), title);
+  return dotted(
+    t('media.watchNextEpisode', {
+      season: String(season),
+      number: String(number),
+      when: catalogDate(first_aired) || '—',
+    }),
+    title,
+  );
 }
 
 const verdicts: Record<string, { mark: 'good' | 'bad'; word: TextKey }> = {

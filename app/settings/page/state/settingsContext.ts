@@ -1,10 +1,11 @@
 import { createContext, use } from 'react';
-import type { Action } from '~/lib/async/useAction';
+import type { ConnectionNotes } from './useConnectionNotes';
 import type { PageState } from './usePageState';
+import type { Setting } from './useSetting';
 import type { SettingsData } from './useSettingsData';
 
 /** What outlives the page when it is built again for another server. */
-export interface SettingsFrame {
+export interface SettingsFrame extends ConnectionNotes {
   /** The other server that was chosen; null for the current one. */
   server: string | null;
   /** The server that the sections below the chooser belong to, whichever it is. */
@@ -12,14 +13,14 @@ export interface SettingsFrame {
   /** The server that the other sections belong to. */
   current: string;
   onServer: (base: string | null) => void;
-  /** How the last change of a pairing or of the server address went. */
-  status: string;
-  setStatus: (text: string) => void;
-  /** The test of the connection to the current server. */
-  test: Action;
 }
 
-export const SettingsContext = createContext<(SettingsFrame & SettingsData & PageState) | null>(null);
+interface SettingsState extends SettingsFrame, SettingsData, PageState {
+  /** The loads of the chosen server that the server chooser tells of. */
+  toldByChooser: Setting<unknown>['load'][];
+}
+
+export const SettingsContext = createContext<SettingsState | null>(null);
 
 /** The state of the settings page, for its sections. */
 export function useSettings() {

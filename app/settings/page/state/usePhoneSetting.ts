@@ -1,11 +1,12 @@
 import { useEffect, useEffectEvent } from 'react';
-import { useSetting } from './useSetting';
+import { type Setting, useSetting } from './useSetting';
 
 export interface PhoneSetting<T> {
   /** Undefined in a browser, and until the phone has answered. */
   value: T | undefined;
   /** Shows `shown` at once, then the status that `send` answers, which is null when the call failed. */
   change: (shown: T, send: () => Promise<T | null>) => void;
+  load: Setting<T>['load'];
 }
 
 /** After a failed call, the phone is asked what really holds. If that fails too, the change rolls back. */
@@ -23,7 +24,7 @@ export function usePhoneSetting<T>(
   read: () => Promise<T | null>,
   onResume?: (fresh: T, shown: T | undefined) => T,
 ): PhoneSetting<T> {
-  const { value, change, replace } = useSetting(read);
+  const { value, change, replace, load } = useSetting(read);
 
   const show = useEffectEvent((fresh: T | null) => {
     if (fresh && onResume) replace(onResume(fresh, value));
@@ -35,5 +36,5 @@ export function usePhoneSetting<T>(
     return () => document.removeEventListener('resume', listener);
   }, []);
 
-  return { value, change: (shown, send) => change(shown, () => statusAfter(send, read)) };
+  return { value, load, change: (shown, send) => change(shown, () => statusAfter(send, read)) };
 }

@@ -6,15 +6,29 @@ import { fetchMusicState } from '~/core/api/media/music';
 import { fetchMusicBed } from '~/core/api/media/musicBed';
 import { fetchBridges } from '~/core/api/people/bridges';
 import { fetchLocationHistorySettings } from '~/core/api/settings/locationHistory';
-import { fetchLanguageSettings, fetchPersonalSettings, fetchReadReceiptSettings } from '~/core/api/settings/settings';
-import { fetchSpeechDefault, fetchThinkingDefault } from '~/core/api/speech/speechSettings';
+import {
+  fetchFeedbackSettings,
+  fetchLanguageSettings,
+  fetchPersonalSettings,
+  fetchReadReceiptSettings,
+  fetchStorageSettings,
+} from '~/core/api/settings/settings';
+import {
+  fetchSpeechBalance,
+  fetchSpeechDefault,
+  fetchThinkingDefault,
+  setSpeechBalance,
+} from '~/core/api/speech/speechSettings';
 import { fetchVoiceSettings, type VoiceSettings } from '~/core/api/speech/voices';
+import { fetchWatchSettings } from '~/core/api/watch/watchSettings';
 import { locationFetchSites, phoneLocationStatus } from '~/core/native/location/phoneLocation';
 import { backgroundNotifyStatus } from '~/core/native/notify/backgroundNotify';
 import { handoffState } from '~/core/native/players/musicApp';
 import { speechStatus } from '~/core/native/speech/speech';
 import { readBlackMode } from '~/core/native/surfaces/blackScreen';
-import { hasNoAnswer, statusOf } from '~/core/net/apiError';
+import { statusOf } from '~/core/net/apiError';
+import { useAdvancedMode } from '~/core/net/features/advancedMode';
+import { useFeature, useStorageEnabled, useTraktEnabled } from '~/core/net/features/featureHooks';
 import { updatePairingIdentity } from '~/core/pairing/identity';
 import { usePairings } from '~/core/pairing/pairingHooks';
 import { serverKey, setPairingEnrol } from '~/core/pairing/pairings';
@@ -23,9 +37,10 @@ import { setSpeechDefault } from '~/core/speech/speechDefault';
 import { setLanguage } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { hasScreen } from '~/shell/nav/hasScreen';
+import { type Balance, useBalance } from '~/speech/song/levels/useBalance';
 import type { SettingsFrame } from './settingsContext';
 import { usePhoneSetting } from './usePhoneSetting';
-import { useSetting } from './useSetting';
+import { type Setting, useSetting } from './useSetting';
 
 async function refreshIdentity(signal: AbortSignal): Promise<void> {
   const me = await fetchMe(signal);
@@ -54,20 +69,42 @@ function usePairingData(servers: Servers) {
   return { pairing, managesDevices: pairing !== undefined && chosen?.enrol === true };
 }
 
-/**
- * Everything that the settings page loads when it opens, which decides what sections it shows. A load that fails leaves
- * its value undefined; `unanswered` are those that can be tried again, by their server.
- */
+/** The players on this device share the current server's balance, so another server's is kept apart from it. */
+function useBalanceOf({ server, at }: Servers): Balance & Pick<Setting<unknown>, 'load'> {
+  const own = useBalance(useFeature('music') && !server);
+  const other = useSetting(async (signal) => (server ? fetchSpeechBalance({ signal, at }) : undefined));
+  if (!server) return own;
+  const { value, change, error, load } = other;
+  return {
+    load,
+    value: value?.balance,
+    error,
+    save: (balance) => change({ balance }, () => setSpeechBalance(balance, { at })),
+  };
+}
+
+/** Everything that the settings page loads when it opens, which decides what sections it shows. */
 export function useSettingsData(servers: Servers) {
   const { server, at, current } = servers;
-  const connector = useLoad('connector', (signal) => fetchShell({ signal, at }));
-  const people = useLoad(hasScreen('/settings/people-view') ? 'people' : null, (signal) =>
-    fetchPeopleAccess({ signal, at }),
-  );
+  const isAdvanced = useAdvancedMode();
+  const keepsStorage = useStorageEnabled();
   const bridges = useLoad('bridges', (signal) => fetchBridges({ signal, at }));
   const currentBridges = useLoad(server && 'current bridges', (signal) => fetchBridges({ signal, at: current }));
-  const personal = useLoad('personal', (signal) => fetchPersonalSettings({ signal, at: current }));
-  const settings = {
+  const data = {
+    ...usePairingData(servers),
+    connector: useLoad('connector', (signal) => fetchShell({ signal, at })),
+    peopleAccess: useLoad(hasScreen('/settings/people-view') ? 'people' : null, (signal) =>
+      fetchPeopleAccess({ signal, at }),
+    ),
+    bridges,
+    currentBridges: server ? currentBridges : bridges,
+    personal: useLoad('personal', (signal) => fetchPersonalSettings({ signal, at: current })),
+    watch: useLoad(useTraktEnabled() ? 'watch' : null, fetchWatchSettings),
+    storage: useLoad(isAdvanced && keepsStorage ? 'storage' : null, (signal) =>
+      fetchStorageSettings({ signal, at: current }),
+    ),
+    balance: useBalanceOf(servers),
+    feedback: useSetting((signal) => fetchFeedbackSettings({ signal, at: current })),
     readReceipts: useSetting((signal) => fetchReadReceiptSettings({ signal, at: current })),
     thinking: useSetting((signal) => fetchThinkingDefault({ signal, at })),
     musicBed: useSetting(fetchMusicBed),
@@ -76,25 +113,6 @@ export function useSettingsData(servers: Servers) {
     voice: useSetting<VoiceSettings & { missing?: string[] }>((signal) => fetchVoiceSettings({ signal, at: current })),
     language: useSetting((signal) => fetchLanguageSettings({ signal, at })),
     locationHistory: useSetting(fetchLocationHistorySettings),
-  };
-  const { thinking, speechDefault, language, ...others } = settings;
-  const ofChosenLoads = [connector, people, bridges, thinking.load, speechDefault.load, language.load];
-  const ofCurrentLoads = [personal, currentBridges, ...Object.values(others).map(({ load }) => load)];
-  const following = ofChosenLoads.filter(hasNoAnswer);
-  const ofCurrent = ofCurrentLoads.filter(hasNoAnswer);
-  const data = {
-    ...usePairingData(servers),
-    ...settings,
-    personal,
-    /** Sections may still appear. */
-    isLoading: [...ofChosenLoads, ...ofCurrentLoads].some(({ data, loading }) => loading && data === undefined),
-    unanswered: server
-      ? { current: ofCurrent, chosen: following }
-      : { current: [...ofCurrent, ...following], chosen: [] },
-    connector: connector.data,
-    peopleAccess: people.data,
-    bridges: bridges.data,
-    currentBridges: (server ? currentBridges : bridges).data,
     blackMode: useSetting(readBlackMode),
     location: usePhoneSetting(phoneLocationStatus, (fresh, shown) => ({ ...fresh, refused: shown?.refused })),
     fetchSites: usePhoneSetting(locationFetchSites),
@@ -104,12 +122,12 @@ export function useSettingsData(servers: Servers) {
   };
 
   // The app follows what the page shows, a rollback included. Another server's language is not this device's.
-  const code = language.value?.language;
+  const code = data.language.value?.language;
   useEffect(() => {
     if (code && !server) setLanguage(code);
   }, [code, server]);
 
-  const { value: speech } = speechDefault;
+  const { value: speech } = data.speechDefault;
   useEffect(() => {
     if (speech?.level) setSpeechDefault(speech.level, speech.set, at);
   }, [speech, at]);

@@ -13,13 +13,13 @@ interface DictateButtonProps {
   keepMarks?: boolean;
   /** Styled as a composer key rather than as a key inside a field. */
   asKey?: boolean;
-  disabled?: boolean;
+  waits?: boolean;
   testId?: string;
 }
 
 /** Fills a field from one dictation. Shows only where the device can listen. */
 export function DictateButton(props: DictateButtonProps) {
-  const { onHeard, prompt, keepMarks = false, asKey = false, disabled, testId = 'search-mic' } = props;
+  const { onHeard, prompt, keepMarks = false, asKey = false, waits, testId = 'search-mic' } = props;
   const [listening, setListening] = useState(false);
   const refusal = useMicRefusal();
   const can = useCanListen();
@@ -42,7 +42,7 @@ export function DictateButton(props: DictateButtonProps) {
           className={listening ? `${look} ${whileListening}` : look}
           testId={testId}
           listening={listening}
-          disabled={disabled}
+          waits={waits}
           onClick={listening ? undefined : listen}
         />
       )}

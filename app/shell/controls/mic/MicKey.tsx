@@ -9,14 +9,14 @@ interface MicKeyProps {
   className: string;
   testId: string;
   listening: boolean;
-  disabled?: boolean;
+  waits?: boolean;
   onClick?: () => void;
   /** The handlers of a hold that starts hands-free. */
   hold?: ReturnType<typeof useLongPress>;
 }
 
 /** The key that dictates into a field. Render it only where the device can listen. */
-export function MicKey({ className, testId, listening, disabled, onClick, hold }: MicKeyProps) {
+export function MicKey({ className, testId, listening, waits, onClick, hold }: MicKeyProps) {
   const t = useTranslate();
   const label = t('composer.dictate');
   return (
@@ -27,7 +27,7 @@ export function MicKey({ className, testId, listening, disabled, onClick, hold }
       aria-label={label}
       title={hold ? t('composer.dictateHold') : label}
       aria-pressed={listening}
-      disabled={disabled}
+      waits={waits}
       onMouseDownCapture={keepFocus}
       onClick={onClick}
     >

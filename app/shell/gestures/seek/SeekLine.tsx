@@ -14,6 +14,8 @@ interface SeekLineProps {
   marks?: number[];
   /** Dragging and the arrow keys go from mark to mark. */
   snap?: boolean;
+  /** Called when the line gets the focus. A key that is pressed while there are no marks waits for these. */
+  loadMarks?: () => Promise<number[]>;
   disabled?: boolean;
   /** How far an arrow key goes, in seconds. */
   step?: number;
@@ -95,12 +97,15 @@ export function SeekLine(props: SeekLineProps) {
     });
   }, [surface, grab, tap]);
 
+  const step = props.step ?? Math.max(leastStepSeconds, dur / steps);
   const onKeyDown = (event: KeyboardEvent) => {
     if (!open || leavesSlider(event)) return;
-    const target = keyTarget(event.key, pos, props.step ?? Math.max(leastStepSeconds, dur / steps), track);
+    const targetAmong = (known: number[]) => keyTarget(event.key, pos, step, { ...track, marks: known });
+    const target = targetAmong(marks);
     if (target === undefined) return;
     event.preventDefault();
-    props.onEnd?.(target);
+    if (marks.length || !props.loadMarks) props.onEnd?.(target);
+    else void props.loadMarks().then((loaded) => props.onEnd?.(targetAmong(loaded) ?? target));
   };
 
   const at = `${fractionOf(pos, dur) * 100}%`;
@@ -118,6 +123,7 @@ export function SeekLine(props: SeekLineProps) {
       aria-valuenow={Math.round(pos)}
       aria-valuetext={props.valueText}
       aria-disabled={!open || undefined}
+      onFocus={props.loadMarks}
       onKeyDown={onKeyDown}
     >
       <span className="seek-done" style={{ width: at }} />

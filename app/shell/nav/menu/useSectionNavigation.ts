@@ -1,6 +1,7 @@
 import { useLocation, useNavigate } from 'react-router';
 import * as v from 'valibot';
 import { type ChatsKind, setChatsKind } from '~/core/sessions/chats/chatsView';
+import { addressPart } from '~/lib/text';
 import { threadInPath } from '~/shell/bubble/bubble';
 import { historyIndex } from '~/shell/nav/back/goBack';
 import { type Section, sectionPaths } from '~/shell/nav/sections';
@@ -46,7 +47,7 @@ export function useSectionNavigation(
       leave();
       const thread = threadInPath(pathname);
       const moveFrom = thread?.rest === '' ? { moveFrom: thread.session } : undefined;
-      navigate(`/project?name=${encodeURIComponent(name)}`, { state: moveFrom });
+      navigate(`/project?name=${addressPart(name)}`, { state: moveFrom });
     },
   };
 }

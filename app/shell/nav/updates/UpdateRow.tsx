@@ -88,8 +88,7 @@ export function UpdateRow({ app, record }: UpdateRowProps) {
     <Button
       className={app === 'bridges' ? 'nav-update nav-update-bridges' : 'nav-update'}
       data-testid={testId}
-      disabled={starting.on}
-      waits={underWay}
+      waits={starting.on || underWay}
       onClick={install}
     >
       {words()}

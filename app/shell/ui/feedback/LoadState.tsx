@@ -5,10 +5,17 @@ import { Key } from '~/shell/ui/Key';
 import './feedback.css';
 
 interface LoadStateProps {
-  /** The result of `useLoad`, or the same fields from elsewhere. Without `reload` there is no Retry. */
-  of: Pick<Load<unknown>, 'data' | 'error' | 'loading'> & { reload?: () => void };
+  /**
+   * The result of `useLoad`, or the same fields from elsewhere. Without `reload` there is no Retry. Left out for rows
+   * that are at hand.
+   */
+  of?: Pick<Load<unknown>, 'data' | 'error' | 'loading'> & { reload?: () => void };
   /** What to say when the data has nothing to show: `empty={rows.length === 0 && t('…')}`. */
   empty?: ReactNode;
+  /** The words in the list's search box. If there are any, they are why it is empty, and it says so instead. */
+  typed?: string;
+  /** A filter is on, which is the next likely reason. */
+  filtered?: boolean;
   /** In place of "Loading…". */
   loadingText?: string;
   /** Words the failure, in place of the bare message. */
@@ -17,17 +24,25 @@ interface LoadStateProps {
   emptyTestId?: string;
 }
 
+const atHand: NonNullable<LoadStateProps['of']> = { data: true, error: undefined, loading: false };
+
 /** Loading, failed with Retry, or empty; nothing once there is content. It stands above the content, not around it. */
-export function LoadState({ of, empty, loadingText, errorText, errorTestId, emptyTestId }: LoadStateProps) {
+export function LoadState({ of = atHand, empty, typed = '', filtered, ...texts }: LoadStateProps) {
   const t = useTranslate();
   const { data, error, loading, reload } = of;
+  const { loadingText, errorText, errorTestId, emptyTestId } = texts;
+  const q = typed.trim();
   if (error) {
     return (
       <div className="load-failed">
         <p role="alert" data-testid={errorTestId}>
           {errorText ? errorText(error.message) : error.message}
         </p>
-        {reload && <Key onClick={() => reload()}>{t('common.retry')}</Key>}
+        {reload && (
+          <Key busy={loading} onClick={() => reload()}>
+            {t('common.retry')}
+          </Key>
+        )}
       </div>
     );
   }
@@ -41,9 +56,10 @@ export function LoadState({ of, empty, loadingText, errorText, errorTestId, empt
     );
   }
   if (!empty) return null;
+  const own = filtered ? t('media.watchDiscoverNone') : empty;
   return (
     <p className="load-state" role="status" data-testid={emptyTestId}>
-      {empty}
+      {q ? t('search.nothingFound', { q }) : own}
     </p>
   );
 }

@@ -1,8 +1,9 @@
 import { X } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useLayoutEffect } from 'react';
 import { createPortal } from 'react-dom';
 import { useTranslate } from '~/i18n/runtime';
 import { onViewportResize } from '~/lib/dom/layout';
+import { useFocusBack } from '~/shell/focus/useFocusInside';
 import { pageSelector } from '~/shell/pageSelectors';
 import { Key } from '~/shell/ui/Key';
 import './feedback.css';
@@ -44,9 +45,11 @@ function standAboveBars(toast: HTMLElement | null) {
 export function Toast(props: ToastProps) {
   const { failed, floating, onUndo, onDismiss, className, testId, undoTestId, children } = props;
   const t = useTranslate();
+  const box = useFocusBack<HTMLDivElement>();
+  useLayoutEffect(() => (floating ? standAboveBars(box.current) : undefined), [floating, box]);
   const toast = (
     <div
-      ref={floating ? standAboveBars : undefined}
+      ref={box}
       className={['ui-toast', failed && 'failed', floating && 'floating', className].filter(Boolean).join(' ')}
       role={failed ? 'alert' : 'status'}
       data-testid={testId}

@@ -11,16 +11,16 @@ interface CheckProps {
 
 /** One tick box of a `CheckList`. */
 export function Check({ label, checked, disabled, onChange }: CheckProps) {
-  const waits = useWaits();
+  // The last tick, which has to stay, keeps the focus too.
+  const isFixed = useWaits(disabled);
   return (
     <label className="ui-row-main ui-choice">
       <input
         type="checkbox"
         className="ui-check"
         checked={checked}
-        disabled={disabled}
-        aria-disabled={waits || undefined}
-        onChange={(event) => waits || onChange(event.target.checked)}
+        aria-disabled={isFixed || undefined}
+        onChange={(event) => isFixed || onChange(event.target.checked)}
       />
       <RowText label={label} />
     </label>

@@ -17,7 +17,7 @@ interface ListRowProps extends Omit<HTMLAttributes<HTMLLIElement>, 'onClick'> {
   end?: ReactNode;
   /** Makes the icon and the text a button. */
   onClick?: () => void;
-  disabled?: boolean;
+  waits?: boolean;
   /** For a row whose button folds its children in and out. */
   expanded?: boolean;
   testId?: string;
@@ -33,7 +33,7 @@ export function ListRow(props: ListRowProps) {
     icon,
     end,
     onClick,
-    disabled,
+    waits,
     expanded,
     testId,
     keyTestId,
@@ -53,7 +53,7 @@ export function ListRow(props: ListRowProps) {
         {onClick ? (
           <Button
             className="ui-row-main"
-            disabled={disabled}
+            waits={waits}
             aria-expanded={expanded}
             data-testid={keyTestId}
             onClick={onClick}

@@ -1,17 +1,19 @@
-import { ChevronDown } from 'lucide-react';
 import { useId } from 'react';
 import { useWaits } from '~/shell/ui/waiting';
 import { type ControlRowProps, labelledBy, RowError, RowText } from './RowText';
+import { Select } from './Select';
 
 interface SelectRowProps<Value> extends ControlRowProps {
   value: Value;
   options: readonly { value: Value; label: string; disabled?: boolean }[];
   onChange: (value: Value) => void;
+  /** The list is about to open. */
+  onOpen?: () => void;
 }
 
 /** One of many values, picked from the system's own list. A value that no option has shows as it is. */
 export function SelectRow<Value extends string | number | null>(props: SelectRowProps<Value>) {
-  const { label, hint, value, options, onChange, disabled, busy, error, testId } = props;
+  const { label, hint, value, options, onChange, onOpen, disabled, busy, error, testId } = props;
   const waits = useWaits(busy);
   const id = useId();
   const pick = (text: string) => {
@@ -22,28 +24,26 @@ export function SelectRow<Value extends string | number | null>(props: SelectRow
     <div className="ui-row">
       <label className="ui-row-main ui-row-wraps">
         <RowText id={id} label={label} hint={hint} />
-        <span className="ui-select">
-          <select
-            value={String(value)}
-            disabled={disabled}
-            aria-disabled={waits || undefined}
-            data-testid={testId}
-            onChange={(event) => pick(event.target.value)}
-            {...labelledBy(id, hint)}
-          >
-            {!options.some((option) => option.value === value) && (
-              <option value={String(value)} disabled>
-                {value}
-              </option>
-            )}
-            {options.map((option) => (
-              <option key={String(option.value)} value={String(option.value)} disabled={option.disabled}>
-                {option.label}
-              </option>
-            ))}
-          </select>
-          <ChevronDown aria-hidden />
-        </span>
+        <Select
+          value={String(value)}
+          disabled={disabled}
+          aria-disabled={waits || undefined}
+          data-testid={testId}
+          onFocus={onOpen}
+          onChange={(event) => pick(event.target.value)}
+          {...labelledBy(id, hint)}
+        >
+          {!options.some((option) => option.value === value) && (
+            <option value={String(value)} disabled>
+              {value}
+            </option>
+          )}
+          {options.map((option) => (
+            <option key={String(option.value)} value={String(option.value)} disabled={option.disabled}>
+              {option.label}
+            </option>
+          ))}
+        </Select>
       </label>
       <RowError error={error} />
     </div>

@@ -55,10 +55,10 @@ export function MainBar(props: MainBarProps) {
   const { ref: _ref, ...swipe } = useSwipeUpDown(sheet.open, ignoreSwipe);
   const [speedTip, hideSpeedTip, endSpeedTip] = useTip('mivora.chat.speedDragTip', speedTipShowings, live);
 
-  const { pos, marks } = slider;
+  const { held: _held, ...seek } = slider;
+  const { pos, marks } = seek;
   const dur = live && pos !== null ? now?.dur : undefined;
   const time = timeText(pos, dur);
-  const handlers = { onMove: slider.move, onEnd: slider.end, onCancel: slider.cancel };
   const showSong = songAside && t('song.showSong', { title: songTitleText(songAside) });
 
   const bar = (
@@ -69,7 +69,7 @@ export function MainBar(props: MainBarProps) {
       titleSeek
       paused={!live || now?.paused}
       barProps={swipe}
-      seek={dur ? { pos, dur, marks, label: t('speech.seek'), valueText: time, ...handlers } : null}
+      seek={dur ? { ...seek, dur, label: t('speech.seek'), valueText: time } : null}
       end={remainingTime(pos, dur, now?.speed)}
       endTitle={time}
       endTestId="speech-time"

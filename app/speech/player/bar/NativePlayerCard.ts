@@ -75,8 +75,8 @@ export function NativePlayerCard({ reply, replayOf, keep }: NativePlayerCardProp
     else if (key === 'speed+' || key === 'speed-' || key === 'speed0' || key === 'stop') void ctl(key);
   });
   const onSeek = useEffectEvent((fraction: number, phase: 'move' | 'end' | 'cancel') => {
-    if (phase === 'cancel') slider.cancel();
-    else if (dur) void slider[phase](fraction * dur);
+    if (phase === 'cancel') slider.onCancel();
+    else if (dur) (phase === 'end' ? slider.onEnd : slider.onMove)(fraction * dur);
   });
   useEffect(() => onPlayerKey((key) => onKey(key)), []);
   useEffect(() => onPlayerSeek((fraction, phase) => onSeek(fraction, phase)), []);

@@ -8,6 +8,8 @@ export interface PlayerSeek {
   pos?: number | null;
   dur?: number | null;
   marks?: number[];
+  snap?: boolean;
+  loadMarks?: () => Promise<number[]>;
   label: string;
   valueText?: string;
   onMove?: (pos: number) => void;

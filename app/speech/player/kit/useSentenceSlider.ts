@@ -1,22 +1,34 @@
-import { useSentenceMarks, useSpeechTimeline } from '~/speech/follow/publishedTimelines';
+import { loadTimeline, useSentenceMarks, useSpeechTimeline } from '~/speech/follow/publishedTimelines';
 import { cancelSentenceDrag, dragSentence, endSentenceDrag, useSentenceDrag } from '~/speech/follow/sentenceDrag';
-import { barWords } from '~/speech/follow/sentenceLookup';
+import { barWords, sentenceStarts } from '~/speech/follow/sentenceLookup';
 import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
 
 /** The seek state of the reply being read. A drag snaps to sentences and holds its place until the server is there. */
 export function useSentenceSlider() {
   const now = useSpeech((state) => state.now);
-  const { gotoSentence } = useSpeechActions();
+  const { ctl, gotoSentence } = useSpeechActions();
   const drag = useSentenceDrag();
   const marks = useSentenceMarks(now);
   const held = now?.live && drag && (drag.session ?? '') === now.session ? drag : null;
+  const pos = held?.pos ?? now?.pos ?? null;
+
   return {
     held,
+    pos,
     marks,
-    pos: held?.pos ?? now?.pos ?? null,
-    move: (pos: number) => dragSentence(now, pos),
-    end: (pos: number) => endSentenceDrag(now, pos, (sentence) => gotoSentence(now?.session ?? '', sentence)),
-    cancel: cancelSentenceDrag,
+    snap: true,
+    loadMarks: async () => {
+      const timeline = await loadTimeline(now);
+      return timeline ? sentenceStarts(timeline) : [];
+    },
+    onMove: (to: number) => dragSentence(now, to),
+    onEnd: (to: number) => {
+      const isLast = pos !== null && pos >= (marks.at(-1) ?? Number.POSITIVE_INFINITY);
+      // The sentence nearest to the reply's end is the one being read, which would begin again.
+      if (isLast && now?.dur && to >= now.dur) void ctl('jump-end');
+      else void endSentenceDrag(now, to, (sentence) => gotoSentence(now?.session ?? '', sentence));
+    },
+    onCancel: cancelSentenceDrag,
   };
 }
 

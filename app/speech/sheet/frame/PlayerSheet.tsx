@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import { createPortal } from 'react-dom';
+import { useFocusInside } from '~/shell/focus/useFocusInside';
 import { useSwipeDown } from '~/shell/gestures/useSwipeDown';
-import { useFocusInside } from '~/shell/overlay/useFocusInside';
 import { useInertBehind } from '~/shell/overlay/useInertBehind';
 import { useScrimClose } from '~/shell/overlay/useScrimClose';
 import { SheetCloseKey, SheetFrame, type SheetFrameProps } from './SheetFrame';

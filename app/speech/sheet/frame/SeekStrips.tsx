@@ -9,7 +9,6 @@ const chapterKeyStep = 10;
 
 /** The seek strip of a full player. */
 export interface FrameSeek extends PlayerSeek {
-  snap?: boolean;
   disabled?: boolean;
   title?: ReactNode;
   titleClassName?: string;

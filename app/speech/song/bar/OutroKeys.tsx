@@ -37,7 +37,7 @@ export function OutroKeys({ song, actions }: { song: PlayingSong; actions: SongA
         </PlayerKey>
       )}
       {hasVideo && rotation !== undefined && (
-        <RotationDial level={rotation} disabled={busy} onStep={actions.rotate} testId="song-rotation" />
+        <RotationDial level={rotation} waits={busy} onStep={actions.rotate} testId="song-rotation" />
       )}
       <PlayerKey label={t('song.dislikeLabel')} disabled={cannotVote} waits={busy} onClick={actions.dislike}>
         <DislikeIcon />

@@ -4,6 +4,7 @@ import { own } from '~/lib/data/records';
 import { classNames } from '~/lib/dom/classNames';
 import { signedText } from '~/lib/text';
 import { leavesSlider } from '~/shell/dpad/dpadMode';
+import { useWaits } from '~/shell/ui/waiting';
 import './RotationDial.css';
 
 export const rotationMax = 3;
@@ -31,7 +32,7 @@ async function takeSteps(count: number, onStep: Step): Promise<void> {
 interface RotationDialProps {
   /** From -3 to 3; without it the dial is disabled. */
   level: number | undefined;
-  disabled?: boolean;
+  waits?: boolean;
   /** Called once for every step. It may return a promise, and shows its own failure. */
   onStep: Step;
   className?: string;
@@ -39,14 +40,14 @@ interface RotationDialProps {
 }
 
 /** Votes how often a song comes back: pull it up for more often, down for less. */
-export function RotationDial({ level, disabled, onStep, className, testId = 'rotation-dial' }: RotationDialProps) {
+export function RotationDial({ level, waits, onStep, className, testId = 'rotation-dial' }: RotationDialProps) {
   const t = useTranslate();
   const [pulled, setPulled] = useState<number>();
   const [stepping, setStepping] = useState(false);
   const pull = useRef<{ y: number; from: number; target: number }>(undefined);
   const current = level ?? 0;
   const shown = pulled ?? current;
-  const resting = disabled || stepping || level === undefined;
+  const resting = useWaits(waits || stepping) || level === undefined;
 
   const stepTo = async (target: number) => {
     if (target === current) return setPulled(undefined);
@@ -89,7 +90,7 @@ export function RotationDial({ level, disabled, onStep, className, testId = 'rot
     <div
       className={classNames('rotation-dial', shown !== 0 && 'on', pulled !== undefined && 'held', className)}
       role="slider"
-      tabIndex={0}
+      tabIndex={level === undefined ? -1 : 0}
       aria-label={t('media.rotation')}
       aria-orientation="vertical"
       aria-valuemin={-rotationMax}

@@ -108,7 +108,7 @@ function PlayingSongBar({ song, inThread, onReply, titleRef }: SongBarProps & { 
       )}
       {volumeOpen && <MusicShareSlider onUsed={() => showVolume(true)} />}
       {!volumeOpen && (
-        <PlayerKey label={t('song.stopLabel')} disabled={Boolean(actions.busy)} onClick={actions.stop}>
+        <PlayerKey label={t('song.stopLabel')} waits={Boolean(actions.busy)} onClick={actions.stop}>
           <StopIcon />
         </PlayerKey>
       )}

@@ -1,7 +1,7 @@
 import { useTranslate } from '~/i18n/runtime';
 import { storedFlag } from '~/lib/store';
 import { Unanswered } from '~/shell/ui/feedback/Unanswered';
-import { BalanceRow } from './BalanceSlider';
+import { BalanceRow } from './BalanceRow';
 import { isValidRange } from './levelRules';
 import { MusicBedRange } from './MusicBedRange';
 import { PlayerFold } from './PlayerFold';

@@ -20,7 +20,7 @@ export function useBalance(enabled = true) {
   const error = saved.error ?? (known ? undefined : loaded.error);
   return {
     /** Why there is no value, and how to try again. */
-    load: { error: known ? undefined : loaded.error, reload: loaded.reload },
+    load: { ...loaded, error: known ? undefined : loaded.error },
     value: enabled && known ? saved.value : undefined,
     error: error && (error.message || t('common.couldNotSave')),
     /** Also sets the playing outro to the new music share. */

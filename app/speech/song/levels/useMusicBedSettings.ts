@@ -26,13 +26,13 @@ async function send({ settings, change = {} }: Shown): Promise<Shown> {
 /** Loads the settings of the music beside replies, and saves one at a time. */
 export function useMusicBedSettings() {
   const t = useTranslate();
-  const { error: failure, reload } = useLoad('music-bed', shared.load);
+  const load = useLoad('music-bed', shared.load);
   const loaded = useStore(shared.store);
   const known = loaded ?? nothing;
   const { value: shown, set, saving, error } = useSaved(known, (wanted) => shared.save(send(wanted)), shared.readAgain);
   return {
     /** Why there are no settings, and how to try again. */
-    load: { error: loaded ? undefined : failure, reload },
+    load: { ...load, error: loaded ? undefined : load.error },
     find: (id: string) => shown.settings.find((setting) => setting.id === id),
     saving,
     error: error && (error.message || t('common.couldNotSave')),

@@ -4,6 +4,7 @@ import { backgroundText } from '~/core/sessions/states/backgroundWork';
 import { type TextKey, useTranslate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import { classNames } from '~/lib/dom/classNames';
+import { clip } from '~/lib/text';
 
 const threadStateLabels: Record<string, TextKey> = {
   working: 'thread.stateWorking',
@@ -20,7 +21,7 @@ export function StateBadge({ state, background }: { state: string; background: B
   const t = useTranslate();
   const { project, openSheet } = useThreadPage();
   const key = own(threadStateLabels, state);
-  const label = key ? t(key) : state;
+  const label = key ? t(key) : clip(state, 20);
   const work = state === 'working' ? backgroundText(t, background) : '';
   const className = classNames('badge', key && state, work !== '' && 'two-lines');
   const content = work ? (

@@ -81,7 +81,7 @@ function useMarkBadges() {
     ),
     issue: issue?.state === 'open' && (
       <SheetBadge sheet={{ name: 'issue' }} title={t('thread.issueTitle')} testId="issue-badge">
-        {number ? t('threads.issueMarkNumber', { number }) : t('threads.issueMark')}
+        {number ? t('threads.issueMarkNumber', { number: String(number) }) : t('threads.issueMark')}
         <CiDot ci={issue.forge?.pr?.ci} />
       </SheetBadge>
     ),

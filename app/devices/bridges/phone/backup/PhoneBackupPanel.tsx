@@ -38,7 +38,7 @@ export function PhoneBackupPanel({ dest }: { dest?: string }) {
   return (
     <div className="phone-part" data-testid="phone-backup">
       {dest === undefined && (
-        <SwitchRow label={t('bridges.backupSwitch')} checked={enabled} disabled={action.busy} onChange={turn} />
+        <SwitchRow label={t('bridges.backupSwitch')} checked={enabled} busy={action.busy} onChange={turn} />
       )}
       {disagrees && (
         <>

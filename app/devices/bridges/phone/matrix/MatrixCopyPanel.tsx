@@ -113,7 +113,7 @@ export function MatrixCopyPanel({ account, wantsCopy }: { account: string; wants
           {!status.verified && (
             <MatrixVerifyForm
               verifying={action.running === 'verify'}
-              disabled={action.busy}
+              waits={action.busy}
               onVerify={(key) => run('verify', () => phoneMatrixVerify(key))}
             />
           )}

@@ -51,12 +51,12 @@ export function MatrixSignInForm({ account, busy, onSignIn }: SignInFormProps) {
 
 interface VerifyFormProps {
   verifying: boolean;
-  disabled: boolean;
+  waits: boolean;
   onVerify: (key: string) => void;
 }
 
 /** The security key leaves its box as it is sent, and is kept nowhere. */
-export function MatrixVerifyForm({ verifying, disabled, onVerify }: VerifyFormProps) {
+export function MatrixVerifyForm({ verifying, waits, onVerify }: VerifyFormProps) {
   const t = useTranslate();
   const [typed, setTyped] = useState('');
   const key = typed.trim();
@@ -76,7 +76,7 @@ export function MatrixVerifyForm({ verifying, disabled, onVerify }: VerifyFormPr
         onChange={(event) => setTyped(event.target.value)}
       />
       <KeyRow>
-        <Key type="submit" look="primary" busy={verifying} disabled={disabled || !key}>
+        <Key type="submit" look="primary" busy={verifying} disabled={!key} waits={waits}>
           {t(verifying ? 'bridges.matrixVerifying' : 'bridges.matrixVerify')}
         </Key>
       </KeyRow>

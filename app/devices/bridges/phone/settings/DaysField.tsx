@@ -12,13 +12,14 @@ interface DaysFieldProps {
   onSave: (days: number) => Promise<unknown>;
 }
 
-/** A number of days, rounded into its range and saved when the box is left. */
+/** A number of days, rounded into its range and saved with Enter or when the box is left. */
 export function DaysField({ label, value = usualDays, choice, busy, onSave }: DaysFieldProps) {
   const { min = 0, max = Number.POSITIVE_INFINITY, explain } = choice;
   // Undefined while the box shows the saved value.
   const [typed, setTyped] = useState<string>();
 
   const save = async () => {
+    if (busy) return;
     const days = Math.min(max, Math.max(min, Math.round(Number.parseFloat(typed ?? ''))));
     if (Number.isFinite(days) && days !== value) {
       setTyped(String(days));
@@ -37,9 +38,9 @@ export function DaysField({ label, value = usualDays, choice, busy, onSave }: Da
       min={choice.min}
       max={choice.max}
       value={typed ?? value}
-      disabled={busy}
+      waits={busy}
       onChange={(event) => setTyped(event.target.value)}
-      onKeyDown={(event) => event.key === 'Enter' && event.currentTarget.blur()}
+      onKeyDown={(event) => event.key === 'Enter' && void save()}
       onBlur={save}
     />
   );

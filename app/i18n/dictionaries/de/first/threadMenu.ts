@@ -187,7 +187,6 @@ export const threadMenu = {
   'thread.shareTitleInto': '„{title}“ teilen in…',
   'thread.findThread': 'Thread suchen',
   'thread.newChat': 'Neuer Chat',
-  'thread.noThreadByName': 'Kein Thread mit diesem Namen.',
   'thread.speechInterrupt': 'Unterbrechen',
   'thread.speechInterruptNote': 'Spricht sofort und fällt einem anderen Chat nach dessen Satz ins Wort',
   'thread.speechInterruptBadge': 'Unterbricht',

@@ -10,6 +10,7 @@ export const devices = {
   'devices.needName': 'Gib dem neuen Gerät zuerst einen Namen.',
   'devices.scan': 'Scanne das auf {name} mit der Kamera oder öffne dort den Link.',
   'devices.qrLabel': 'QR-Code des Kopplungslinks',
+  'devices.qrTooLong': 'Dieser QR-Code ist zu lang und kann nicht angezeigt werden.',
   'devices.orType': 'Oder gib den Server {server} und den Code ein:',
   'devices.expiresIn': 'Läuft in {time} ab',
   'devices.expired': 'Dieser Code ist abgelaufen.',

@@ -68,5 +68,4 @@ export const search = {
   'share.newChat': 'Neuer Chat',
   'share.intoThread': 'In einen Thread…',
   'share.signInDone': 'Fertig',
-  'share.noThread': 'Kein Thread mit diesem Namen.',
 };

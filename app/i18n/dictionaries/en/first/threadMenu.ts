@@ -187,7 +187,6 @@ export const threadMenu = {
   'thread.shareTitleInto': 'Share “{title}” into…',
   'thread.findThread': 'Find a thread',
   'thread.newChat': 'New chat',
-  'thread.noThreadByName': 'No thread by that name.',
   'thread.speechInterrupt': 'Interrupt',
   'thread.speechInterruptNote': 'Plays at once, cutting in on another chat at its next sentence',
   'thread.speechInterruptBadge': 'Interrupts',

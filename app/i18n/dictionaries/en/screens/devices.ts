@@ -10,6 +10,7 @@ export const devices = {
   'devices.needName': 'Give the new device a name first.',
   'devices.scan': 'On {name}, scan this with the camera, or open the link there.',
   'devices.qrLabel': 'QR code of the pairing link',
+  'devices.qrTooLong': 'This QR code is too long to be shown.',
   'devices.orType': 'Or type the server {server} and the code:',
   'devices.expiresIn': 'Expires in {time}',
   'devices.expired': 'This code has expired.',

@@ -68,5 +68,4 @@ export const search = {
   'share.newChat': 'New chat',
   'share.intoThread': 'Into a thread…',
   'share.signInDone': 'Done',
-  'share.noThread': 'No thread by that name.',
 };

@@ -187,7 +187,6 @@ export const threadMenu = {
   'thread.shareTitleInto': 'Compartir «{title}» en…',
   'thread.findThread': 'Busca un hilo',
   'thread.newChat': 'Nuevo chat',
-  'thread.noThreadByName': 'Ningún hilo con ese nombre.',
   'thread.speechInterrupt': 'Interrumpir',
   'thread.speechInterruptNote': 'Suena al instante y corta a otro chat en su próxima frase',
   'thread.speechInterruptBadge': 'Interrumpe',

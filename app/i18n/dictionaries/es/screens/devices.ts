@@ -10,6 +10,7 @@ export const devices = {
   'devices.needName': 'Primero ponle nombre al dispositivo nuevo.',
   'devices.scan': 'En {name}, escanea esto con la cámara o abre allí el enlace.',
   'devices.qrLabel': 'Código QR del enlace de vinculación',
+  'devices.qrTooLong': 'Este código QR es demasiado largo y no se puede mostrar.',
   'devices.orType': 'O escribe el servidor {server} y el código:',
   'devices.expiresIn': 'Caduca en {time}',
   'devices.expired': 'Este código ha caducado.',

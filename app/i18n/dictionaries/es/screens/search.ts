@@ -68,5 +68,4 @@ export const search = {
   'share.newChat': 'Nuevo chat',
   'share.intoThread': 'A un hilo…',
   'share.signInDone': 'Listo',
-  'share.noThread': 'Ningún hilo con ese nombre.',
 };

@@ -187,7 +187,6 @@ export const threadMenu = {
   'thread.shareTitleInto': 'Partager « {title} » dans…',
   'thread.findThread': 'Trouver un fil',
   'thread.newChat': 'Nouveau chat',
-  'thread.noThreadByName': 'Aucun fil de ce nom.',
   'thread.speechInterrupt': 'Interrompre',
   'thread.speechInterruptNote': 'Lecture immédiate, qui coupe une autre discussion à sa phrase suivante',
   'thread.speechInterruptBadge': 'Interrompt',

@@ -10,6 +10,7 @@ export const devices = {
   'devices.needName': 'Donnez d’abord un nom au nouvel appareil.',
   'devices.scan': 'Sur {name}, scannez ceci avec l’appareil photo, ou ouvrez-y le lien.',
   'devices.qrLabel': 'Code QR du lien d’appairage',
+  'devices.qrTooLong': 'Ce code QR est trop long pour être affiché.',
   'devices.orType': 'Ou saisissez le serveur {server} et le code :',
   'devices.expiresIn': 'Expire dans {time}',
   'devices.expired': 'Ce code a expiré.',

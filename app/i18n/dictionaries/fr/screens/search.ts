@@ -68,5 +68,4 @@ export const search = {
   'share.newChat': 'Nouveau chat',
   'share.intoThread': 'Dans un fil…',
   'share.signInDone': 'Terminé',
-  'share.noThread': 'Aucun fil de ce nom.',
 };

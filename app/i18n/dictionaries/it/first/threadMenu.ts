@@ -187,7 +187,6 @@ export const threadMenu = {
   'thread.shareTitleInto': 'Condividi «{title}» in…',
   'thread.findThread': 'Cerca un thread',
   'thread.newChat': 'Nuova chat',
-  'thread.noThreadByName': 'Nessun thread con questo nome.',
   'thread.speechInterrupt': 'Interrompi',
   'thread.speechInterruptNote': 'Parte subito e interrompe un’altra chat alla frase successiva',
   'thread.speechInterruptBadge': 'Interrompe',

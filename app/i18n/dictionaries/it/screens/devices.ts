@@ -10,6 +10,7 @@ export const devices = {
   'devices.needName': 'Prima dai un nome al nuovo dispositivo.',
   'devices.scan': 'Su {name}, inquadra questo con la fotocamera o apri lì il link.',
   'devices.qrLabel': 'Codice QR del link di associazione',
+  'devices.qrTooLong': 'Questo codice QR è troppo lungo per essere mostrato.',
   'devices.orType': 'Oppure scrivi il server {server} e il codice:',
   'devices.expiresIn': 'Scade tra {time}',
   'devices.expired': 'Questo codice è scaduto.',

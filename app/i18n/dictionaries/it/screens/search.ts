@@ -68,5 +68,4 @@ export const search = {
   'share.newChat': 'Nuova chat',
   'share.intoThread': 'In un thread…',
   'share.signInDone': 'Fine',
-  'share.noThread': 'Nessun thread con questo nome.',
 };

@@ -187,7 +187,6 @@ export const threadMenu = {
   'thread.shareTitleInto': '「{title}」の共有先…',
   'thread.findThread': 'スレッドを検索',
   'thread.newChat': '新しいチャット',
-  'thread.noThreadByName': 'その名前のスレッドはありません。',
   'thread.speechInterrupt': '割り込み',
   'thread.speechInterruptNote': 'すぐに再生します。ほかのチャットの読み上げにも、次の文の切れ目で割り込みます',
   'thread.speechInterruptBadge': '割り込み',

@@ -10,6 +10,7 @@ export const devices = {
   'devices.needName': '先に新しいデバイスの名前を入力してください。',
   'devices.scan': '{name} のカメラでこれを読み取るか、そこでリンクを開いてください。',
   'devices.qrLabel': 'ペアリングリンクの QR コード',
+  'devices.qrTooLong': 'この QR コードは長すぎるため表示できません。',
   'devices.orType': 'または、サーバー {server} と次のコードを入力：',
   'devices.expiresIn': '有効期限まで {time}',
   'devices.expired': 'このコードは期限切れです。',

@@ -68,5 +68,4 @@ export const search = {
   'share.newChat': '新しいチャット',
   'share.intoThread': 'スレッドに追加…',
   'share.signInDone': '完了',
-  'share.noThread': 'その名前のスレッドはありません。',
 };

@@ -187,7 +187,6 @@ export const threadMenu = {
   'thread.shareTitleInto': 'Dela ”{title}” till…',
   'thread.findThread': 'Hitta en tråd',
   'thread.newChat': 'Ny chatt',
-  'thread.noThreadByName': 'Ingen tråd med det namnet.',
   'thread.speechInterrupt': 'Bryt in',
   'thread.speechInterruptNote': 'Läses upp direkt och avbryter en annan chatt vid nästa mening',
   'thread.speechInterruptBadge': 'Bryter in',

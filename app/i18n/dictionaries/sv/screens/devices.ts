@@ -10,6 +10,7 @@ export const devices = {
   'devices.needName': 'Ge den nya enheten ett namn först.',
   'devices.scan': 'Skanna det här med kameran på {name}, eller öppna länken där.',
   'devices.qrLabel': 'QR-kod för parkopplingslänken',
+  'devices.qrTooLong': 'QR-koden är för lång för att visas.',
   'devices.orType': 'Eller skriv in servern {server} och koden:',
   'devices.expiresIn': 'Går ut om {time}',
   'devices.expired': 'Koden har gått ut.',

@@ -68,5 +68,4 @@ export const search = {
   'share.newChat': 'Ny chatt',
   'share.intoThread': 'Till en tråd…',
   'share.signInDone': 'Klar',
-  'share.noThread': 'Ingen tråd med det namnet.',
 };

@@ -187,7 +187,6 @@ export const threadMenu = {
   'thread.shareTitleInto': '将“{title}”分享到…',
   'thread.findThread': '查找对话',
   'thread.newChat': '新聊天',
-  'thread.noThreadByName': '没有叫这个名称的对话。',
   'thread.speechInterrupt': '打断',
   'thread.speechInterruptNote': '立即播放，在另一个聊天读完当前句子时插入',
   'thread.speechInterruptBadge': '会打断',

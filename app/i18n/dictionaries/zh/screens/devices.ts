@@ -10,6 +10,7 @@ export const devices = {
   'devices.needName': '请先为新设备命名。',
   'devices.scan': '在 {name} 上用相机扫描此码，或在那边打开链接。',
   'devices.qrLabel': '配对链接的二维码',
+  'devices.qrTooLong': '此二维码过长，无法显示。',
   'devices.orType': '或输入服务器 {server} 和配对码：',
   'devices.expiresIn': '{time} 后过期',
   'devices.expired': '此配对码已过期。',

@@ -68,5 +68,4 @@ export const search = {
   'share.newChat': '新聊天',
   'share.intoThread': '放入对话…',
   'share.signInDone': '完成',
-  'share.noThread': '没有叫这个名称的对话。',
 };

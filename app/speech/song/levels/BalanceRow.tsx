@@ -1,10 +1,8 @@
 import { useTranslate } from '~/i18n/runtime';
-import { Unanswered } from '~/shell/ui/feedback/Unanswered';
 import { Key } from '~/shell/ui/Key';
 import { RangeRow } from '~/shell/ui/rows/RangeRow';
-import { Section } from '~/shell/ui/rows/Section';
 import { balanceShares } from './levelRules';
-import { type Balance, useBalance } from './useBalance';
+import type { Balance } from './useBalance';
 import './levels.css';
 
 /** The balance slider; nothing until the balance has loaded. */
@@ -35,28 +33,5 @@ export function BalanceRow({ balance, hideLabel = false }: { balance: Balance; h
         <span>{t('settings.balanceMusic')}</span>
       </div>
     </div>
-  );
-}
-
-/** The balance as a section of the settings page. `note` says that it holds for every device. */
-export function BalanceSection({ balance, note = true }: { balance: Balance; note?: boolean }) {
-  const t = useTranslate();
-  if (balance.value === undefined) return null;
-  return (
-    <Section title={t('settings.balance')} hint={note && t('settings.serverWide')}>
-      <p className="hint">{t('settings.balanceHint')}</p>
-      <BalanceRow balance={balance} hideLabel />
-    </Section>
-  );
-}
-
-/** That section for the current server's balance. */
-export function BalanceSlider({ note }: { note?: boolean }) {
-  const balance = useBalance();
-  return (
-    <>
-      <Unanswered loads={[balance.load]} />
-      <BalanceSection balance={balance} note={note} />
-    </>
   );
 }

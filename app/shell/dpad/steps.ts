@@ -1,0 +1,125 @@
+import { pageSelector } from '~/shell/pageSelectors';
+import { type ArrowKey, type Box, type Candidate, pickInDirection } from './direction';
+import { canScroll, closest, isBar, isScroller, type UpOrDown } from './scrolling';
+import { areaOf, dpadCandidates, dpadLayer, isInView, isOpenToView } from './targets';
+
+/** What an arrow key does: it moves the focus to a control, or scrolls a box. */
+interface Step {
+  target?: HTMLElement;
+  scroller?: Element;
+}
+
+interface Control extends Candidate {
+  element: HTMLElement;
+}
+
+const isInCorner = (element: Element) => element.closest(pageSelector.cornerKeys) !== null;
+
+/** Where a control shows: of a list or a conversation that scrolls inside `outer`, only a part is in sight. */
+function shownBox(control: Element, outer: Element): DOMRect | undefined {
+  const box = areaOf(control).getBoundingClientRect();
+  const scroller = closest(control.parentElement, outer, isScroller);
+  if (scroller === outer) return box;
+  const view = scroller.getBoundingClientRect();
+  const [top, bottom] = [Math.max(box.top, view.top), Math.min(box.bottom, view.bottom)];
+  return top < bottom ? new DOMRect(box.x, top, box.width, bottom - top) : undefined;
+}
+
+function placed(elements: HTMLElement[], outer: Element): Control[] {
+  return elements.flatMap((element) => {
+    const box = shownBox(element, outer);
+    const aside = element.dataset.dpadAside !== undefined;
+    return box ? { element, box, aside, inCorner: isInCorner(element) } : [];
+  });
+}
+
+/** What scrolls in the middle of a layer, if it lies in an arrow's direction. */
+function scrollerBeyond(from: Box, key: UpOrDown, layer: Element): Element | undefined {
+  const middle = document.elementFromPoint(window.innerWidth / 2, window.innerHeight / 2);
+  const scroller = closest(middle, layer, (one) => canScroll(one, key));
+  return pickInDirection(from, key, [{ scroller, box: scroller.getBoundingClientRect() }])?.scroller;
+}
+
+/** Whether an element comes between two others in the document. */
+const isBetween = (element: Element, one: Element, other: Element) =>
+  (one.compareDocumentPosition(element) & Node.DOCUMENT_POSITION_FOLLOWING) ===
+  (element.compareDocumentPosition(other) & Node.DOCUMENT_POSITION_FOLLOWING);
+
+/**
+ * Up and Down go from the inside out: first through the content around the control as far as it scrolls, then to the
+ * bars over it, and then on in the same way to what is around both.
+ */
+function stepUpOrDown(from: Element, key: UpOrDown, all: HTMLElement[]): Step {
+  const layer = dpadLayer();
+  let box = areaOf(from).getBoundingClientRect();
+
+  /** The next control of a box, past the bars that lie over its content without having their own place in between. */
+  const pickContent = (among: Control[], inside: Element): HTMLElement | undefined => {
+    const next = pickInDirection(box, key, among)?.element;
+    const bar = next && closest(next, inside, isBar);
+    if (!bar || bar === inside) return next;
+    const others = among.filter(({ element }) => !bar.contains(element));
+    const beyond = pickContent(others, inside);
+    return beyond && isBetween(bar, from, beyond) ? next : beyond;
+  };
+
+  // The keys in a corner stand below each other, each in a bar of its own.
+  const inCorner = isInCorner(from) && pickInDirection(box, key, placed(all.filter(isInCorner), layer));
+  if (inCorner) return { target: inCorner.element };
+
+  for (let at = from; at !== layer; ) {
+    const outer = closest(at.parentElement, layer, (one) => isBar(one) || isScroller(one));
+    const leavesBar = isBar(at);
+    if (leavesBar || (outer !== layer && isBar(outer))) {
+      // What is beside or under it is not in the arrow's direction.
+      const { top, bottom } = areaOf(at).getBoundingClientRect();
+      box = new DOMRect(box.x, key === 'ArrowUp' ? top : bottom, box.width, 0);
+    }
+    const others = placed(
+      all.filter((element) => outer.contains(element) && !at.contains(element)),
+      outer,
+    );
+    const content = leavesBar ? others.filter(({ element }) => isInView(element)) : others;
+    const target = pickContent(content, outer);
+    if (target) return { target };
+    const scroller = outer === layer && !canScroll(layer, key) ? scrollerBeyond(box, key, layer) : outer;
+    if (scroller && canScroll(scroller, key)) return { scroller };
+    const over = pickInDirection(box, key, others);
+    if (over) return { target: over.element };
+    at = outer;
+  }
+  return {};
+}
+
+/** The horizontally scrolling row around an element; its items are reachable even when scrolled out of view. */
+function rowAround(element: Element): Element | undefined {
+  for (let at = element.parentElement; at; at = at.parentElement) {
+    if (at.scrollWidth > at.clientWidth + 1 && /auto|scroll/.test(getComputedStyle(at).overflowX)) return at;
+  }
+  return undefined;
+}
+
+/** Where Left or Right left the page for the corner keys, which may be far from any row. The opposite leads back. */
+let beforeCorner: { element: HTMLElement; back: ArrowKey } | undefined;
+
+function stepAside(from: Element, key: ArrowKey, all: HTMLElement[]): Step {
+  const entry = beforeCorner;
+  if (entry?.back === key && isInCorner(from) && all.includes(entry.element)) return { target: entry.element };
+
+  const layer = dpadLayer();
+  const row = rowAround(from);
+  const box = shownBox(from, layer) ?? from.getBoundingClientRect();
+  const pick = (among: HTMLElement[]) => pickInDirection(box, key, placed(among, layer))?.element;
+  // Content under a bar is skipped.
+  const target = pick(all.filter((element) => row?.contains(element))) ?? pick(all.filter(isOpenToView));
+  if (target && isInCorner(target) && !isInCorner(from) && from instanceof HTMLElement) {
+    beforeCorner = { element: from, back: key === 'ArrowLeft' ? 'ArrowRight' : 'ArrowLeft' };
+  }
+  return { target };
+}
+
+/** What an arrow key does while a control has the focus. */
+export function dpadStep(from: Element, key: ArrowKey): Step {
+  const all = dpadCandidates().filter((element) => !element.contains(from) && !from.contains(element));
+  return key === 'ArrowUp' || key === 'ArrowDown' ? stepUpOrDown(from, key, all) : stepAside(from, key, all);
+}

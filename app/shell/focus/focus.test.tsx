@@ -1,0 +1,86 @@
+import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import { trackFocus } from './trackFocus';
+
+const key = (name: string, look = '') => `<button class="${look}">${name}</button>`;
+const row = (name: string, keys = key('Open') + key('Delete', 'danger')) => `<li data-name="${name}">${keys}</li>`;
+const form = `<form>${key('Cancel')}${key('Save')}</form>`;
+
+const page = document.body.appendChild(document.createElement('main'));
+const find = (selector: string) => page.querySelector<HTMLElement>(selector);
+const button = (name: string, box: ParentNode = page) =>
+  [...box.querySelectorAll('button')].find(({ textContent }) => textContent === name);
+const remove = (name: string) => () => find(`[data-name="${name}"]`)?.remove();
+const draw = (name: string, keys: string) => () => {
+  const box = find(`[data-name="${name}"]`);
+  if (box) box.innerHTML = keys;
+};
+/** As a form does with `autoFocus`. */
+const drawForm = () => {
+  draw('B', form)();
+  button('Cancel')?.focus();
+};
+
+trackFocus();
+afterEach(() => {
+  page.onclick = null;
+  page.replaceChildren();
+});
+
+/** The control with the focus, after its row. */
+function focused(): string {
+  const at = document.activeElement;
+  if (!at || at === document.body) return 'nothing';
+  return [at.closest<HTMLElement>('li')?.dataset.name, at.textContent].filter(Boolean).join(' ');
+}
+
+/** Each press makes the next change. */
+function show(html: string, changes: (() => void)[]): void {
+  page.innerHTML = html;
+  page.onclick = () => changes.shift()?.();
+}
+
+const rows = `<ul>${row('A')}${row('B')}${row('C')}</ul>`;
+
+test.each<[what: string, html: string, from: string, changes: (() => void)[], then: string]>([
+  ['a row that goes is followed by the next one', rows, 'B Delete', [remove('B')], 'C Open'],
+  ['after the last row comes the one before', rows, 'C Delete', [remove('C')], 'B Open'],
+  ['a row is gone once its deletion was confirmed', rows, 'B Delete', [drawForm, remove('B')], 'C Open'],
+  ['a key that is drawn anew has it again', rows, 'B Open', [draw('B', key('Pin') + key('Open'))], 'B Open'],
+  [
+    'what opened in place gives it back to its key, though that was drawn anew',
+    rows,
+    'B Delete',
+    [drawForm, draw('B', key('Open') + key('Delete', 'danger'))],
+    'B Delete',
+  ],
+  ['a form’s next step has it next', rows, 'B Open', [drawForm, draw('B', `<p>${key('Copy')}</p>`)], 'B Copy'],
+  [
+    'never a key that grants or deletes',
+    `<p><b data-name="B">${key('Later')}</b>${key('Delete', 'danger')}<i class="grant-keys">${key('Let in')}</i></p>${key('Far')}`,
+    'Later',
+    [remove('B')],
+    'Far',
+  ],
+])('%s', async (_, html, from, changes, then) => {
+  const presses = changes.length;
+  show(html, changes);
+  const name = from.split(' ');
+  button(name.at(-1) ?? '', (name[1] && find(`[data-name="${name[0]}"]`)) || page)?.focus();
+  for (let press = 0; press < presses; press += 1) await userEvent.keyboard('{Enter}');
+  await expect.poll(focused).toBe(then);
+});
+
+test('after a pointer, or while the user types, the focus stays off all keys', async () => {
+  show(rows, [remove('B')]);
+  await userEvent.click(button('Open', find('[data-name="B"]') ?? page) ?? page);
+  await Promise.resolve();
+  expect(focused()).toBe('nothing');
+
+  show(`<p data-name="B"><input /></p>${key('Send')}`, []);
+  find('input')?.focus();
+  await userEvent.keyboard('Hel');
+  remove('B')();
+  await Promise.resolve();
+  expect(focused()).toBe('nothing');
+});

@@ -1,0 +1,119 @@
+import { pageSelector } from '~/shell/pageSelectors';
+import { canHaveFocus, isNewAt, nearest, type Opening, type Place, placeOf, successorOf } from './places';
+
+/** The card of an open question, which can have the focus without being a control. */
+const card = 'section[tabindex="-1"]';
+const textField = 'textarea, input:not([type="checkbox"], [type="radio"])';
+const overlay = '[role="dialog"], [data-dpad-layer]';
+const maxOpenings = 20;
+
+/** What took the focus when it opened, the newest last. */
+const openings: Opening[] = [];
+/** The place that the focus has left last; undefined once the user has taken it off everything. */
+let left: Place | undefined;
+/** The last input was a pointer. The focus then stays put, so that Space scrolls instead of pressing a control. */
+let usesPointer = false;
+let lastKey = '';
+/** The focus moves to something that was there before. Otherwise it follows what has just opened. */
+let isStep = false;
+let isTracked = false;
+
+export const isFocusLost = (): boolean => !document.activeElement || document.activeElement === document.body;
+
+export function focusOn(element: HTMLElement | undefined): void {
+  // A title or a page as a whole takes the focus only once it has a tab index.
+  if (element && element.tabIndex < 0) element.tabIndex = -1;
+  const wasStep = isStep;
+  isStep = true;
+  element?.focus({ preventScroll: true });
+  isStep = wasStep;
+}
+
+function noteOpening(from: Place | undefined, into: Element, returns: boolean): void {
+  if (from) openings.push({ from, into, returns });
+  if (openings.length > maxOpenings) openings.shift();
+}
+
+/** Call it when an overlay opens: once it closes, the focus goes back to where it was before. */
+export function returnFocusFrom(box: Element): void {
+  const focused = document.activeElement;
+  const isThere = focused instanceof HTMLElement && !isFocusLost() && !box.contains(focused);
+  noteOpening(isThere ? placeOf(focused) : left, box, true);
+}
+
+/** After a question, the next press must do nothing: the conversation itself has the focus. */
+function conversationAround({ branches }: Place): HTMLElement | undefined {
+  const around = branches.map(({ parent }) => parent).filter((parent) => parent.isConnected);
+  const found = around.find((parent) => parent.matches(pageSelector.viewport)) ?? document.querySelector('main');
+  return found instanceof HTMLElement ? found : undefined;
+}
+
+/** What to focus after the focused element was removed, hidden or disabled. */
+function nextFocus(place: Place): HTMLElement | undefined {
+  const { element, box } = place;
+  const closed = openings.findLast(({ into, returns }) => returns && !into.isConnected && into.contains(element));
+  if (closed && !usesPointer) return successorOf(place, openings);
+  // An overlay gives the focus back after a pointer too, but only to the very control that opened it.
+  if (element.closest(overlay)?.isConnected === false) {
+    const opener = closed?.from.element;
+    return opener && canHaveFocus(opener) ? opener : undefined;
+  }
+
+  const cards = [...document.querySelectorAll<HTMLElement>(`main ${card}`)].filter((one) => one.checkVisibility());
+  const question = nearest(box, cards);
+  const wasShown = box.width > 0;
+  const isControl = !element.matches(`${textField}, h1, main, ${pageSelector.viewport}`);
+  const asked = element.closest(card);
+  // Focus the next question's card, not its options, so that a key press cannot answer it unread.
+  if (question && (asked || !wasShown || !isControl)) return question;
+  // Who is still typing or reading must not press anything next.
+  const leaves = isControl || ['Enter', 'Escape'].includes(lastKey);
+  if (usesPointer || !wasShown || !leaves) return undefined;
+  if (asked) return conversationAround(place);
+  // After sending a message, return to the text box.
+  return element.closest(pageSelector.composer)?.querySelector('textarea') ?? successorOf(place, openings);
+}
+
+/** Moves the focus on when the focused control disappears; otherwise tabbing would restart at the top of the page. */
+function noteLeaving({ target, relatedTarget }: FocusEvent): void {
+  if (!(target instanceof HTMLElement)) return;
+  const place = placeOf(target);
+  left = place;
+  if (relatedTarget) return;
+  // Once all that changes with it is in the page.
+  queueMicrotask(() => {
+    if (!isFocusLost() || left !== place) return;
+    const next = canHaveFocus(target) ? undefined : nextFocus(place);
+    if (!next) left = undefined;
+    else if (isNewAt(place, next)) noteOpening(place, next, false);
+    focusOn(next);
+  });
+}
+
+function noteArrival({ target }: FocusEvent): void {
+  if (!isStep && target instanceof HTMLElement) noteOpening(left, target, false);
+}
+
+function noteInput(event: Event): void {
+  if (event.type !== 'click') {
+    usesPointer = event.type === 'pointerdown';
+    lastKey = event instanceof KeyboardEvent ? event.key : '';
+  }
+  isStep = event.type === 'pointerdown' || (event.type === 'keydown' && /^(Tab|Arrow)/.test(lastKey));
+}
+
+/** Ignores auto-repeated Enter, which could otherwise press the control that got the focus next. */
+function pressOnce(event: KeyboardEvent): void {
+  const writes = event.target instanceof Element && event.target.matches(textField);
+  if (event.key === 'Enter' && event.repeat && !writes) event.preventDefault();
+}
+
+/** Keeps the focus in a sensible place for the life of the page. Calling it again changes nothing. */
+export function trackFocus(): void {
+  if (isTracked) return;
+  isTracked = true;
+  document.addEventListener('focusout', noteLeaving, true);
+  document.addEventListener('focusin', noteArrival, true);
+  for (const type of ['pointerdown', 'keydown', 'click']) document.addEventListener(type, noteInput, true);
+  document.addEventListener('keydown', pressOnce, true);
+}

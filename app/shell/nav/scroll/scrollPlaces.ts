@@ -1,0 +1,135 @@
+import { useEffectEvent, useLayoutEffect, useRef } from 'react';
+import { useLocation, useNavigationType } from 'react-router';
+import { readTab, writeTab } from '~/lib/storage';
+import { useBackClose } from '~/shell/overlay/backStack';
+import { type Place, ScrollKeeper } from './ScrollKeeper';
+
+/** The places by their storage keys. Only the heights are stored, for the time after a reload. */
+const places = new Map<string, Place>();
+
+function readPlace(key: string): Place | undefined {
+  const stored = Number(readTab(key));
+  return places.get(key) ?? (stored ? { top: stored, rows: [] } : undefined);
+}
+
+function savePlace(key: string, place: Place): void {
+  places.set(key, place);
+  writeTab(key, String(place.top || ''));
+}
+
+const entryKey = (historyKey: string, box = '') => `mivora.place.${historyKey}${box}`;
+
+let pageKeeper: ScrollKeeper | undefined;
+const page = () => {
+  pageKeeper ??= new ScrollKeeper(document.documentElement);
+  return pageKeeper;
+};
+
+/** A part of a page that scrolls the window in place of what was there before. Without a key its place isn't kept. */
+interface Part {
+  key?: string;
+}
+const parts: Part[] = [];
+let pageKey = '';
+
+const shownKey = () => (parts.length > 0 ? parts.at(-1)?.key : pageKey);
+
+function returnToShown(): void {
+  const key = shownKey();
+  if (key) page().returnTo(readPlace(key) ?? { top: 0, rows: [] });
+  else page().stop();
+}
+
+function openPart(part: Part): () => void {
+  parts.push(part);
+  returnToShown();
+  return () => {
+    parts.splice(parts.indexOf(part), 1);
+    returnToShown();
+  };
+}
+
+/** Gives a tab of a page a place of its own under this storage key. It outlives the visit. */
+export function useTabPlace(key: string): void {
+  useLayoutEffect(() => openPart({ key }), [key]);
+}
+
+/** For what opens in place of a page's content and has a back key. The content then comes back where it was left. */
+export function useInnerPage(close: () => void): void {
+  useLayoutEffect(() => openPart({}), []);
+  useBackClose(true, close);
+}
+
+export const scrollPageToTop = () => page().toTop();
+
+/** Keeps the same rows in sight while the page is built anew. */
+export const keepScrollPlace = () => page().returnTo(page().place);
+
+function followWindow(): () => void {
+  history.scrollRestoration = 'manual';
+  const remember = () => {
+    const key = shownKey();
+    if (key && !page().isKeeping) savePlace(key, page().place);
+  };
+  window.addEventListener('scroll', remember, { passive: true });
+  return () => window.removeEventListener('scroll', remember);
+}
+
+/**
+ * Opens every page at its top, or at the element that its address names, and on the way back where it was left. Used
+ * once, around all pages.
+ */
+export function useScrollPlaces(): void {
+  const { key, pathname, hash } = useLocation();
+  const type = useNavigationType();
+  const shownPath = useRef('');
+
+  const arrive = useEffectEvent(() => {
+    const before = readPlace(pageKey);
+    const isFirst = pageKey === '';
+    const isSamePage = type === 'REPLACE' && pathname === shownPath.current;
+    shownPath.current = pathname;
+    pageKey = entryKey(key);
+    if (isSamePage && before) savePlace(pageKey, before);
+    if (isSamePage || parts.length > 0) return;
+    // The user may have begun to read the first page before this code had loaded.
+    if (isFirst && type === 'POP' && scrollY > 0) return;
+
+    const place = type === 'POP' && readPlace(pageKey);
+    if (place) page().returnTo(place);
+    else if (hash) page().showElement(hash.slice(1));
+    else page().toTop();
+  });
+  useLayoutEffect(followWindow, []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every entry of the history has its own key
+  useLayoutEffect(() => arrive(), [key]);
+}
+
+/** Does the same for a box that scrolls by itself, which takes the returned ref. */
+export function useBoxPlace() {
+  const storageKey = entryKey(useLocation().key, '.box');
+  const box = useRef<HTMLDivElement>(null);
+  const keeper = useRef<ScrollKeeper>(null);
+
+  const remember = useEffectEvent(() => {
+    if (keeper.current && !keeper.current.isKeeping) savePlace(storageKey, keeper.current.place);
+  });
+  const start = useEffectEvent((area: HTMLElement) => {
+    keeper.current = new ScrollKeeper(area);
+    keeper.current.returnTo(readPlace(storageKey) ?? { top: 0, rows: [] });
+  });
+  useLayoutEffect(() => {
+    const area = box.current;
+    if (!area) return undefined;
+    start(area);
+    const onScroll = () => remember();
+    area.addEventListener('scroll', onScroll, { passive: true });
+    return () => {
+      keeper.current?.stop();
+      area.removeEventListener('scroll', onScroll);
+    };
+  }, []);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a page that rewrites its address gets another key
+  useLayoutEffect(() => remember(), [storageKey]);
+  return box;
+}

@@ -1,0 +1,122 @@
+import { expect, test } from 'vitest';
+import { numberedMessages, sampleThread } from '../../server/fixtures';
+import { go, openPaired, startServer, threadPath } from '../driver';
+import { startStillServer, Walk, walkTimeout } from './Walk';
+
+const screens = ['/', '/chats', '/media', '/settings', '/new', '/t/tide-api'];
+const sizes = [
+  { width: 390, height: 844 },
+  { width: 960, height: 540 },
+  { width: 1280, height: 720 },
+];
+
+/** Runs in the page. Follows all four arrows from every control that they reach, and returns what is wrong. */
+function followArrows(): string[] {
+  const controls = 'a[href], button, input, select, textarea, summary, [tabindex]:not([tabindex="-1"], main)';
+  const leftOut = ':disabled, [inert] *, [aria-hidden="true"], [aria-hidden="true"] *, [data-dpad-skip]';
+  const isShown = (element: Element) => {
+    const { width, height } = element.getBoundingClientRect();
+    return width > 0 && height > 0 && element.checkVisibility({ visibilityProperty: true });
+  };
+  const isCovered = (element: Element) => {
+    const area = element.matches('[type=checkbox], [type=radio], select') ? element.closest('label') : element;
+    const { left, right, top, bottom } = (area ?? element).getBoundingClientRect();
+    const seen = document.elementFromPoint((left + right) / 2, (top + bottom) / 2);
+    // The arrow over the end of a strip goes once that end is reached.
+    return !seen?.closest('[aria-hidden=true]') && !area?.contains(seen) && !seen?.contains(area);
+  };
+
+  const placeOf = (element: Element | null): number =>
+    element ? element.scrollTop + placeOf(element.parentElement) : 0;
+  /** What the browser does with Up and Down if the app leaves them to it: it moves the caret, and scrolls. */
+  const leaveToBrowser = (focused: Element, key: string) => {
+    const [by, end] = key === 'ArrowUp' ? [-40, 0] : [40, 1e6];
+    if (focused instanceof HTMLTextAreaElement) focused.setSelectionRange(end, end);
+    const before = placeOf(focused);
+    for (let at: Element | null = focused; at && placeOf(focused) === before; at = at.parentElement) {
+      if (at === document.documentElement || /auto|scroll/.test(getComputedStyle(at).overflowY))
+        at.scrollBy({ top: by, behavior: 'instant' });
+    }
+  };
+  /** Presses a key until it has moved the focus, or nothing moves. */
+  const follow = (from: HTMLElement, key: string) => {
+    from.focus({ preventScroll: true });
+    from.scrollIntoView({ block: 'center', inline: 'center' });
+    const middle = document.elementFromPoint(innerWidth / 2, innerHeight / 2);
+    const places = () => placeOf(from) + placeOf(middle);
+    for (let place = Number.NaN; document.activeElement === from && place !== places(); ) {
+      place = places();
+      const isLeft = from.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }));
+      if (isLeft && /Up|Down/.test(key)) leaveToBrowser(from, key);
+    }
+    return document.activeElement as HTMLElement;
+  };
+
+  const faults = new Set<string>();
+  const name = (element: Element) => element.outerHTML.slice(0, 140);
+  const reached = new Set([follow(document.body, 'ArrowDown')]);
+  for (const from of reached) {
+    for (const key of ['ArrowUp', 'ArrowDown', 'ArrowLeft', 'ArrowRight']) {
+      const next = follow(from, key);
+      if (next !== from && isCovered(next)) faults.add(`${key} leads to a covered place: ${name(next)}`);
+      reached.add(next);
+    }
+  }
+  for (const element of document.querySelectorAll<HTMLElement>(controls)) {
+    if (!element.matches(leftOut) && isShown(element) && !reached.has(element)) {
+      faults.add(`out of the arrows’ reach: ${name(element)}`);
+    }
+  }
+  return [...faults];
+}
+
+test('arrow keys reach every control', walkTimeout, async () => {
+  const walk = await Walk.start(await startStillServer());
+  await walk.page.evaluate(() => localStorage.setItem('mivora.dpad', '1'));
+  await walk.load();
+  const faults: string[] = [];
+  for (const size of sizes) {
+    await walk.page.setViewportSize(size);
+    for (const screen of screens) {
+      await walk.to(screen);
+      const found = await walk.page.evaluate(followArrows);
+      faults.push(...found.map((fault) => `${screen}, ${size.width} × ${size.height}: ${fault}`));
+    }
+  }
+  expect(faults).toEqual([]);
+});
+
+test('in a thread, Up and Down pass the messages in order before they reach a bar', async () => {
+  const thread = sampleThread(
+    'Tides',
+    numberedMessages(40, (at) => `Message ${at + 1}.`),
+  );
+  const page = await openPaired(await startServer([thread]), '/', { viewport: { width: 960, height: 540 } });
+  await page.evaluate(() => localStorage.setItem('mivora.dpad', '1'));
+  await go(page, threadPath(thread));
+  await page.getByText('Message 40').waitFor();
+  await page.locator('.composer textarea').focus();
+
+  const messageAfter = async (key: string) => {
+    await page.keyboard.press(key);
+    const text = await page.evaluate(() => document.activeElement?.closest('.msg')?.textContent);
+    return Number(text?.match(/Message (\d+)/)?.[1] ?? 0);
+  };
+  /** Presses a key until it has led out of a bar, through messages, and to the next bar. */
+  const passed = async (key: string) => {
+    const messages: number[] = [];
+    for (let at = 0; at || messages.length === 0; ) {
+      at = await messageAfter(key);
+      if (at) messages.push(at);
+    }
+    return messages;
+  };
+  const upwards = await passed('ArrowUp');
+  expect(upwards).toEqual(upwards.toSorted((one, other) => other - one));
+  expect([upwards[0], upwards.at(-1)]).toEqual([40, 1]);
+  expect(await page.evaluate(() => document.activeElement?.closest('header.bar'))).not.toBeNull();
+
+  const downwards = await passed('ArrowDown');
+  expect(downwards).toEqual(downwards.toSorted((one, other) => one - other));
+  expect([downwards[0], downwards.at(-1)]).toEqual([1, 40]);
+});

@@ -1,0 +1,89 @@
+import type { Locator } from 'playwright';
+import { expect, test } from 'vitest';
+import type { StandIn } from '../server/StandIn';
+import { sampleServer } from '../server/samples';
+import { music } from '../server/subjects/music/player';
+import { sampleSongs } from '../server/subjects/music/sampleTracks';
+import { go, openPaired, type Page, ready, startForTest } from './driver';
+
+interface Row {
+  at: string;
+  /** The key, after those that lead to it. */
+  keys: string[];
+  /** The path of its request. */
+  sends: string;
+  /** What has the focus after the answer, where that takes the key away or the key goes on waiting. */
+  next?: string;
+}
+
+/** Finds a button by the beginning of its name. */
+const button = (name: string) => `role=button[name=/^${name}/]`;
+const outcome = 'css=.status';
+
+const rows: Row[] = [
+  { at: '/', keys: ['css=.answer-option'], sends: '/session/answer', next: outcome },
+  { at: '/', keys: [button('Approve')], sends: '/shell/signin', next: outcome },
+  { at: '/pairing', keys: [button('Pair from your phone')], sends: '/pair/request', next: 'css=h1' },
+  { at: '/settings/music', keys: ['role=switch'], sends: '/speech/music-bed' },
+  { at: '/settings/voice', keys: [button('Download')], sends: '/speech/voice/download', next: button('Download') },
+  { at: '/settings/agents', keys: [button('Update to')], sends: '/harnesses/run', next: button('Update to') },
+  { at: '/settings/agents', keys: [button('Remove key')], sends: '/harnesses/apikey', next: button('Add .* key') },
+  {
+    at: '/settings/bridges',
+    keys: [button('Sign out'), `role=alertdialog >> ${button('Sign out')}`],
+    sends: '/bridges/signal/logout/signal-ada',
+    next: button('Sign in'),
+  },
+  { at: '/settings/devices', keys: [button('Mats'), 'role=checkbox[name="Harbour"]'], sends: '/devices/scope' },
+  { at: '/settings/devices', keys: [button('Old phone'), 'role=combobox[name=/^Role/]'], sends: '/devices/role' },
+  { at: '/settings/devices', keys: [button('Pair$')], sends: '/pair/approve', next: outcome },
+  { at: '/media', keys: [button('Pause music')], sends: '/music' },
+  { at: '/media', keys: [button('Forward 30 seconds')], sends: '/music' },
+  { at: '/media', keys: [button('Like')], sends: '/music' },
+  { at: '/media', keys: ['role=radio[name="Focus"]'], sends: '/music' },
+  { at: '/media', keys: [button('Music'), button('Play Harmattan again')], sends: '/music' },
+  { at: '/media', keys: [button('Practice'), button('Play Yin for tight hips')], sends: '/practice' },
+  { at: '/media', keys: [button('Practice'), button('Save Yin')], sends: '/practice', next: button('Save Yin') },
+  { at: '/chats', keys: ['data-testid=unread-play'], sends: '/speech/ctl', next: 'data-testid=playing-key' },
+  { at: '/t/front-page', keys: ['role=textbox', button('Plan')], sends: '/session/settings' },
+  { at: '/doc?path=/home/ada/harbour/docs/tide-tables.md', keys: ['data-testid=listen-key'], sends: '/org/listen' },
+];
+
+/** The keyboard's key that presses or changes a control. */
+async function keyboardKey(control: Locator): Promise<string> {
+  if (await control.evaluate((element) => element.matches('select'))) return 'ArrowDown';
+  return (await control.evaluate((element) => element.matches('input'))) ? 'Space' : 'Enter';
+}
+
+async function pressTwice(page: Page, server: StandIn, { at, keys, sends, next }: Row): Promise<void> {
+  const name = `${at} ${keys.at(-1)}`;
+  await go(page, at);
+  for (const step of keys.slice(0, -1)) await page.locator(step).first().press('Enter');
+  const key = page.locator(keys.at(-1) ?? '').first();
+  await ready(key);
+  const pressed = await key.elementHandle();
+  const isFocused = () => pressed?.evaluate((element) => element === document.activeElement);
+  const isWaiting = () => pressed?.evaluate((element) => element.closest('[aria-disabled="true"]') !== null);
+
+  server.requests = [];
+  const release = server.hold(sends);
+  const keyboard = await keyboardKey(key);
+  await key.press(keyboard);
+  await expect.poll(isWaiting, { message: `${name} waits` }).toBe(true);
+  expect(await isFocused(), `${name} keeps the focus`).toBe(true);
+  await page.keyboard.press(keyboard);
+  release();
+
+  const other = next && page.locator(`${next} >> visible=true`).first();
+  const isNext = () => (other ? other.evaluate((element) => element === document.activeElement) : isFocused());
+  if (!other) await expect.poll(isWaiting, { message: `${name} is ready again` }).toBe(false);
+  await expect.poll(isNext, { message: `the focus after ${name}` }).toBe(true);
+  expect(server.seen(sends, 'POST'), name).toHaveLength(1);
+}
+
+test('a key that waits for its answer keeps the focus, and takes no second press', { timeout: 300_000 }, async () => {
+  const server = await startForTest(sampleServer());
+  server.state(music).player.load(sampleSongs);
+  const page = await openPaired(server);
+  for (const row of rows) await pressTwice(page, server, row);
+});
