@@ -85,6 +85,8 @@ test('a video is kept while another tab is open, and plays without the server', 
   await page.getByLabel('Save Yin for tight hips to watch offline').click();
   await page.getByText('Getting Yin for tight hips ready to save').waitFor();
   await page.getByRole('button', { name: 'Books' }).click();
+  // A question that gets lost is asked again.
+  server.faults.push({ path: '/practice', times: 1, do: 500 });
   for (const item of state.items) item.ready_at = 1;
   const fetched = () => server.seen('/practice/video.webm').length;
   await expect.poll(() => page.clock.fastForward(10_000).then(fetched), { timeout: 8_000 }).toBe(1);

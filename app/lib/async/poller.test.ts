@@ -8,7 +8,7 @@ const show = (visibilityState: string) => {
 };
 
 beforeEach(() => {
-  vi.useFakeTimers();
+  vi.useFakeTimers({ now: 0 });
   vi.stubGlobal('document', page);
 });
 afterEach(() => vi.useRealTimers());
@@ -21,7 +21,7 @@ test('a poller never overlaps itself, and pauses while the page is hidden', asyn
   };
   const poller = startPoller(job, () => 15_000);
   poller.runNow();
-  expect(await runs(15_999)).toBe(1);
+  expect(await runs(14_999)).toBe(1);
   expect(await runs(1)).toBe(2);
   show('hidden');
   expect(await runs(60_000)).toBe(2);
@@ -33,6 +33,20 @@ test('a poller never overlaps itself, and pauses while the page is hidden', asyn
   poller.runNow();
   show('visible');
   expect(await runs(60_000)).toBe(3);
+});
+
+test('pollers that begin at different times soon run together', async () => {
+  const runs: number[] = [];
+  const start = () =>
+    startPoller(
+      async () => void runs.push(Date.now()),
+      () => 10_000,
+    );
+  start();
+  await vi.advanceTimersByTimeAsync(3_200);
+  start();
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(runs).toEqual([0, 3_200, 10_000, 10_000, 20_000, 20_000]);
 });
 
 test('a run that an action has overtaken is dropped, and a failed one is followed by the next', async () => {

@@ -22,8 +22,13 @@ interface PollerOptions {
   whileHidden?: boolean;
 }
 
+/** A phone's radio stays awake for seconds after each request. So what is due soon leaves together, on a common beat. */
+const beatMs = 5_000;
+const untilBeat = (delay: number, now = Date.now()) =>
+  delay < beatMs ? delay : Math.floor((now + delay) / beatMs) * beatMs - now;
+
 /**
- * Repeats a job while the page is visible: at once, then `delay` after each run has ended, and at once when the page
+ * Repeats a job while the page is visible: at once, then at most `delay` after each run has ended, and at once when the page
  * shows again. It never runs twice at the same time. A run that fails doesn't end the polling.
  */
 export function startPoller(job: PollerJob, delay: () => number, { whileHidden }: PollerOptions = {}): Poller {
@@ -33,7 +38,7 @@ export function startPoller(job: PollerJob, delay: () => number, { whileHidden }
 
   function runLater() {
     clearTimeout(timer);
-    if (!stopped && (whileHidden || isPageVisible())) timer = setTimeout(run, delay());
+    if (!stopped && (whileHidden || isPageVisible())) timer = setTimeout(run, untilBeat(delay()));
   }
 
   async function run() {

@@ -53,7 +53,7 @@ function startFeed(stored?: Promise<Dashboard>) {
 
 const wait = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
-beforeEach(() => void vi.useFakeTimers());
+beforeEach(() => void vi.useFakeTimers({ now: 0 }));
 afterEach(() => void vi.clearAllTimers().useRealTimers());
 
 test('reads again 5 s after each answer, keeps the data through a failure, and measures the clock skew', async () => {

@@ -8,6 +8,7 @@ import { MusicPlayer } from '~/media/player/MusicPlayer';
 import { FailureToast } from '~/media/player/PlayerFailure';
 import { PlayerContext, useMusic, usePlayer, usePlayerState, usePosition } from '~/media/player/usePlayer';
 import { usePracticeList } from '~/media/practice/usePracticeList';
+import { useSaveFailure } from '~/media/practice/video/useKeeping';
 import { ToggleStrip } from '~/media/ui/choices/ToggleStrip';
 import { joinSummary, usePageContext } from '~/shell/ask/pageContext';
 import { ServiceNote } from '~/shell/controls/servers/ServiceNote';
@@ -77,10 +78,11 @@ function PageLayout() {
   const pollError = usePlayerState((state) => state.pollError);
   const error = pollError ? new Error(pollError) : undefined;
   const loading = !arrived && !error;
-  const { refresh } = usePlayer();
+  const { refresh, fail } = usePlayer();
   // Before the first answer, a tab that doesn't need the player says by itself what it can't reach.
   const standsAlone = !arrived && !loading && tabs[tab].standsAlone;
 
+  useSaveFailure(fail);
   useContentLoading(loading);
   useTabPlace(`mivora.media.place.${tab}`);
   // The document scrolls the page, so its root carries the class that keeps the bars from folding.

@@ -36,7 +36,7 @@ export function AgendaPage() {
       </header>
       <main className="settings">
         {offered ? (
-          <LoadState of={{ data, error, loading: true, reload }} empty={due.length === 0 && t('home.nothingDue')} />
+          <LoadState of={{ data, error, loading: !error, reload }} empty={due.length === 0 && t('home.nothingDue')} />
         ) : (
           <p className="page-note">{t('org.notSetUp')}</p>
         )}

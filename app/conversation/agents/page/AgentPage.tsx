@@ -106,7 +106,7 @@ export function AgentPage({ session, id }: { session: string; id: string }) {
             empty: (
               <div className="thread-empty">
                 <LoadState
-                  of={{ data: agent ?? undefined, error, loading: agent === null, reload: refresh }}
+                  of={{ data: agent ?? undefined, error, loading: agent === null && !error, reload: refresh }}
                   empty={t('agents.nothingYet')}
                 />
               </div>

@@ -1,8 +1,10 @@
 import { Upload, X } from 'lucide-react';
-import { type ChangeEvent, useRef, useState } from 'react';
+import { type ChangeEvent, useRef } from 'react';
 import { uploadPracticeVideo } from '~/core/api/media/practiceUpload';
 import { isAbort } from '~/core/net/apiError';
+import { serverStore } from '~/core/pairing/serverStore';
 import { useTranslate } from '~/i18n/runtime';
+import { useStore } from '~/lib/store';
 import type { PracticeActions } from '~/media/practice/usePracticeActions';
 import { Button } from '~/shell/ui/Button';
 import { Key } from '~/shell/ui/Key';
@@ -14,28 +16,31 @@ interface RunningUpload {
   stop: AbortController;
 }
 
+/** It goes on while other tabs and pages are open. */
+const runningUpload = serverStore<RunningUpload | undefined>(undefined);
+
 /** Adds a video or a recording from this device; while one is on its way, its progress shows in place of the key. */
 export function UploadRow({ actions }: { actions: PracticeActions }) {
   const t = useTranslate();
   const picker = useRef<HTMLInputElement>(null);
-  const [upload, setUpload] = useState<RunningUpload>();
+  const upload = useStore(runningUpload);
 
   const send = async (file: File) => {
     const title = file.name;
     const stop = new AbortController();
     const onProgress = (fraction: number) =>
-      setUpload((now) => (now?.stop === stop ? { ...now, pct: Math.floor(fraction * 100) } : now));
+      runningUpload.set((now) => (now?.stop === stop ? { ...now, pct: Math.floor(fraction * 100) } : now));
     const onFailed = (failure: unknown) => {
       if (isAbort(failure)) actions.setNote({ text: t('media.practiceUploadStopped', { title }) });
       else actions.onAddFailed(failure);
     };
     actions.setNote(undefined);
-    setUpload({ title, pct: 0, stop });
+    runningUpload.set({ title, pct: 0, stop });
     await uploadPracticeVideo(file, onProgress, stop.signal).then(
       (catalog) => actions.onAdded(catalog, title),
       onFailed,
     );
-    setUpload(undefined);
+    runningUpload.set((now) => (now?.stop === stop ? undefined : now));
   };
   const onPicked = ({ target }: ChangeEvent<HTMLInputElement>) => {
     const file = target.files?.[0];

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect } from 'react';
 import type { PracticeItem } from '~/core/api/media/practice';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
@@ -11,19 +11,10 @@ export interface Keeping {
   onError: (failure: unknown) => void;
 }
 
-/** Keeps videos on this device, and tells how that goes, also of those that failed while another page was open. */
+/** Keeps practice videos on this device. */
 export function useKeeping(onNote: (text: string) => void, onError: (failure: unknown) => void): Keeping {
   const t = useTranslate();
   const waiting = useStore(waitingVideos);
-  const failure = useStore(saveFailure);
-  const showFailure = useEffectEvent(() => {
-    onError(failure);
-    saveFailure.set(undefined);
-  });
-  useEffect(() => {
-    if (failure) showFailure();
-  }, [failure]);
-
   const keep = async (item: PracticeItem) => {
     const isReady = await keepVideo(item);
     if (!isReady) onNote(t('media.practiceKeeping', { title: item.title }));
@@ -33,4 +24,14 @@ export function useKeeping(onNote: (text: string) => void, onError: (failure: un
     keep: (item) => keep(item).catch(onError),
     onError,
   };
+}
+
+/** Tells why a video could not be saved, also one that failed while another page was open. */
+export function useSaveFailure(onError: (failure: unknown) => void): void {
+  const failure = useStore(saveFailure);
+  useEffect(() => {
+    if (!failure) return;
+    onError(failure);
+    saveFailure.set(undefined);
+  }, [failure, onError]);
 }
