@@ -8,6 +8,7 @@ import { coreMerge } from './lists/merge';
 import { coreStore } from './lists/store';
 import { composerKey } from './thread/composerKey';
 import { threadFold } from './thread/fold';
+import { replyWord } from './thread/longReply';
 import { threadOpen } from './thread/open';
 import { shellPaths } from './thread/paths';
 import { speechStep } from './thread/speechStep';
@@ -22,6 +23,7 @@ declare global {
 
 window.bench = {
   threadWord,
+  replyWord,
   threadOpen,
   threadFold,
   speechStep,

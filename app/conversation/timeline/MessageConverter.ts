@@ -3,7 +3,7 @@ import { serverUrl } from '~/core/net/routing/route';
 import { messageText, trailingTextIndex } from '~/core/thread/messages';
 import type { AskPart, MessagePart, ToolPart } from '~/core/thread/messageTypes';
 import { splitSharedFiles } from '~/core/thread/sharedFiles';
-import { toSpeakableText } from '~/core/thread/spoken/speakable';
+import { growingSpeakableText, toSpeakableText } from '~/core/thread/spoken/speakable';
 import { showDirectionMarks } from '~/lib/text';
 import type { MessageItem, TimelineItem } from './timeline';
 
@@ -48,7 +48,8 @@ function replyContent(item: MessageItem): { content: ContentPart[]; liveText?: s
   const running = Boolean(message.turn?.running);
   const files = new Set<string>();
   const prepare = (part: MessagePart | undefined) => {
-    const { words, files: shared } = splitSharedFiles(toSpeakableText(part?.type === 'text' ? part.text : ''));
+    const speakable = running && part === parts.at(-1) ? growingSpeakableText : toSpeakableText;
+    const { words, files: shared } = splitSharedFiles(speakable(part?.type === 'text' ? part.text : ''));
     for (const path of shared) files.add(path);
     return words;
   };

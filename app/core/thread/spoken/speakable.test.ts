@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { toSpeakableText } from './speakable';
+import { growingSpeakableText, toSpeakableText } from './speakable';
 
 /** The marks in readable form: ⟨words|address⟩, ⟪written|said⟫, and a block between ▮. */
 const read = (markdown: string) => {
@@ -36,3 +36,25 @@ test.each([
   ['bars without a rule are prose', '| a | b |\nEnd', '| a | b |\nEnd'],
   ['a directive leaves a blank', 'Look [[visual: a cat]] here', 'Look   here'],
 ])('%s', (_, markdown, spoken) => expect(read(markdown)).toBe(spoken));
+
+test('a text that grows is converted as if it had come at once', () => {
+  const paragraphs = [
+    '# Tides\n- *high*\n- low',
+    'See [the list](https://a.dev/*x*) and `a ** b`.',
+    '```sh\nnpm i\n\n# two\n```',
+    '| a | b |\n|---|---|\n| 1 | 2 |',
+    '  indented **bold',
+    'and bold** ends.\n\n\n',
+    '````md\n```\n\nx\n\n````',
+    'Look [[visual: a\n\ncat]] here',
+    '~~~\nnever closed',
+    'still code',
+  ];
+  const texts = [paragraphs, paragraphs.toReversed(), paragraphs.slice(0, 5)].map((some) => some.join('\n\n'));
+  for (const text of texts) {
+    for (let length = 0; length <= text.length; length += 1) {
+      const grown = text.slice(0, length);
+      expect(growingSpeakableText(grown)).toBe(toSpeakableText(grown));
+    }
+  }
+});

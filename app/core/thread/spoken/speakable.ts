@@ -141,3 +141,37 @@ export function toSpeakableText(markdown: string): string {
     .replace(/\n{3,}/g, '\n\n')
     .trim();
 }
+
+/** What has been converted of the text that is growing: whole paragraphs, outside of a code block. */
+let finished = { source: '', text: '' };
+
+/** Where the last finished paragraph of a text ends, or 0. */
+function finishedLength(markdown: string): number {
+  let end = markdown.lastIndexOf('\n\n');
+  while (end > 0 && !/\S/.test(markdown[end + 2] ?? '')) end = markdown.lastIndexOf('\n\n', end - 1);
+  if (end <= 0) return 0;
+  const paragraphs = markdown.slice(0, end);
+  let open = '';
+  for (const line of paragraphs.split('\n')) {
+    if (open) open = line.trim().startsWith(open) ? '' : open;
+    else open = line.match(codeFence)?.[1] ?? '';
+  }
+  return open || paragraphs.includes('[[') ? 0 : end;
+}
+
+/** `toSpeakableText` for a text that grows word by word: its finished paragraphs are converted only once. */
+export function growingSpeakableText(markdown: string): string {
+  if (!markdown.startsWith(finished.source)) finished = { source: '', text: '' };
+  const { source, text } = finished;
+  const rest = markdown.slice(source.length);
+  const length = finishedLength(rest);
+  const joined = (more: string) => [text, more].filter(Boolean).join('\n\n');
+  if (length) {
+    finished = {
+      source: markdown.slice(0, source.length + length),
+      text: joined(toSpeakableText(rest.slice(0, length))),
+    };
+    return growingSpeakableText(markdown);
+  }
+  return joined(toSpeakableText(rest));
+}
