@@ -1,7 +1,7 @@
 // The shell, the composer and the thread view lay themselves out around elements that others render: bars, the footer,
 // the player. These are the class names they know them by. A screen that renames one must rename it here.
 
-/** Single class names, for lookups that must be fast in a long conversation (see `byClass`). */
+/** Single class names, for `byClass`. */
 export const pageClass = {
   actionKey: 'fab',
   agentsStrip: 'agents-strip',
@@ -25,6 +25,9 @@ export const pageSelector = {
   openThread,
   thread: '.thread',
   viewport: '.viewport',
+  messages: '.messages',
+  /** One row of them. */
+  message: '.msg',
   /** What a conversation shares its height with: its page, or its dock on another page. */
   column: '.thread-page, .talk-dock',
   /** Lists in that column that scroll, and shrink when there is little room. */
@@ -90,13 +93,22 @@ export const pageSelector = {
 } as const;
 
 /**
- * The elements with any of the given classes. A long conversation has tens of thousands of elements, where
- * `querySelectorAll` takes milliseconds and this takes almost nothing.
+ * Like `querySelectorAll`, but without looking through a conversation's messages, only at what follows the last one. They
+ * have tens of thousands of elements, and every search through them takes milliseconds.
  */
+export function findAroundMessages(selector: string, root: Element = document.body): HTMLElement[] {
+  const messages = root.querySelector(pageSelector.messages);
+  const search = (element: Element): Element[] => {
+    if (!messages || !element.contains(messages)) return [...element.querySelectorAll(selector)];
+    const children = element === messages ? [...element.children].slice(-1) : [...element.children];
+    return children.flatMap((child) => [...(child.matches(selector) ? [child] : []), ...search(child)]);
+  };
+  return search(root).filter((element) => element instanceof HTMLElement);
+}
+
+/** The elements with any of the given classes, apart from those in messages. */
 export const byClass = (...names: string[]): HTMLElement[] =>
-  names
-    .flatMap((name) => [...document.getElementsByClassName(name)])
-    .filter((element) => element instanceof HTMLElement);
+  findAroundMessages(names.map((name) => `.${name}`).join());
 
 /** `byClass`, limited to the page's content. */
 export const inPage = (...names: string[]): HTMLElement[] =>

@@ -7,7 +7,6 @@ const leastTrackPx = 48;
 const leastThumbPx = 24;
 /** Kept free at the top while earlier messages can still be loaded. */
 const moreAbovePx = 14;
-const redrawMs = 1_000;
 
 /** Positions the thumb. The meter spans the space between the header and the footer. */
 function draw(meter: HTMLElement, view: HTMLElement, more: boolean): void {
@@ -45,14 +44,12 @@ export function ScrollMeter({ viewport, edges, more }: ScrollMeterProps) {
     const redraw = oncePerFrame(() => draw(element, view, more), listeners.signal);
     redraw();
     const sizes = new ResizeObserver(redraw);
-    sizes.observe(view);
-    sizes.observe(element.parentElement);
+    // The messages are the first of its children, the footer the last.
+    for (const part of [view, ...view.children]) sizes.observe(part);
     view.addEventListener('scroll', redraw, { passive: true, signal: listeners.signal });
-    const timer = setInterval(redraw, redrawMs);
     return () => {
       listeners.abort();
       sizes.disconnect();
-      clearInterval(timer);
     };
   }, [viewport, more]);
   return (

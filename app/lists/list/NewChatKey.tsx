@@ -3,6 +3,7 @@ import type { ReactNode } from 'react';
 import { Link } from 'react-router';
 import { useCanStartAgentChats } from '~/core/device/rules';
 import { useTranslate } from '~/i18n/runtime';
+import { useRail } from '~/shell/bars/corners/rail';
 import './newChatKey.css';
 
 interface FloatingKeyProps {
@@ -15,7 +16,7 @@ interface FloatingKeyProps {
 
 function FloatingKey({ to, label, testId, icon, children }: FloatingKeyProps) {
   return (
-    <Link className="fab" to={to} title={label} aria-label={label} data-testid={testId}>
+    <Link className="fab" to={to} title={label} aria-label={label} data-testid={testId} data-rail={useRail()}>
       {icon}
       {children}
     </Link>

@@ -6,7 +6,7 @@ afterEach(() => vi.useRealTimers());
 async function start(answer: object | number) {
   const { sent } = await startCore(pairedWithBoth(), () => answer);
   const marks = await import('./openMarks');
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.useFakeTimers({ now: 0, toFake: ['setTimeout', 'clearTimeout', 'Date'] });
   return { ...marks, requests: () => sent.filter(({ path }) => path === '/threads/open').length };
 }
 

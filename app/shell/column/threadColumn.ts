@@ -1,5 +1,5 @@
 import { createStore, useStore } from '~/lib/store';
-import { pageSelector } from '~/shell/pageSelectors';
+import { findAroundMessages, pageSelector } from '~/shell/pageSelectors';
 
 /** The conversation keeps a little more than 48 px, or the question while one is open. */
 const stripPx = 49;
@@ -78,7 +78,7 @@ class ThreadColumn {
     for (const part of [this.root, ...parts]) if (part) this.sizes.observe(part);
   }
 
-  private readonly find = (selector: string) => this.root.querySelector<HTMLElement>(selector);
+  private readonly find = (selector: string) => findAroundMessages(selector, this.root)[0] ?? null;
 
   private get box() {
     return this.find(pageSelector.composerText);
@@ -98,7 +98,7 @@ class ThreadColumn {
   }
 
   private get lists(): HTMLElement[] {
-    return [...this.root.querySelectorAll<HTMLElement>(pageSelector.openLists)];
+    return findAroundMessages(pageSelector.openLists, this.root);
   }
 
   private measure(): Parts {

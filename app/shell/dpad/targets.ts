@@ -1,4 +1,4 @@
-import { pageSelector } from '~/shell/pageSelectors';
+import { findAroundMessages, pageSelector } from '~/shell/pageSelectors';
 import type { ArrowKey } from './direction';
 import { isDpad } from './dpadMode';
 
@@ -11,7 +11,7 @@ const closedOff = '[inert], [aria-hidden="true"]';
 const withoutCaret = ['button', 'submit', 'checkbox', 'radio', 'reset'];
 
 /** The element that arrow navigation stays within: the topmost dialog or menu, else the page. */
-export const dpadLayer = (): Element => [...document.querySelectorAll(layers)].at(-1) ?? document.documentElement;
+export const dpadLayer = (): Element => findAroundMessages(layers).at(-1) ?? document.documentElement;
 
 /** A page or a conversation that has the focus itself is none. */
 export const isControl = (element: Element): boolean => element.matches(controls);

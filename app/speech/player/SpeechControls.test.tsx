@@ -155,10 +155,12 @@ test.each([
 });
 
 test('arrow keys on the seek line go from sentence to sentence, and wait until these are known', async () => {
-  now = { ...now, pos: 0.9 };
+  // A reply of its own, whose sentences the other tests don't know.
+  const turn = { id: 12, at: 950 };
+  now = { ...now, turn, pos: 0.9 };
   const timeline = { sentences: ['Yes.', 'High water is at noon.', 'Bring boots.'], offsets: [0, 0.9, 24.9] };
-  const spoken = { ...tides.turn, timeline };
-  answers['/conversation/log'] = { messages: [{ id: 'm1', role: 'assistant', at: 900, parts: [], spoken }] };
+  const spoken = { ...turn, timeline };
+  answers['/conversation/log'] = { messages: [{ id: 'm1', role: 'assistant', at: 950, parts: [], spoken }] };
   await show();
   page.getByRole('slider', { name: 'Position in the reply' }).element().focus();
   await userEvent.keyboard('{ArrowRight}');

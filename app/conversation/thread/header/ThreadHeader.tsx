@@ -8,8 +8,10 @@ import { threadPath } from '~/core/links/threadPath';
 import { openInFullApp } from '~/core/native/notify/bubbles';
 import { canRename } from '~/core/phone/sync/names';
 import { useTranslate } from '~/i18n/runtime';
+import { useRootClass } from '~/lib/dom/useRootClass';
 import { useStore } from '~/lib/store';
 import { useBarsHidden } from '~/shell/bars/bars';
+import { Corner } from '~/shell/bars/corners/Corner';
 import { isBubble } from '~/shell/bubble/bubble';
 import { BackButton } from '~/shell/nav/back/BackButton';
 import { Nav } from '~/shell/nav/Nav';
@@ -17,7 +19,6 @@ import { useTip } from '~/shell/tips/useTip';
 import { SectionBar } from './section/SectionBar';
 import { ThreadBar } from './ThreadBar';
 import type { HeaderState } from './useHeaderState';
-import '~/shell/bars/corners/corners.css';
 import './header.css';
 
 /** The header's two tips, of which at most one shows. */
@@ -61,6 +62,8 @@ export function ThreadHeader({ open, peeking, toggle }: HeaderState) {
   const tips = useHeaderTips();
   const menu = useThreadMenu(tips.name.retire);
   const inBubble = isBubble();
+  // The other keys in this corner stand below the header's own.
+  useRootClass('has-thread-keys', true);
 
   const rename = () => {
     if (!canRename(session)) return;
@@ -110,9 +113,9 @@ export function ThreadHeader({ open, peeking, toggle }: HeaderState) {
           )}
         </div>
       </ThreadBar>
-      <div className="bars-corner thread-keys">
+      <Corner className="thread-keys">
         {inBubble ? <BubbleMenuKey /> : <LabelsToggle open={open} toggle={toggle} />}
-      </div>
+      </Corner>
     </>
   );
 }

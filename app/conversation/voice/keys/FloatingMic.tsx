@@ -6,6 +6,7 @@ import { useOtherBoxVisible } from '~/conversation/questions/form/useOtherBoxVis
 import { readingPosition } from '~/conversation/voice/sentences/readingPosition';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { useTranslate } from '~/i18n/runtime';
+import { useRail } from '~/shell/bars/corners/rail';
 import { Key } from '~/shell/ui/Key';
 import { PlayIcon } from '~/speech/player/kit/icons';
 import { replayOnServer, speech } from '~/speech/store/speech';
@@ -33,9 +34,10 @@ interface FloatingMicProps {
 export function FloatingMic({ session = '', borrow, asking, inUse, children }: FloatingMicProps) {
   const t = useTranslate();
   const hasOtherMic = useOtherBoxVisible(asking) && !inUse;
+  const rail = useRail();
   const named = (label: string) => ({ 'aria-label': label, title: label });
   return createPortal(
-    <div className="floating-mic">
+    <div className="floating-mic" data-rail={rail}>
       <Key
         look="icon"
         className="play-key"

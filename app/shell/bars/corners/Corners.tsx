@@ -13,10 +13,10 @@ import {
 } from '~/shell/bars/bars';
 import { ScreenOffKey } from '~/shell/bars/screenOff/ScreenOffKey';
 import { BarsTip } from './BarsTip';
+import { Corner } from './Corner';
 import { CornerKey } from './CornerKey';
 import { pageKeys, pageMenuKey } from './pageKeys';
 import { ScreenOffIcon } from './ScreenOffIcon';
-import './corners.css';
 
 const openTags = () => window.dispatchEvent(new Event('mivora:open-tags'));
 
@@ -25,7 +25,7 @@ export function ShownCorner() {
   const t = useTranslate();
   const lockedOut = useLockedOut();
   return (
-    <div className="bars-corner bars-corner-top bars-shown">
+    <Corner className="bars-corner-top bars-shown">
       <CornerKey
         name="bars-enter"
         label={t('fullScreen.enter')}
@@ -37,7 +37,7 @@ export function ShownCorner() {
         <Maximize size="1.25em" aria-hidden="true" />
       </CornerKey>
       <ScreenOffKey className="bars-back bars-screen-off" testid="thread-screen-off" icon={<ScreenOffIcon />} />
-    </div>
+    </Corner>
   );
 }
 
@@ -49,7 +49,7 @@ export function HiddenCorners() {
   const { menu, tags } = useStore(pageKeys);
   return (
     <>
-      <div className="bars-corner bars-corner-top">
+      <Corner className="bars-corner-top">
         {menu && (
           <CornerKey
             name="bars-menu"
@@ -72,13 +72,13 @@ export function HiddenCorners() {
           <Minimize size="1.25em" aria-hidden="true" />
         </CornerKey>
         <ScreenOffKey className="bars-back bars-screen-off" testid="fullscreen-screen-off" icon={<ScreenOffIcon />} />
-      </div>
+      </Corner>
       {tags && (
-        <div className="bars-corner bars-corner-bottom">
+        <Corner className="bars-corner-bottom">
           <CornerKey name="bars-tags" label={t('thread.tagsTitle')} onClick={openTags}>
             <Tag size="1.2em" aria-hidden="true" />
           </CornerKey>
-        </div>
+        </Corner>
       )}
       <BarsTip anchor={leaveKey} />
     </>

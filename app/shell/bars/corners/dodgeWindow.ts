@@ -1,5 +1,6 @@
-import { byClass, pageClass, pageSelector } from '~/shell/pageSelectors';
+import { byClass, findAroundMessages, pageClass, pageSelector } from '~/shell/pageSelectors';
 import { type Box, type CornerView, dodgeCornerKeys, type Obstacle } from './dodge';
+import { railScrolling } from './rail';
 
 const controls = [
   'button, a[href], input, textarea, select, summary',
@@ -25,25 +26,53 @@ function memoize<T>(compute: (element: Element) => T): (element: Element) => T {
   };
 }
 
-/** Returns a check for whether the user can scroll an element away. It caches styles, so use it for one pass only. */
-function scrollsAwayCheck() {
-  const look = memoize((element) => {
-    const { position, overflowY } = getComputedStyle(element);
+/** Caches styles and sizes, so use it for one pass only. */
+const lookAround = () =>
+  memoize((element) => {
+    const { position, overflowX, overflowY } = getComputedStyle(element);
     return {
-      held: position === 'fixed' || position === 'sticky',
+      isFixed: position === 'fixed',
+      isSticky: position === 'sticky',
+      clips: overflowX !== 'visible' || overflowY !== 'visible',
       scrolls: /auto|scroll|overlay/.test(overflowY) && element.scrollHeight > element.clientHeight + 1,
+      box: element.getBoundingClientRect(),
     };
   });
-  return (element: Element): boolean => {
-    if (element.closest(pageSelector.neverCovered)) return false;
-    for (let at: Element | null = element; at && at !== document.body && at !== root(); at = at.parentElement) {
-      const { held, scrolls } = look(at);
-      if (held) return false;
-      if (scrolls && at !== element) return true;
-    }
-    return root().scrollHeight > innerHeight + 1;
-  };
+type Look = ReturnType<typeof lookAround>;
+
+/** Whether the user can scroll an element away. */
+function scrollsAway(element: Element, look: Look): boolean {
+  if (element.closest(pageSelector.neverCovered)) return false;
+  for (let at: Element | null = element; at && at !== document.body && at !== root(); at = at.parentElement) {
+    const { isFixed, isSticky, scrolls } = look(at);
+    if (isFixed || isSticky) return false;
+    if (scrolls && at !== element) return true;
+  }
+  return root().scrollHeight > innerHeight + 1;
 }
+
+const intersect = (one: Box, other: Box): Box => ({
+  left: Math.max(one.left, other.left),
+  right: Math.min(one.right, other.right),
+  top: Math.max(one.top, other.top),
+  bottom: Math.min(one.bottom, other.bottom),
+});
+const isEmpty = ({ left, right, top, bottom }: Box) => right <= left || bottom <= top;
+
+/** The part of an element that no box around it cuts off. */
+function unclipped(element: Element, look: Look): Box {
+  let box: Box = element.getBoundingClientRect();
+  for (let at = element; !look(at).isFixed && at.parentElement && at.parentElement !== document.body; ) {
+    at = at.parentElement;
+    if (look(at).clips) box = intersect(box, look(at).box);
+  }
+  return box;
+}
+
+const takesPresses = (element: Element) =>
+  getComputedStyle(element).pointerEvents !== 'none' &&
+  element.checkVisibility({ visibilityProperty: true }) &&
+  !element.closest('[inert]');
 
 /** The visible floating keys and their default positions. */
 function findKeys(): { element: HTMLElement; home: Box }[] {
@@ -63,21 +92,39 @@ export function lowestBottom(...names: string[]): number | undefined {
   return shown.length ? Math.max(...shown.map((element) => element.getBoundingClientRect().bottom)) : undefined;
 }
 
+/**
+ * The controls in the window's part that the keys could move to, including covered ones. Asking the browser what lies at
+ * a point takes much longer, the more so in a long conversation.
+ */
+function findControls(keys: Element[], column: Box, look: Look): Map<Element, Box> {
+  const found = new Map<Element, Box>();
+  for (const control of findAroundMessages(controls)) {
+    if (isEmpty(intersect(control.getBoundingClientRect(), column))) continue;
+    if (control.closest(pageSelector.yieldsToCorners) || keys.some((key) => key.contains(control))) continue;
+    const box = unclipped(control, look);
+    if (!isEmpty(intersect(box, column)) && takesPresses(control)) found.set(control, box);
+  }
+  return found;
+}
+
 function viewOf(keys: ReturnType<typeof findKeys>): CornerView<Element> {
-  const scrollsAway = scrollsAwayCheck();
-  const isInKey = (element: Element) => keys.some((key) => key.element.contains(element));
-  const controlOf = memoize((element) => {
-    const control = isInKey(element) ? null : element.closest(controls);
-    return control && !isInKey(control) && !control.closest(pageSelector.yieldsToCorners) ? control : undefined;
-  });
+  const look = lookAround();
+  const homes = keys.map(({ home }) => home);
+  const left = Math.min(...homes.map((home) => home.left));
+  const right = Math.max(...homes.map((home) => home.right));
+  const elements = keys.map(({ element }) => element);
+  const found = findControls(elements, { left, right, top: 0, bottom: innerHeight }, look);
   return {
     height: innerHeight,
     threadKeysEnd: lowestBottom(pageClass.threadKeys),
     keys: keys.map(({ element, home }) => ({ home, stays: element.matches(`.${pageClass.floatingMic}`) })),
-    controlsAt: (x, y) => document.elementsFromPoint(x, y).flatMap((element) => controlOf(element) ?? []),
+    controlsAt: (x, y) =>
+      [...found].flatMap(([control, box]) =>
+        box.left <= x && x < box.right && box.top <= y && y < box.bottom ? control : [],
+      ),
     obstacle(control): Obstacle | undefined {
       const { left, right, top, bottom, width, height } = control.getBoundingClientRect();
-      if (width < 1 || height < 1 || scrollsAway(control)) return undefined;
+      if (width < 1 || height < 1 || scrollsAway(control, look)) return undefined;
       return {
         left,
         right,
@@ -98,6 +145,7 @@ function applyOffset(key: HTMLElement, offset: number | undefined): void {
 
 function dodge(): void {
   const keys = findKeys();
+  if (!keys.length) return;
   const offsets = dodgeCornerKeys(viewOf(keys));
   for (const [at, { element }] of keys.entries()) applyOffset(element, offsets[at]);
 }
@@ -105,13 +153,11 @@ function dodge(): void {
 const quietMs = 80;
 let timer: ReturnType<typeof setTimeout> | undefined;
 
-const isScrolling = () => root().classList.contains('rail-scrolling');
-
 /** Moves the floating keys off the controls they cover, once the page has settled. */
 export function dodgeSoon(): void {
   clearTimeout(timer);
-  if (isScrolling()) return;
-  timer = setTimeout(() => isScrolling() || dodge(), quietMs);
+  if (railScrolling.get()) return;
+  timer = setTimeout(() => railScrolling.get() || dodge(), quietMs);
 }
 
 /** Moves every floating key back to its default position. */

@@ -3,14 +3,16 @@ import { onPageVisibility } from '~/lib/dom/visibility';
 import { pageSelector } from '~/shell/pageSelectors';
 import { dodgeSoon } from './dodgeWindow';
 import { bottomElements, clearCorners, headerParts, measureCorners } from './measureCorners';
+import { railScrolling } from './rail';
 
 const settledAfterMs = 500;
-/** While an answer streams in, the page changes all the time. */
 const changesPauseMs = 100;
 
-/** Whether a mutation changes elements rather than just text. */
-const changesElements = ({ type, addedNodes, removedNodes }: MutationRecord) =>
-  type === 'attributes' || [...addedNodes, ...removedNodes].some((node) => node instanceof Element);
+/** Whether a mutation changes elements rather than just text, and not only inside a message, such as a reply that streams. */
+const changesPage = ({ type, target, addedNodes, removedNodes }: MutationRecord) =>
+  type === 'attributes' ||
+  ([...addedNodes, ...removedNodes].some((node) => node instanceof Element) &&
+    !(target instanceof Element && target.closest(pageSelector.message)));
 
 /** Keeps the corner keys clear of the page for as long as they show. Returns an unsubscribe function. */
 export function followCorners(): () => void {
@@ -53,11 +55,12 @@ export function followCorners(): () => void {
     }, changesPauseMs);
   };
   const page = new MutationObserver((changes) => {
-    if (changes.some(changesElements)) measureChange();
+    if (changes.some(changesPage)) measureChange();
   });
   page.observe(document.body, { childList: true, subtree: true, attributeFilter: ['data-tags'] });
   const classes = new MutationObserver(measureSoon);
   classes.observe(document.documentElement, { attributeFilter: ['class'] });
+  const stopScrolling = railScrolling.subscribe(dodgeSoon);
   const stopResize = onViewportResize(measureWhileSettling);
   const stopVisibility = onPageVisibility((visible) => visible && measureWhileSettling());
   window.addEventListener('focus', measureWhileSettling, { signal });
@@ -72,6 +75,7 @@ export function followCorners(): () => void {
     clearTimeout(timer);
     clearTimeout(pause);
     for (const observer of [sizes, page, classes]) observer.disconnect();
+    stopScrolling();
     stopResize();
     stopVisibility();
     clearCorners();

@@ -1,14 +1,14 @@
 import { createStore } from '~/lib/store';
-import { pageSelector } from '~/shell/pageSelectors';
+import { findAroundMessages, pageSelector } from '~/shell/pageSelectors';
 
 /** Which of the hidden header's keys the corners must offer. */
 export const pageKeys = createStore({ menu: false, tags: false });
 
 /** The page's own menu key, which the one in the corner presses. */
-export const pageMenuKey = () => document.querySelector<HTMLElement>(pageSelector.menuKey);
+export const pageMenuKey = () => findAroundMessages(pageSelector.menuKey)[0];
 
 export function findPageKeys(): void {
-  const menu = pageMenuKey() !== null;
-  const tags = document.querySelector(pageSelector.pageWithTags) !== null;
+  const menu = pageMenuKey() !== undefined;
+  const tags = findAroundMessages(pageSelector.pageWithTags).length > 0;
   pageKeys.set((now) => (now.menu === menu && now.tags === tags ? now : { menu, tags }));
 }

@@ -1,29 +1,28 @@
 import { isUserScroll } from '~/shell/bars/moments';
 import { scrolledContent } from '~/shell/bars/scrollers';
 import { isDpad } from '~/shell/dpad/dpadMode';
+import { railIdle, railScrolling } from './rail';
 
 const idleAfterMs = 600;
 const scrollingForMs = 500;
 
-/** Sets the root's idle and scrolling classes, which fade the corner keys. Returns a cleanup function. */
+/** Follows whether the user is idle or scrolls, for the corner keys. Returns a cleanup function. */
 export function markRail(): () => void {
   const stopped = new AbortController();
   const options = { signal: stopped.signal, capture: true, passive: true };
-  const { classList } = document.documentElement;
   let idle: ReturnType<typeof setTimeout> | undefined;
   let still: ReturnType<typeof setTimeout> | undefined;
 
   const wake = () => {
-    // `toggle`, unlike `remove`, triggers mutation observers only on a real change.
-    classList.toggle('rail-idle', false);
+    railIdle.set(false);
     clearTimeout(idle);
-    idle = setTimeout(() => classList.toggle('rail-idle', true), idleAfterMs);
+    idle = setTimeout(() => railIdle.set(true), idleAfterMs);
   };
   const onScroll = (event: Event) => {
     if (!isUserScroll(performance.now()) || isDpad() || !scrolledContent(event)) return;
-    classList.toggle('rail-scrolling', true);
+    railScrolling.set(true);
     clearTimeout(still);
-    still = setTimeout(() => classList.toggle('rail-scrolling', false), scrollingForMs);
+    still = setTimeout(() => railScrolling.set(false), scrollingForMs);
   };
   for (const type of ['pointerdown', 'keydown', 'wheel', 'touchstart']) window.addEventListener(type, wake, options);
   window.addEventListener('scroll', onScroll, options);
@@ -33,6 +32,7 @@ export function markRail(): () => void {
     stopped.abort();
     clearTimeout(idle);
     clearTimeout(still);
-    classList.remove('rail-idle', 'rail-scrolling');
+    railIdle.set(false);
+    railScrolling.set(false);
   };
 }
