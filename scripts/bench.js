@@ -51,6 +51,9 @@ async function bytesUntil(page, address, selector) {
   return bytes.reduce((sum, size) => sum + size, 0) / 1000;
 }
 
+/** The messages of a long conversation. */
+const longThread = 500;
+
 /** Serves conversations from a process of its own, and pairs a device with them. Returns its storage. */
 async function pairDevice(browser, address) {
   const modules = await createServer({
@@ -61,7 +64,10 @@ async function pairDevice(browser, address) {
   const { StandIn } = await modules.ssrLoadModule('/tests/server/StandIn.ts');
   const { numberedMessages, sampleThread } = await modules.ssrLoadModule('/tests/server/fixtures.ts');
   const thread = sampleThread('Tides', numberedMessages(20));
-  const server = await new StandIn().add(thread).start(0);
+  const long = sampleThread('All tides', numberedMessages(longThread));
+  const { log } = long;
+  long.log = (range) => log.call(long, { ...range, limit: longThread });
+  const server = await new StandIn().add(thread, long).start(0);
   const page = await browser.newPage();
   // A device in daily use has seen the release notes.
   await page.addInitScript(() => localStorage.setItem('mivora.whatsNewSeen', '9999'));
@@ -73,7 +79,7 @@ async function pairDevice(browser, address) {
     await server.stop();
     await modules.close();
   };
-  return { storageState, path: `/t/${thread.row.session}`, stop };
+  return { storageState, path: `/t/${thread.row.session}`, longPath: `/t/${long.row.session}`, stop };
 }
 
 /** What a phone loads before the first words of each screen, with nothing in its cache, in English and in German. */
@@ -83,8 +89,27 @@ const screens = {
   'thread.bytes': { selector: '[data-mid]', paired: true, path: (device) => device.path, limits: { en: 510, de: 520 } },
 };
 
-async function printSizes(browser, names) {
-  if (!names.length) return;
+/** How many elements the browser styles anew for one letter that is typed in a long conversation. */
+async function restyledByKey(browser, address, storageState) {
+  const page = await browser.newPage({ storageState, viewport: { width: 390, height: 844 } });
+  await page.goto(address);
+  await page.waitForFunction((rows) => document.querySelectorAll('[data-mid]').length === rows, longThread);
+  await page.getByRole('textbox').pressSequentially('The tide ');
+  // What the page does when it has just opened doesn't count.
+  await page.waitForTimeout(5_000);
+  await browser.startTracing(page, { categories: ['devtools.timeline'] });
+  await page.keyboard.press('t');
+  await page.waitForTimeout(300);
+  const { traceEvents } = JSON.parse(String(await browser.stopTracing()));
+  await page.close();
+  const passes = traceEvents.filter(({ name }) => name === 'UpdateLayoutTree');
+  return passes.reduce((sum, { args }) => sum + (args.elementCount ?? 0), 0);
+}
+
+async function printScreens(browser, isWanted) {
+  const names = Object.keys(screens).filter(isWanted);
+  const restyles = isWanted('key.restyle');
+  if (!names.length && !restyles) return;
   await build({ logLevel: 'warn' });
   const { site, address } = await serve({});
   const device = await pairDevice(browser, address);
@@ -97,6 +122,10 @@ async function printSizes(browser, names) {
       print({ name: `${name} ${language}`, value, unit: 'kB', baseline });
     }
   }
+  if (restyles) {
+    const value = await restyledByKey(browser, address + device.longPath, device.storageState);
+    print({ name: 'key.restyle', value, unit: 'elements', baseline: 100 });
+  }
   await device.stop();
   await site.close();
 }
@@ -104,7 +133,7 @@ async function printSizes(browser, names) {
 const browser = await chromium.launch({ executablePath: findChromium() });
 try {
   const isWanted = (name) => !wanted.length || wanted.includes(name);
-  await printSizes(browser, Object.keys(screens).filter(isWanted));
+  await printScreens(browser, isWanted);
 
   await build({ ...measured, build: { outDir, emptyOutDir: true } });
   const { site, address } = await serve({ ...measured, build: { outDir } });

@@ -2,6 +2,7 @@ import { Suspense, useEffect } from 'react';
 import { useShownTextFile } from '~/core/files/textFile';
 import { ViewerHost } from '~/files/viewer/ViewerHost';
 import { lazyCode } from '~/lib/async/lazyModule';
+import { resumeWaitingVideos } from '~/media/practice/video/waitingVideos';
 import { WhatsNewGate } from '~/news/WhatsNewGate';
 import { AskKeySlot } from '~/shell/ask/AskKeySlot';
 import { BarsController } from '~/shell/bars/BarsController';
@@ -49,6 +50,9 @@ interface OverlaysProps {
 /** The app-wide overlays and effects, in document order. Loaded once the first screen shows its content. */
 export default function Overlays({ path, hasServer }: OverlaysProps) {
   useEffect(startListenLog, []);
+  useEffect(() => {
+    if (hasServer) resumeWaitingVideos();
+  }, [hasServer]);
   return (
     <>
       <KeptMapScreen Screen={MapScreen} tripKept={useTripKept()} />

@@ -63,7 +63,7 @@ export const pageSelector = {
   /** Anything that lies over the page. */
   overlays: `[aria-modal="true"], [role="dialog"], [role="menu"], .sheet-wrap, .popover-scrim, .section-scrim,
     .image-viewer`,
-  sheetHead: '.ui-sheet-head',
+  sheetHead: '.ui-sheet-head, .full-head',
   /** Keys that let somebody in or allow something. The focus never moves to one by itself. */
   grantKeys: '.grant-keys',
   heading: 'header.bar h1',

@@ -55,7 +55,8 @@ test('pausing leaves a reader where they scrolled to, and a seek goes to the new
 test('after a jump, the reading can be followed again at once, and a sent message is in sight', async () => {
   const { thread, page } = await openReading();
   const id = thread.messages[3]?.id;
-  const jump = () => go(page, `${threadPath(thread)}?at=${id}`);
+  let visits = 0;
+  const jump = () => go(page, `${threadPath(thread)}?at=${id}&visit=${++visits}`);
   await jump();
   await page.locator('.jump-hit').waitFor();
   await page.waitForTimeout(300);
@@ -68,6 +69,61 @@ test('after a jump, the reading can be followed again at once, and a sent messag
   await say(page, 'Where was I?');
   const sent = page.locator('.msg.user', { hasText: 'Where was I?' });
   await expect.poll(async () => (await sent.boundingBox())?.y ?? 9_999, patiently).toBeLessThan(800);
+});
+
+test('a jump whose message comes late leaves alone who has gone on, and what is opened at the end stays in sight', async () => {
+  const thread = sampleThread('Tides', numberedMessages(200, words));
+  const steps = Array.from({ length: 14 }, (_, at) => ({
+    type: 'tool' as const,
+    name: 'Read',
+    title: `Step ${at}`,
+    status: 'done',
+  }));
+  const reply = message('assistant', 'All is read.');
+  thread.say({ ...reply, parts: [...steps, ...reply.parts] });
+  const server = await startServer([thread]);
+  const page = await openPaired(server);
+  const release = server.hold('/conversation/log');
+  await go(page, `${threadPath(thread)}?at=${thread.messages[2]?.id}`);
+  await page.getByText('All is read.').waitFor();
+  await say(page, 'I go on');
+  const sent = page.locator('.msg.user', { hasText: 'I go on' });
+  await sent.waitFor();
+  release();
+  await page.waitForTimeout(1_500);
+  expect((await sent.boundingBox())?.y).toBeLessThan(800);
+
+  const work = page.getByRole('button', { name: /14 steps/ });
+  const before = (await work.boundingBox())?.y ?? 0;
+  await work.click();
+  await page.getByText('Step 3').waitFor();
+  await page.waitForTimeout(800);
+  expect(Math.abs(((await work.boundingBox())?.y ?? 0) - before)).toBeLessThan(4);
+});
+
+test('the keys scroll a conversation that was just opened, and on the way back the same rows are in sight', async () => {
+  const thread = sampleThread('Tides', numberedMessages(60, words));
+  const page = await openPaired(await startServer([thread]), threadPath(thread));
+  await page.getByText('Message 60').waitFor();
+  await page.waitForTimeout(500);
+  const end = await scrolledTo(page);
+  await page.keyboard.press('PageUp');
+  await page.keyboard.press('PageUp');
+  await expect.poll(() => scrolledTo(page), patiently).toBeLessThan(end - 300);
+  await page.waitForTimeout(700);
+  const inSight = () =>
+    page.evaluate(() => {
+      const row = document.elementFromPoint(190, 400)?.closest('.msg');
+      return `${row?.getAttribute('data-mid')} ${Math.round((row?.getBoundingClientRect().top ?? 0) / 10)}`;
+    });
+  const place = await inSight();
+  await page.evaluate(() => history.pushState({ key: 'elsewhere', idx: 9 }, '', '/settings'));
+  await page.evaluate(() => dispatchEvent(new PopStateEvent('popstate', { state: history.state })));
+  await page.locator('.settings').waitFor();
+  await page.goBack();
+  await expect.poll(inSight, patiently).toBe(place);
+  await page.reload();
+  await expect.poll(inSight, patiently).toBe(place);
 });
 
 test.each(['at rest', 'flicking up', 'turning the wheel down'])(

@@ -39,7 +39,7 @@ test('a conversation’s code is requested at once, in a few files, and the rest
   await page.goto(url, { waitUntil: 'commit' });
   await expect.poll(() => scripts).toContain('thread');
   releaseStart();
-  await expect.poll(() => scripts).toEqual(expect.arrayContaining(['overlays', 'SectionMenu', 'dictionary-ja']));
+  await expect.poll(() => scripts).toEqual(expect.arrayContaining(['overlays', 'SectionMenu']));
 
   const beforeMessages = await page.evaluate(() => {
     const shownAt = performance.getEntriesByName('messages')[0]?.startTime ?? Number.POSITIVE_INFINITY;
@@ -49,6 +49,7 @@ test('a conversation’s code is requested at once, in a few files, and the rest
     const files = all.filter(({ startTime }) => startTime < Math.min(shownAt, deadline));
     return files.map(({ name }) => name).filter((name) => name.endsWith('.js'));
   });
-  expect(beforeMessages.filter((name) => /overlays|SectionMenu|dictionary-(?!en)/.test(name))).toEqual([]);
+  expect(beforeMessages.filter((name) => /overlays|SectionMenu|texts-(?!first-en)/.test(name))).toEqual([]);
   expect(beforeMessages.length).toBeLessThan(20);
+  expect(scripts.filter((name) => /^texts-.*-(?!en)/.test(name))).toEqual([]);
 });

@@ -14,9 +14,11 @@ import type { Sending } from '~/conversation/thread/send/useSending';
 import { VoiceSlot } from '~/conversation/voice/input/LazyVoiceInput';
 import { SpeechPauseKey } from '~/conversation/voice/keys/SpeechPauseKey';
 import { ComposerMicKey } from '~/conversation/voice/keys/ThreadMicKey';
+import { hasOwnText } from '~/core/thread/sends';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
 import { useSwipeUpDown } from '~/shell/gestures/useSwipeUpDown';
+import { useBackClose } from '~/shell/overlay/backStack';
 import { pageSelector } from '~/shell/pageSelectors';
 import { Note } from '~/shell/ui/Note';
 import { AttachedFiles } from './composer/AttachedFiles';
@@ -53,10 +55,18 @@ function ShellHint() {
   return useStore(composer.text, (text) => /^\s*!\s*\S/.test(text)) && <Note>{t('composer.shellHint')}</Note>;
 }
 
+/** Back and Escape end a reply that the user has begun here. An edit stays: its words would be lost. */
+function useReplyClose({ replyingTo, setReplyingTo }: ComposerBarProps['sending']): void {
+  const [earlier] = useState(replyingTo);
+  const isBegun = replyingTo !== null && replyingTo !== earlier && !hasOwnText(replyingTo);
+  useBackClose(isBegun, () => setReplyingTo(null));
+}
+
 /** A thread's composer and the lines under it. Each piece reads what it needs from `useThreadRuntime`. */
 export function ComposerBar({ sending, tools, keys, statusLine, onReplaySlot }: ComposerBarProps) {
   const { composer, options, voice } = useThreadRuntime();
   const { text } = composer;
+  useReplyClose(sending);
   const frame = useRef<HTMLDivElement>(null);
   const box = useRef<HTMLTextAreaElement>(null);
   const [tips, setTips] = useState<HTMLElement | null>(null);

@@ -1,4 +1,5 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { useLocation } from 'react-router';
 import { TidyKey } from '~/composer/tools/TidyKey';
 import type { Composer } from '~/composer/useComposer';
 import { ComposerBar } from '~/conversation/footer/ComposerBar';
@@ -97,9 +98,11 @@ export function ThreadView(props: ThreadViewProps) {
   const t = useTranslate();
   const { isRunning, onStop } = activity;
   const viewport = useRef<HTMLDivElement>(null);
+  const { key } = useLocation();
+  const historyKey = options.docked ? '' : key;
   const [replaySlot, setReplaySlot] = useState<HTMLElement | null>(null);
   const shown = markRunOn(useFirstPaintWindow(items, viewport));
-  const scroll = useConversationScroll({ viewport, items, isRunning, jumpTo });
+  const scroll = useConversationScroll({ viewport, items, isRunning, jumpTo, historyKey });
   // Callbacks read the items from here, so that they keep their identity while a reply streams.
   const [timeline] = useState(() => createStore(items));
   useLayoutEffect(() => timeline.set(items), [timeline, items]);
@@ -139,7 +142,7 @@ export function ThreadView(props: ThreadViewProps) {
     <ThreadRuntimeContext value={runtime}>
       <TurnStopContext value={{ stop, on: stopKey }}>
         <div className={classNames('thread', options.docked && 'docked')}>
-          <div className="viewport" ref={viewport}>
+          <div className="viewport" ref={viewport} tabIndex={-1}>
             {/* A live log would be read out word by word; `useAnnounceReplies` announces the finished replies. */}
             <div className="messages" role="log" aria-live="off">
               {!items.length && slots.empty}

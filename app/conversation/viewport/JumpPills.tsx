@@ -13,8 +13,8 @@ interface JumpPillsProps {
   toTop: () => void;
   toRow: (row: HTMLElement) => void;
   toFoot: () => void;
-  /** Loads earlier messages, if the thread has any. Resolves to false when none came. */
-  onLoadEarlier?: () => Promise<boolean>;
+  /** Loads earlier messages, if the thread has any. Undefined if the user has gone somewhere else meanwhile. */
+  onLoadEarlier?: () => Promise<boolean | undefined>;
   /** New messages have a pill of their own that scrolls to the bottom. */
   hasNews: boolean;
 }
@@ -30,7 +30,7 @@ export function JumpPills({ viewport, edges, toTop, toRow, toFoot, onLoadEarlier
     toRow(row);
   };
   const goToTop = async () => {
-    await onLoadEarlier?.();
+    if (onLoadEarlier && (await onLoadEarlier()) === undefined) return;
     steps.forget();
     toTop();
   };
@@ -40,7 +40,8 @@ export function JumpPills({ viewport, edges, toTop, toRow, toFoot, onLoadEarlier
     const turns = userMessageTops(view);
     const before = turnBefore(turns, steps.place(view));
     if (before) return goTo(before);
-    const loaded = await onLoadEarlier?.();
+    const loaded = onLoadEarlier ? await onLoadEarlier() : false;
+    if (loaded === undefined) return;
     // The last of the newly loaded turns.
     const above = loaded && userMessageTops(view).at(-turns.length - 1);
     if (above) goTo(above);

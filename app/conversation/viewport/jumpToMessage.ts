@@ -1,5 +1,5 @@
 import { firstHitRect, highlightTerms } from '~/conversation/find/highlightTerms';
-import { type KeptPlace, RowsInSight } from './keptPlaces';
+import { type KeptPlace, offsetIn, RowsInSight } from './keptPlaces';
 
 const flashMs = 2_600;
 const highlightMs = 5_000;
@@ -11,6 +11,8 @@ export interface Jump {
   id: string;
   /** The search words to highlight in the message. */
   terms?: string[];
+  /** How far below the top of the view it belongs, for a user who comes back. Others see it flash in the middle. */
+  offset?: number;
   n: number;
 }
 
@@ -36,12 +38,18 @@ export class JumpedTo implements KeptPlace {
 
   top(): number {
     const { view, jump } = this;
-    const row = jump.id ? findRow(view, jump.id) : null;
+    const row = jump.id && !this.isLeft ? findRow(view, jump.id) : null;
     if (!row) return this.before.top();
     if (!this.isFound) this.mark(row);
+    if (jump.offset !== undefined) return view.scrollTop + offsetIn(view, row) - jump.offset;
     const { top, height } = firstHitRect(row, jump.terms ?? []) ?? row.getBoundingClientRect();
     const above = Math.max(gapPx, (view.clientHeight - height) / 2);
     return view.scrollTop + top - view.getBoundingClientRect().top - above;
+  }
+
+  /** The user has moved on before the message was there. */
+  get isLeft(): boolean {
+    return !this.isFound && this.before.isLeft;
   }
 
   moved(by: number): boolean {
@@ -54,9 +62,10 @@ export class JumpedTo implements KeptPlace {
 
   private mark(row: HTMLElement): void {
     this.isFound = true;
+    this.onFound();
+    if (this.jump.offset !== undefined) return;
     row.classList.add('jump-hit');
     setTimeout(() => row.classList.remove('jump-hit'), flashMs);
     this.removeHighlight = highlightTerms(row, this.jump.terms ?? [], highlightMs);
-    this.onFound();
   }
 }

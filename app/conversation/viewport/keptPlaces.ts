@@ -7,16 +7,37 @@ export interface KeptPlace {
 }
 
 /** How far below the top of the view an element begins. */
-const offsetIn = (view: HTMLElement, element: Element) =>
+export const offsetIn = (view: HTMLElement, element: Element) =>
   element.getBoundingClientRect().top - view.getBoundingClientRect().top;
 
-function firstRowInSight(view: HTMLElement): Element | undefined {
+export function firstRowInSight(view: HTMLElement): Element | undefined {
   const { top } = view.getBoundingClientRect();
   return [...view.querySelectorAll('.msg')].find((row) => row.getBoundingClientRect().bottom > top);
 }
 
+/** What the user has pressed, while it opens or closes. */
+export class PressedElement implements KeptPlace {
+  private readonly offset: number;
+
+  constructor(
+    private readonly view: HTMLElement,
+    private readonly element: Element,
+  ) {
+    this.offset = offsetIn(view, element);
+  }
+
+  top(): number {
+    const { view, element, offset } = this;
+    return element.isConnected ? view.scrollTop + offsetIn(view, element) - offset : view.scrollTop;
+  }
+
+  moved = () => false;
+}
+
 /** The rows in sight, while others are added above them. Before the first rows come, it is the conversation's end. */
 export class RowsInSight implements KeptPlace {
+  /** The user has moved on meanwhile. */
+  isLeft = false;
   private row: Element | undefined;
   private offset = 0;
 
@@ -30,6 +51,7 @@ export class RowsInSight implements KeptPlace {
   }
 
   moved(by: number): boolean {
+    this.isLeft = true;
     this.offset -= by;
     // The user sees other rows now. Only if some were added in the same moment, the old one tells where they belong.
     if (!this.row || Math.abs(this.top() - this.view.scrollTop) < 1) this.take();

@@ -8,6 +8,7 @@ import { notFollowing } from './follow/ReadingFollower';
 import { useReadingFollow } from './follow/useReadingFollow';
 import { findRow, type Jump } from './jumpToMessage';
 import { NewMessagesCounter } from './NewMessagesCounter';
+import { saveReaderPlace } from './readerPlace';
 import { ScrollEdges } from './ScrollEdges';
 
 interface ConversationScrollInput {
@@ -15,6 +16,8 @@ interface ConversationScrollInput {
   items: TimelineItem[];
   isRunning: boolean;
   jumpTo?: Jump | null;
+  /** The entry in the history to which the user may come back. */
+  historyKey: string;
 }
 
 /** Replies still count as the answer to the user's message this long after the turn ended. */
@@ -36,7 +39,8 @@ function isInSight(view: HTMLElement, item: TimelineItem): boolean {
 export type ConversationScroll = ReturnType<typeof useConversationScroll>;
 
 /** Connects a conversation's view to its scroller, and counts the new messages below the user's position. */
-export function useConversationScroll({ viewport, items, isRunning, jumpTo }: ConversationScrollInput) {
+export function useConversationScroll(input: ConversationScrollInput) {
+  const { viewport, items, isRunning, jumpTo, historyKey } = input;
   const scroller = useRef<FollowAlongScroller>(undefined);
   const [counter] = useState(() => new NewMessagesCounter());
   const [edges] = useState(() => new ScrollEdges());
@@ -63,11 +67,15 @@ export function useConversationScroll({ viewport, items, isRunning, jumpTo }: Co
     });
     scroller.current = started;
     const stopEdges = edges.follow(view);
+    const onLeave = () => saveReaderPlace(historyKey, started.readerPlace);
+    if (historyKey) window.addEventListener('pagehide', onLeave);
     return () => {
+      window.removeEventListener('pagehide', onLeave);
+      if (historyKey) onLeave();
       started.end();
       stopEdges();
     };
-  }, [viewport, edges, counter]);
+  }, [viewport, edges, counter, historyKey]);
 
   useEffect(() => {
     counter.follow(items, atFoot, Date.now());
@@ -125,9 +133,9 @@ export function useConversationScroll({ viewport, items, isRunning, jumpTo }: Co
       // Before the first message, what is shown is a screen's own, and stays where it is.
       if (items.length) toFoot();
     },
-    /** Keeps the rows in place while earlier messages are added above. Resolves to whether any came. */
-    async holdWhile(load: () => Promise<boolean>): Promise<boolean> {
-      const loaded = (await scroller.current?.holdWhile(load)) ?? false;
+    /** Keeps the rows in place while earlier messages are added above. Undefined if the user has moved on meanwhile. */
+    async holdWhile(load: () => Promise<boolean>): Promise<boolean | undefined> {
+      const loaded = await scroller.current?.holdWhile(load);
       if (loaded) await sleep(settleMs);
       return loaded;
     },

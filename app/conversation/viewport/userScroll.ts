@@ -46,13 +46,14 @@ export function onUserScroll(view: HTMLElement, moved: (event: Event) => void): 
   };
   const onKey = (event: KeyboardEvent) => {
     const by = directions[event.key];
-    const { activeElement } = document;
     if (!by) return;
+    // On a page without a focus these keys would scroll nothing.
+    if (document.activeElement?.matches('body, h1, main')) view.focus({ preventScroll: true });
+    const { activeElement } = document;
     // The app scrolls the view itself when an arrow key finds no control.
     if (event.defaultPrevented) return moved(event);
     if (isTextFieldFocused() || (event.key === ' ' && activeElement?.matches(pressedBySpace))) return;
-    // Without a focus, the keys scroll what the user last touched.
-    check(event, event.shiftKey ? -by : by, activeElement === document.body ? view : activeElement);
+    check(event, event.shiftKey ? -by : by, activeElement);
   };
   view.addEventListener('wheel', onWheel, passive);
   view.addEventListener('touchstart', onTouch, passive);

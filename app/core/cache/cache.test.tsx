@@ -80,7 +80,7 @@ test.each(['{"cut', '', '7'])('a cached thread with the JSON %j reads as none', 
 test('a patched row shows in the cached list and survives a reload', async () => {
   lists.cacheTargets(v.parse(targetsList, { sessions: [{ session: 'a', title: 'Old' }] }));
   vi.advanceTimersByTime(500);
-  const stopSaving = lists.saveRowChanges();
+  const stopSaving = lists.keepRowChanges();
   patchCachedSession('a', { title: 'New' });
   expect(lists.cachedTargets()?.sessions[0]).toBe(knownSession('a'));
   vi.advanceTimersByTime(500);

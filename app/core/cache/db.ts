@@ -56,6 +56,7 @@ export const clearCacheEntries = () => attempt((db) => db.clear(store));
 
 export const listKeys = {
   targets: 'list:targets',
+  changes: 'list:changes',
   states: 'list:states',
   dashboard: 'home:dashboard',
   practice: 'practice-list',

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { resetServerStores, sameServerCheck, serverStore } from '~/core/pairing/serverStore';
 import { type Dashboard, dashboard, withChangedThreads } from '~/core/sessions/reads/dashboardAnswer';
 import { sessionStates, type TargetsList, targetsList } from '~/core/sessions/reads/listAnswers';
-import { rowChanges } from '~/core/sessions/rowChanges';
+import { acceptedChanges, restoreChanges, rowChanges } from '~/core/sessions/rowChanges';
 import { keepMissingRows, keepRows, latestRows, rowStore } from '~/core/sessions/rowStore';
 import { sameJson } from '~/lib/data/records';
 import { derivedStore, type ReadableStore } from '~/lib/store';
@@ -124,12 +124,26 @@ export const cachedDashboard = () => {
 export const loadCachedDashboard = home.load;
 export const cacheDashboard = home.set;
 
-/** Saves what is changed on this device, so that it is still there after a restart. Returns an unsubscribe function. */
-export const saveRowChanges = () =>
-  rowChanges.subscribe(() => {
+const savedChanges = v.array(
+  v.object({ session: v.string(), fields: v.record(v.string(), v.unknown()), at: v.number() }),
+);
+
+/**
+ * Saves what is changed on this device, and brings back what an earlier run has saved: the servers' lists may still be
+ * behind. Returns an unsubscribe function.
+ */
+export function keepRowChanges(): () => void {
+  const isSameServer = sameServerCheck();
+  void readCacheEntry(listKeys.changes).then((stored) => {
+    const saved = v.safeParse(savedChanges, stored);
+    if (saved.success && isSameServer()) restoreChanges(saved.output);
+  });
+  return rowChanges.subscribe(() => {
+    void writeCacheEntry(listKeys.changes, acceptedChanges());
     targets.saveSoon();
     home.saveSoon();
   });
+}
 
 /** Drops the cached lists, and nothing else of the current server. A change of server does this by itself. */
 export function clearListCaches(): Promise<void> {

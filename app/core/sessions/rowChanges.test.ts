@@ -93,6 +93,16 @@ test('a run that was ended here may be listed as live for half a minute', () => 
   expect([isLocalLive(session), knownSession(session)?.live]).toEqual([false, true]);
 });
 
+test('a new message brings back a chat that was archived here', () => {
+  list({ at: 5 });
+  accepted({ archived: true });
+  list({ at: 5 });
+  expect(knownSession(session)?.archived).toBe(true);
+  vi.advanceTimersByTime(5_000);
+  list({ at: Date.now() / 1_000 });
+  expect(knownSession(session)?.archived).toBeUndefined();
+});
+
 test('what is only known before the next list goes with that', () => {
   list({ at: 1 });
   patchCachedSession(session, { at: 9 });

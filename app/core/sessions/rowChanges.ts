@@ -101,6 +101,13 @@ export function changeRow(session: string, fields: RowFields): OpenChange {
   };
 }
 
+/** Gives a field back to the lists, whatever was changed. */
+export const forgetChange = (session: string, field: FieldName): void =>
+  update(
+    [session],
+    keepFields((name) => name !== field),
+  );
+
 /** Shows what is known of a row before the next list does. */
 export function patchCachedSession(session: string, fields: RowFields): void {
   lastId += 1;
@@ -109,9 +116,12 @@ export function patchCachedSession(session: string, fields: RowFields): void {
   scheduleEnds();
 }
 
-/** Whether a list's value says the same as a change. */
-function agrees(name: FieldName, listed: unknown, { fields, at }: RowChange): boolean {
+/** Whether a list says the same as a change, or knows of something newer. */
+function agrees(name: FieldName, row: SessionRow, { fields, at }: RowChange): boolean {
   const value = fields[name];
+  const listed = row[name];
+  // A new message brings an archived chat back.
+  if (name === 'archived' && value && (row.recap?.at ?? row.at ?? 0) * 1_000 > at) return true;
   // What is still live half a minute after its end has been started again.
   if (name === 'live' && !value) return Boolean(listed) && Date.now() - at > endingMs;
   return sameJson(listed, value) || (!listed && !value);
@@ -126,12 +136,28 @@ export function settleChanges(listed: SessionRow, askedAt: number, only?: FieldN
     const name = field === 'title_whole' ? 'title' : field;
     const newest = all.findLast(({ fields }) => name in fields);
     if (!newest || newest.at >= askedAt || (only && only !== name)) return false;
-    return newest.untilListed || agrees(name, listed[name], newest);
+    return newest.untilListed || agrees(name, listed, newest);
   };
   update(
     [listed.session],
     keepFields((name) => !isOver(name)),
   );
+}
+
+/** The changes that the server has accepted, to be kept over a restart. */
+export const acceptedChanges = () =>
+  [...rowChanges.get()].flatMap(([session, all]) =>
+    all.filter(({ at }) => at !== Number.POSITIVE_INFINITY).map(({ fields, at }) => ({ session, fields, at })),
+  );
+
+/** Brings back the changes of an earlier run whose time isn't over. */
+export function restoreChanges(saved: ReturnType<typeof acceptedChanges>): void {
+  for (const { session, fields, at } of saved) {
+    lastId += 1;
+    const change = { id: lastId, fields, at, untilListed: false };
+    update([session], (all) => [change, ...all]);
+  }
+  scheduleEnds();
 }
 
 const merged = new WeakMap<readonly RowChange[], RowFields>();

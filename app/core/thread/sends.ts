@@ -140,7 +140,7 @@ export function writeBox(session: string, text: string): void {
 }
 
 /** The message itself is what the user changes, so the draft is laid aside. */
-const hasOwnText = ({ edit, branch }: ReplyTarget) => edit || branch === 'before';
+export const hasOwnText = ({ edit, branch }: ReplyTarget) => edit || branch === 'before';
 
 const isChanged = ({ target, text }: Edit) => text.trim() !== target.text.trim();
 const isSameTarget = (one: ReplyTarget, other: ReplyTarget) =>

@@ -7,7 +7,8 @@ const PodcastBrowse = lazyPart(async () => (await import('./podcasts/PodcastBrow
 
 /** Music or podcasts beyond the user's own: the chosen list of their catalogue, or else a search of it. */
 export function CatalogView({ model, view }: { model: LibraryModel; view: LibraryView }) {
-  const { catalog, query, hidePlayed } = view;
+  const { query, hidePlayed } = view;
+  const catalog = view.searching ? undefined : view.catalog;
   if (model.kind === 'podcast') {
     if (!catalog) return <PodcastBrowse key="search" list="search" q={query} />;
     const { list, genre } = catalog;

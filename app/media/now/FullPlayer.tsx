@@ -9,6 +9,7 @@ import { TrackStepKey } from '~/media/player/TrackStepKey';
 import { useMusic, usePlayer, usePlayerBusy, usePlayerState } from '~/media/player/usePlayer';
 import { useSeek } from '~/media/player/useSeek';
 import { MediaArt } from '~/media/ui/MediaArt';
+import { focusOn } from '~/shell/focus/trackFocus';
 import { BackButton } from '~/shell/nav/back/BackButton';
 import { PauseIcon, PlayIcon, PlaylistIcon } from '~/speech/player/kit/icons';
 import { PlayerKey } from '~/speech/player/kit/PlayerKey';
@@ -78,7 +79,9 @@ function PlayerLists({ now }: { now: NowPlaying }) {
   const lists = useRef<HTMLDivElement>(null);
   const showRecent = () => {
     flushSync(() => setPicked('recent'));
-    lists.current?.scrollIntoView({ behavior: 'smooth', block: 'start' });
+    if (!lists.current) return;
+    focusOn(lists.current);
+    lists.current.scrollIntoView({ behavior: 'smooth', block: 'start' });
   };
   return (
     <>

@@ -54,7 +54,7 @@ describe('lists', () => {
   });
 
   test('the genre is kept between discover lists, but not into or out of free films', () => {
-    const popular = { ...withView(firstChoices(false), { name: 'discover', list: 'popular' }), genre: 'drama' };
+    const popular = { ...withView(firstChoices, { name: 'discover', list: 'popular' }), genre: 'drama' };
     expect(withView(popular, { name: 'discover', list: 'trending' }).genre).toBe('drama');
     const free = withView(popular, { name: 'discover', list: 'free' });
     expect(free.genre).toBe('');

@@ -26,6 +26,8 @@ export function AgendaItem({ item, when, onDone }: AgendaItemProps) {
       {doable && (
         <Key
           look="icon"
+          role="checkbox"
+          aria-checked={false}
           title={t('home.markDone')}
           aria-label={t('home.markDoneOf', { title })}
           onClick={() => onDone(item)}

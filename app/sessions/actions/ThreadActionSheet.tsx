@@ -18,6 +18,7 @@ import { MoveSheet } from '~/sessions/sheets/MoveSheet';
 import { ThreadLinkSheet } from '~/sessions/sheets/ThreadLinkSheet';
 import { ThreadSpeechSheet } from '~/sessions/sheets/ThreadSpeechSheet';
 import { linkCommands } from './linkCommands';
+import { shared } from './rowTarget';
 import { type ActionHost, type ActionTarget, threadCommands, useThreadShares } from './threadCommands';
 import { useActionToggles } from './useActionToggles';
 
@@ -53,7 +54,7 @@ interface ThreadActionSheetProps {
 /** The sheet of an action, showing the thread's current state. A pick closes it and then runs the action. */
 export function ThreadActionSheet(props: ThreadActionSheetProps) {
   const { name, target, host, project, newChatPath, onInsert, onDocs, onClose } = props;
-  const { session, title, row, live } = target;
+  const { session, title, row, rooms, live } = target;
   const { muted = null, quiet = null, remind = null } = useActionToggles(target, host);
   const { quietRuleOf } = useQuietMarks();
   const { issueOf, effectiveProject } = useOverrides();
@@ -90,8 +91,8 @@ export function ThreadActionSheet(props: ThreadActionSheetProps) {
           {...common}
           session={session}
           server={server}
-          current={speechLevelOf(row)}
-          own={row?.speech_own ?? false}
+          current={shared((rooms ?? [row]).map(speechLevelOf))}
+          own={(rooms ?? [row]).some((chat) => chat?.speech_own)}
           fallback={row?.speech_fallback}
           onPick={closing(commands.speech)}
         />

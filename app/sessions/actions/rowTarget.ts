@@ -2,7 +2,7 @@ import { chatRowTests } from '~/core/sessions/chats/rowTests';
 import { holdOf, quietMarks, reminderOf } from '~/core/sessions/holds/holds';
 import { currentMute } from '~/core/sessions/holds/mutes';
 import { isBridgedSession } from '~/core/sessions/ids';
-import { bulkThreadActions, type ThreadAction, type ThreadFacts } from '~/core/sessions/menu/threadActions';
+import type { ThreadAction, ThreadFacts } from '~/core/sessions/menu/threadActions';
 import { isArchived, isSealed } from '~/core/sessions/overrides';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { liveReaders, useStore } from '~/lib/store';
@@ -21,7 +21,7 @@ export function menuFacts({ row, rooms }: RowTarget, canMute: boolean): ThreadFa
   return {
     live: live(row),
     archived: isArchived(row.session, row.archived),
-    sealed: isSealed(row.session, row.sealed),
+    sealed: rooms.every((room) => isSealed(room.session, room.sealed)),
     top: rooms.some(({ top }) => top),
     unread: rooms.some(needsYou),
     movePending: Boolean(row.move_pending),
@@ -31,27 +31,35 @@ export function menuFacts({ row, rooms }: RowTarget, canMute: boolean): ThreadFa
   };
 }
 
-/** These go to every chat that a row stands for. The others are about one conversation, the newest. */
-const forWholeRow: ThreadAction[] = [
-  'top',
-  'untop',
-  'mark-read',
-  'speech',
-  'quiet',
-  'mute',
-  'remind',
-  'seal',
-  'unseal',
-  'archive',
-  'unarchive',
-];
+type Test = (chat: SessionRow) => boolean;
+const sealed: Test = ({ session, sealed: listed }) => isSealed(session, listed);
+const archived: Test = ({ session, archived: listed }) => isArchived(session, listed);
+const pinned: Test = ({ top }) => Boolean(top);
+const not =
+  (test: Test): Test =>
+  (chat) =>
+    !test(chat);
+
+/** These go to every chat that a row stands for and that they change. The others are about one, the newest. */
+const forWholeRow: Partial<Record<ThreadAction, Test>> = {
+  top: not(pinned),
+  untop: pinned,
+  'mark-read': (chat) => chatRowTests({}).needsYou(chat),
+  speech: not(sealed),
+  quiet: not(sealed),
+  mute: not(sealed),
+  remind: not(sealed),
+  seal: not(sealed),
+  unseal: sealed,
+  archive: not(archived),
+  unarchive: archived,
+};
 
 /** The chats of a row that an action changes. */
 export function chatsFor(action: ThreadAction, { row, rooms }: RowTarget): SessionRow[] {
-  if (rooms.length < 2 || !forWholeRow.includes(action)) return [row];
-  const offers = (room: SessionRow) => bulkThreadActions(menuFacts({ row: room, rooms: [room] }, true));
-  const fitting = rooms.filter((room) => offers(room).includes(action));
-  return fitting.length ? fitting : [row];
+  const changes = forWholeRow[action];
+  const chats = rooms.length > 1 && changes ? rooms.filter(changes) : [];
+  return chats.length ? chats : [row];
 }
 
 /** The value that all items share, if they do. */

@@ -124,7 +124,8 @@ class ThreadColumn {
   private share(): void {
     const parts = this.measure();
     const composerRoom = this.composerRoom(parts);
-    this.root.style.setProperty('--composer-room', `${Math.floor(composerRoom)}px`);
+    // On the root it would restyle every message.
+    this.find(pageSelector.footer)?.style.setProperty('--composer-room', `${Math.floor(composerRoom)}px`);
     const strip = parts.free - offsetHeight(this.composer) - offsetHeight(this.question);
     const lists = this.shareLists(strip - (this.question ? 0 : stripPx));
     this.root.toggleAttribute('data-low', strip - lists < lowStripPx);

@@ -21,9 +21,10 @@ afterEach(async () => {
 const press = vi.fn();
 const keys = (
   <>
-    <button type="button">First</button>
-    <br />
-    <button type="button" className="primary" onClick={press}>
+    <header style={{ position: 'sticky', top: 0 }}>
+      <button type="button">First</button>
+    </header>
+    <button type="button" onClick={press}>
       Main
     </button>
     <br />

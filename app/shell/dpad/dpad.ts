@@ -17,19 +17,27 @@ let drivesApp = false;
 /** Shows the focus ring while the user navigates by keys. */
 const showFocus = (on: boolean) => document.documentElement.classList.toggle('dpad', on && drivesApp);
 
-/** The focused control; undefined if the focus is on nothing, on a container, or behind an overlay. */
-function focusedControl(): Element | undefined {
+/** The control, or the place of the page, with the focus; undefined if that is on nothing, or behind an overlay. */
+function focusedElement(): Element | undefined {
   const focused = document.activeElement;
   const layer = dpadLayer();
-  return focused && focused !== layer && layer.contains(focused) && isControl(focused) ? focused : undefined;
+  return focused && ![document.body, layer].includes(focused) && layer.contains(focused) ? focused : undefined;
+}
+
+/** Where the arrow keys begin: inside a place that has the focus. The title has it on a page that has just opened. */
+function firstTarget(focused: Element | undefined): HTMLElement | undefined {
+  if (focused && isControl(focused)) return undefined;
+  return dpadFirstTarget(focused?.matches('h1') ? undefined : focused);
 }
 
 function focusOn(target: HTMLElement): void {
   const area = areaOf(target);
   target.focus({ preventScroll: true });
   for (const shown of [area, target]) shown.scrollIntoView({ block: 'nearest', inline: 'nearest' });
-  // At the edge, a bar may lie over it.
-  if (!isOpenToView(area)) area.scrollIntoView({ block: 'center', inline: 'center' });
+  // At the edge, a bar may lie over it, and a high one even in the middle.
+  for (const block of ['center', 'start'] as const) {
+    if (!isOpenToView(area)) area.scrollIntoView({ block, inline: 'center' });
+  }
 }
 
 /** Enter focuses the first control when nothing has the focus. It also ticks a box: a remote control has no Space. */
@@ -50,12 +58,13 @@ function onEnter(event: KeyboardEvent, focused: Element | undefined): void {
 export function dpadKeyHandler(event: KeyboardEvent): void {
   const { key, altKey, ctrlKey, metaKey, shiftKey } = event;
   if (event.defaultPrevented || altKey || ctrlKey || metaKey || shiftKey) return;
-  const focused = focusedControl();
+  const focused = focusedElement();
 
   if (key === 'Enter') onEnter(event, focused);
   if (!isArrow(key) || (focused && keepsArrowKeys(focused, key))) return;
 
-  const { target, scroller } = focused ? dpadStep(focused, key) : { target: dpadFirstTarget() };
+  const first = firstTarget(focused);
+  const { target, scroller } = first || !focused ? { target: first } : dpadStep(focused, key);
   showFocus(true);
   // Up and Down are left to the browser, which scrolls: but not for a field, nor a box that the focus is outside of.
   const isField = focused?.matches(field);

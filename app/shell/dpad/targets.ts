@@ -1,6 +1,7 @@
 import { findAroundMessages, pageSelector } from '~/shell/pageSelectors';
 import type { ArrowKey } from './direction';
 import { isDpad } from './dpadMode';
+import { closest, isBar } from './scrolling';
 
 const layers = 'dialog[open], [role="dialog"], [aria-modal="true"], [data-dpad-layer]';
 const controls =
@@ -48,18 +49,23 @@ function isUsable(element: HTMLElement): boolean {
 export const dpadCandidates = (): HTMLElement[] =>
   [...dpadLayer().querySelectorAll<HTMLElement>(controls)].filter(isUsable);
 
-/** The first control to focus: the visible primary key, a menu's current item, or the first control of the content. */
-export function dpadFirstTarget(): HTMLElement | undefined {
-  const all = dpadCandidates();
-  // When a card or a conversation itself has the focus, move into it.
-  const inside = all.filter((element) => document.activeElement?.contains(element));
-  const candidates = inside.length ? inside : all;
-  const inView = candidates.filter((element) => isInView(element));
-  const current = dpadLayer().matches(layers) && inView.find((element) => element.ariaCurrent === 'page');
-  const primary = inView.find((element) => element.classList.contains('primary'));
-  // Starting on a sheet's close key, a second Enter would only dismiss the sheet.
-  const inContent = inView.find((element) => !element.closest(pageSelector.sheetHead));
-  return primary || current || inContent || inView[0] || candidates[0];
+/** Whether a control belongs to a header or another bar, and not to what the user came for. */
+const isAround = (element: Element, layer: Element): boolean =>
+  element.closest(pageSelector.sheetHead) !== null || closest(element, layer, isBar) !== layer;
+
+/**
+ * The first control to focus, of the whole layer or inside a place: a menu's current item, the first answer to an open
+ * question, or the first control of the content, which in a conversation is that of the last message.
+ */
+export function dpadFirstTarget(place?: Element): HTMLElement | undefined {
+  const layer = dpadLayer();
+  const all = dpadCandidates().filter((element) => !place || place.contains(element));
+  const inView = all.filter((element) => isInView(element));
+  const current = layer.matches(layers) && inView.find((element) => element.ariaCurrent === 'page');
+  const answer = inView.find((element) => element.closest(pageSelector.questionDock));
+  const content = inView.filter((element) => !isAround(element, layer) && isOpenToView(element));
+  const latest = content.findLast((element) => element.closest(pageSelector.message));
+  return current || answer || latest || content[0] || inView[0] || all[0];
 }
 
 /** An empty field has no caret to move. A date's parts are chosen with the arrows even while it has no value. */

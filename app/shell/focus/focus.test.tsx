@@ -9,7 +9,7 @@ const form = `<form>${key('Cancel')}${key('Save')}</form>`;
 const page = document.body.appendChild(document.createElement('main'));
 const find = (selector: string) => page.querySelector<HTMLElement>(selector);
 const button = (name: string, box: ParentNode = page) =>
-  [...box.querySelectorAll('button')].find(({ textContent }) => textContent === name);
+  [...box.querySelectorAll<HTMLElement>('a, button')].find(({ textContent }) => textContent === name);
 const remove = (name: string) => () => find(`[data-name="${name}"]`)?.remove();
 const draw = (name: string, keys: string) => () => {
   const box = find(`[data-name="${name}"]`);
@@ -27,11 +27,12 @@ afterEach(() => {
   page.replaceChildren();
 });
 
-/** The control with the focus, after its row. */
+/** What has the focus, after its row. What is no control is named by its tag. */
 function focused(): string {
   const at = document.activeElement;
   if (!at || at === document.body) return 'nothing';
-  return [at.closest<HTMLElement>('li')?.dataset.name, at.textContent].filter(Boolean).join(' ');
+  const name = at.matches('a, button') ? at.textContent : `<${at.localName}>`;
+  return [at.closest<HTMLElement>('li')?.dataset.name, name].filter(Boolean).join(' ');
 }
 
 /** Each press makes the next change. */
@@ -41,11 +42,20 @@ function show(html: string, changes: (() => void)[]): void {
 }
 
 const rows = `<ul>${row('A')}${row('B')}${row('C')}</ul>`;
+const toDos = rows.replaceAll(key('Open'), '<button role="checkbox" aria-checked="false">Done</button>');
+const links = ['A', 'B', 'C'].map((name) => row(name, `<a href="#${name}">Read</a>`)).join('');
+const moveUp = () => {
+  remove('B')();
+  find('ul')?.insertAdjacentHTML('beforebegin', `<ol>${row('B', '<a href="#B">Read</a>')}</ol>`);
+};
 
 test.each<[what: string, html: string, from: string, changes: (() => void)[], then: string]>([
-  ['a row that goes is followed by the next one', rows, 'B Delete', [remove('B')], 'C Open'],
-  ['after the last row comes the one before', rows, 'C Delete', [remove('C')], 'B Open'],
-  ['a row is gone once its deletion was confirmed', rows, 'B Delete', [drawForm, remove('B')], 'C Open'],
+  ['a row that goes is followed by the next one', rows, 'B Delete', [remove('B')], 'C <li>'],
+  ['after the last row comes the one before', rows, 'C Delete', [remove('C')], 'B <li>'],
+  ['a row is gone once its deletion was confirmed', rows, 'B Delete', [drawForm, remove('B')], 'C <li>'],
+  ['a tick is followed by the next one', toDos, 'B Done', [remove('B')], 'C Done'],
+  ['a link is followed by the next one', `<ul>${links}</ul>`, 'B Read', [remove('B')], 'C Read'],
+  ['a row that moves keeps it', `<ul>${links}</ul>`, 'B Read', [moveUp], 'B Read'],
   ['a key that is drawn anew has it again', rows, 'B Open', [draw('B', key('Pin') + key('Open'))], 'B Open'],
   [
     'what opened in place gives it back to its key, though that was drawn anew',
@@ -54,14 +64,8 @@ test.each<[what: string, html: string, from: string, changes: (() => void)[], th
     [drawForm, draw('B', key('Open') + key('Delete', 'danger'))],
     'B Delete',
   ],
-  ['a form’s next step has it next', rows, 'B Open', [drawForm, draw('B', `<p>${key('Copy')}</p>`)], 'B Copy'],
-  [
-    'never a key that grants or deletes',
-    `<p><b data-name="B">${key('Later')}</b>${key('Delete', 'danger')}<i class="grant-keys">${key('Let in')}</i></p>${key('Far')}`,
-    'Later',
-    [remove('B')],
-    'Far',
-  ],
+  ['a form’s next step has it next', rows, 'B Open', [drawForm, draw('B', `<p>${key('Copy')}</p>`)], 'B <p>'],
+  ['never a key that does something else', rows, 'B Open', [draw('B', key('Stop'))], 'B <li>'],
 ])('%s', async (_, html, from, changes, then) => {
   const presses = changes.length;
   show(html, changes);

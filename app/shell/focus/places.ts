@@ -1,4 +1,4 @@
-import { dpadLayer } from '~/shell/dpad/targets';
+import { isInView } from '~/shell/dpad/targets';
 import { pageSelector } from '~/shell/pageSelectors';
 
 /** An element with the siblings that it had while it was in the page. */
@@ -34,10 +34,9 @@ export function placeOf(element: HTMLElement): Place {
 
 /** One of several alike. When it goes, the next one takes its place. */
 const row = 'li, tr, article, .ui-row';
-/** Without text fields, which would bring up the keyboard, and without what the next press must not do unread. */
-const harmless = `:is(a[href], button, summary, [type="checkbox"]):not(.danger, ${pageSelector.grantKeys} *)`;
-/** Skips off-screen content, which the browser would otherwise have to lay out. */
-const near = { contentVisibilityAuto: true, visibilityProperty: true };
+const control = 'a[href], button, input, select, textarea, summary';
+/** What only opens or ticks something. The next row's may have the focus after it. */
+const repeatable = ':is(a[href], summary, [aria-expanded], [aria-haspopup], [aria-checked], [type="checkbox"])';
 
 export const canHaveFocus = (element: Element): boolean =>
   element.isConnected &&
@@ -65,16 +64,6 @@ const all = (box: Element, selector: string): HTMLElement[] =>
     (element) => element instanceof HTMLElement && element.matches(selector) && canHaveFocus(element),
   ) as HTMLElement[];
 
-/** What may take the focus of another control. A question that is open offers its safe answer. */
-function successors(boxes: Element[]): HTMLElement[] {
-  const layer = dpadLayer();
-  const found = boxes
-    .flatMap((box) => all(box, harmless))
-    .filter((one) => layer.contains(one) && one.checkVisibility(near));
-  const cancel = found.find((control) => control.closest('[role="alertdialog"]'));
-  return cancel ? [cancel] : found;
-}
-
 function nameOf(control: HTMLElement): string {
   const label = 'labels' in control ? (control as HTMLInputElement).labels?.[0] : undefined;
   return control.ariaLabel || (label ?? control).textContent.trim();
@@ -91,6 +80,13 @@ function drawnAnew(control: HTMLElement, gone: Element, added: Element[]): HTMLE
   const now = added.flatMap((one) => all(one, control.tagName)).filter((one) => isSame(one, control));
   const again = now.length === before.length ? now[before.indexOf(control)] : undefined;
   return again?.closest(pageSelector.grantKeys) ? undefined : again;
+}
+
+/** The link of a row that has moved to another place in sight. */
+function movedLink(link: HTMLElement): HTMLElement | undefined {
+  const href = link.getAttribute('href');
+  const now = href ? document.querySelectorAll<HTMLElement>(`main a[href="${CSS.escape(href)}"]`) : [];
+  return [...now].find((one) => isSame(one, link) && canHaveFocus(one) && isInView(one));
 }
 
 const isAlike = (one: Element, other: Element) =>
@@ -113,43 +109,46 @@ export function isNewAt({ branches }: Place, element: Element): boolean {
   return around !== undefined && !around.siblings.some((one) => one.contains(element));
 }
 
+/** What opened the part of the page that is gone, unless that goes on with another step. */
+function openerOf(gone: Element, added: Element[], openings: Opening[]): HTMLElement | undefined {
+  const entered = openings.filter(
+    ({ from, into }) => gone.contains(into) && !from.branches.some(({ node }) => node === gone),
+  );
+  const opening = entered.findLast(({ returns }) => returns) ?? entered.at(-1);
+  const opener = opening && successorOf(opening.from, openings.slice(0, openings.indexOf(opening)));
+  const isAround = added.some((one) => opener && one.contains(opener));
+  const goesOn = !isAround && added.some((one) => all(one, control).length);
+  return opening?.returns || !goesOn ? opener : undefined;
+}
+
+/** The control of another row that does there what one did in its own; otherwise that row itself. */
+const inRow = (element: HTMLElement, next: HTMLElement): HTMLElement =>
+  (element.matches(repeatable) && all(next, repeatable).find((one) => isAlike(one, element))) || next;
+
+/** Whether an element can have the focus without being a control: a press there does nothing. */
+const isPlace = (element: Element): element is HTMLElement =>
+  element instanceof HTMLElement &&
+  element.matches(`body :not(${control})`) &&
+  element.offsetWidth * element.offsetHeight > 0 &&
+  canHaveFocus(element);
+
 /**
- * What to focus in place of a control: itself while it is there, or else what was drawn anew, what opened the part of
- * the page that is gone with it, the row that took its place, or the nearest control.
+ * What to focus in place of a control, so that the next press does the same or nothing: itself while it is there or was
+ * drawn anew, what opened the part of the page that is gone with it, the next row, or else no control but the place
+ * where it was. The arrow keys and Tab go on from there.
  */
-export function successorOf(place: Place, openings: Opening[]): HTMLElement | undefined {
-  const { element, box, branches } = place;
+export function successorOf({ element, branches }: Place, openings: Opening[]): HTMLElement | undefined {
   if (canHaveFocus(element)) return element;
   const gone = branches.findLast(({ node }) => !node.isConnected);
   const { added, around } = gone ? remainsOf(gone) : { added: [], around: [] };
-  const inPlace = successors(added);
   if (gone) {
-    const entered = openings.filter(
-      ({ from, into }) => gone.node.contains(into) && !from.branches.some(({ node }) => node === gone.node),
-    );
-    const opening = entered.findLast(({ returns }) => returns) ?? entered.at(-1);
     const isRow = gone.node.matches(row);
-    const again = isRow || opening?.returns ? undefined : drawnAnew(element, gone.node, added);
-    if (again) return again;
-
-    const opener = opening && successorOf(opening.from, openings.slice(0, openings.indexOf(opening)));
-    // What opened may go on with another step, which has the focus next.
-    if (opener && (opening.returns || !inPlace.length || added.some((one) => one.contains(opener)))) return opener;
-    if (isRow) {
-      const rows = [...added, ...around.filter((one) => isAlike(one, gone.node))];
-      const main = rows.flatMap((one) => successors([one]).slice(0, 1))[0];
-      if (main) return main;
-    }
+    const again = () => (isRow ? movedLink(element) : drawnAnew(element, gone.node, added));
+    const next = openerOf(gone.node, added, openings) ?? again();
+    if (next) return next;
+    const nextRow = isRow && [...added, ...around].filter((one) => isAlike(one, gone.node)).find(isPlace);
+    if (nextRow) return inRow(element, nextRow);
   }
-  // Where there is nothing to press: the title of a new page, and a conversation, whose next key may send something.
-  const title = ['h1', 'main'].flatMap((one) => added.flatMap((box) => all(box, one)))[0];
-  if (title) return title;
-  const log = branches.find(({ parent }) => parent.isConnected && parent.matches('[role="log"]'));
-  if (log) return log.parent.closest<HTMLElement>(pageSelector.viewport) ?? undefined;
-  if (inPlace.length) return nearest(box, inPlace);
-  for (const { parent } of branches) {
-    const found = parent.isConnected ? successors([parent]) : [];
-    if (found.length) return nearest(box, found);
-  }
-  return undefined;
+  const title = added.flatMap((one) => all(one, 'h1'))[0];
+  return title ?? [...added, ...branches.map(({ parent }) => parent)].find(isPlace);
 }

@@ -1,3 +1,4 @@
+import { isInView } from '~/shell/dpad/targets';
 import { pageSelector } from '~/shell/pageSelectors';
 import { canHaveFocus, isNewAt, nearest, type Opening, type Place, placeOf, successorOf } from './places';
 
@@ -27,6 +28,12 @@ export function focusOn(element: HTMLElement | undefined): void {
   isStep = true;
   element?.focus({ preventScroll: true });
   isStep = wasStep;
+}
+
+/** Also scrolls to it, if what has gone left it out of sight. */
+export function focusInSight(element: HTMLElement | undefined): void {
+  focusOn(element);
+  if (element && !isInView(element)) element.scrollIntoView({ block: 'center' });
 }
 
 function noteOpening(from: Place | undefined, into: Element, returns: boolean): void {
@@ -86,7 +93,7 @@ function noteLeaving({ target, relatedTarget }: FocusEvent): void {
     const next = canHaveFocus(target) ? undefined : nextFocus(place);
     if (!next) left = undefined;
     else if (isNewAt(place, next)) noteOpening(place, next, false);
-    focusOn(next);
+    focusInSight(next);
   });
 }
 

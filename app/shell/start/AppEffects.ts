@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import { useLocation } from 'react-router';
-import { saveRowChanges } from '~/core/cache/lists';
+import { keepRowChanges } from '~/core/cache/lists';
 import { startRoomWarming } from '~/core/cache/warm';
 import { setWebViewInspectable, useInspectable } from '~/core/native/shell/inspectable';
 import { useAdvancedMode } from '~/core/net/features/advancedMode';
@@ -36,7 +36,7 @@ export function AppEffects(): null {
   useNotifier();
   useHeldShares();
   useEffect(ignoreStraySecondTaps, []);
-  useEffect(saveRowChanges, []);
+  useEffect(keepRowChanges, []);
   useEffect(watchHoldChanges, []);
   useEffect(() => (pairing && !demo ? startRoomWarming() : undefined), [pairing, demo]);
   useEffect(() => {

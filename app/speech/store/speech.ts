@@ -109,9 +109,19 @@ export function followSpeech(server: string | null): void {
   speech.refresh();
 }
 
-/** Replays a reply on the server it came from (null for the current one): on another, its id names a different reply. */
-export const replayOnServer = (server: string | null, id: Id, sentence?: number) =>
-  speech.replayId(id, sentence, { server });
+/** Replays that the servers have not answered yet. */
+const replays = new Map<string, ReturnType<typeof speech.replayId>>();
+
+/**
+ * Replays a reply on the server it came from (null for the current one): on another, its id names a different reply.
+ * Pressing twice asks once.
+ */
+export function replayOnServer(server: string | null, id: Id, sentence?: number) {
+  const key = JSON.stringify([server, id, sentence]);
+  const replay = replays.get(key) ?? speech.replayId(id, sentence, { server }).finally(() => replays.delete(key));
+  replays.set(key, replay);
+  return replay;
+}
 
 /** Follows the current server's speech. Returns a function that stops it. */
 export function startSpeech(): () => void {

@@ -1,14 +1,19 @@
 import { expect, test } from 'vitest';
 import { numberedMessages, sampleThread } from '../../server/fixtures';
-import { go, openPaired, startServer, threadPath } from '../driver';
+import { message } from '../../server/SampleThread';
+import { readAloud, speech } from '../../server/subjects/speech/speech';
+import { go, openConversation, openPaired, startServer, threadPath } from '../driver';
 import { startStillServer, Walk, walkTimeout } from './Walk';
 
 const screens = ['/', '/chats', '/media', '/settings', '/new', '/t/tide-api'];
+/** At each size, the thread's last reply is in another state. */
 const sizes = [
-  { width: 390, height: 844 },
-  { width: 960, height: 540 },
-  { width: 1280, height: 720 },
+  { width: 390, height: 844, reply: 'silent' },
+  { width: 1280, height: 720, reply: 'read aloud' },
+  { width: 960, height: 540, reply: 'finished' },
 ];
+
+const longReply = message('assistant', 'High water is at noon. '.repeat(9));
 
 /** Runs in the page. Follows all four arrows from every control that they reach, and returns what is wrong. */
 function followArrows(): string[] {
@@ -42,6 +47,8 @@ function followArrows(): string[] {
   const follow = (from: HTMLElement, key: string) => {
     from.focus({ preventScroll: true });
     from.scrollIntoView({ block: 'center', inline: 'center' });
+    // The player and an open composer reach above the middle of a low screen.
+    if (isCovered(from)) from.scrollIntoView();
     const middle = document.elementFromPoint(innerWidth / 2, innerHeight / 2);
     const places = () => placeOf(from) + placeOf(middle);
     for (let place = Number.NaN; document.activeElement === from && place !== places(); ) {
@@ -71,12 +78,16 @@ function followArrows(): string[] {
 }
 
 test('arrow keys reach every control', walkTimeout, async () => {
-  const walk = await Walk.start(await startStillServer());
+  const server = await startStillServer();
+  const thread = server.thread('tide-api');
+  const walk = await Walk.start(server);
   await walk.page.evaluate(() => localStorage.setItem('mivora.dpad', '1'));
   await walk.load();
   const faults: string[] = [];
-  for (const size of sizes) {
+  for (const { reply, ...size } of sizes) {
     await walk.page.setViewportSize(size);
+    if (reply === 'read aloud') readAloud(server.state(speech), thread, thread.say(longReply));
+    if (reply === 'finished') server.state(speech).reader.finish();
     for (const screen of screens) {
       await walk.to(screen);
       const found = await walk.page.evaluate(followArrows);
@@ -119,4 +130,19 @@ test('in a thread, Up and Down pass the messages in order before they reach a ba
   const downwards = await passed('ArrowDown');
   expect(downwards).toEqual(downwards.toSorted((one, other) => one - other));
   expect([downwards[0], downwards.at(-1)]).toEqual([1, 40]);
+});
+
+test('on a small screen, Down leads from the text box to the player', async () => {
+  const { page, server, thread } = await openConversation();
+  await page.evaluate(() => localStorage.setItem('mivora.dpad', '1'));
+  await page.reload();
+  readAloud(server.state(speech), thread, thread.say(longReply));
+  await page.getByTestId('main-key').waitFor();
+  await page.getByRole('textbox').focus();
+  await expect
+    .poll(async () => {
+      await page.keyboard.press('ArrowDown');
+      return page.evaluate(() => document.activeElement?.closest('.speech-bar') !== null);
+    })
+    .toBe(true);
 });

@@ -44,7 +44,8 @@ export function OwnWords({ question, words, box, onWrite, onEnter, listening, on
         aria-label={t('thread.otherAnswerTo', { question })}
         enterKeyHint="send"
         onChange={(event) => onWrite(event.target.value)}
-        onEnter={onEnter}
+        // Without words there is nothing to send: on a remote control, OK begins to write.
+        onEnter={() => words.trim() && onEnter()}
         onFocus={() => setWriting(true)}
         onBlur={() => setWriting(false)}
       />

@@ -35,6 +35,14 @@ function BlockView({ block, mark, chosen }: { block: Block } & Marks) {
       </List>
     );
   }
+  if (block.kind === 'quote') {
+    return (
+      <blockquote data-line={block.line}>
+        <BlockViews blocks={block.blocks} mark={mark} chosen={chosen} />
+      </blockquote>
+    );
+  }
+  if (block.kind === 'rule') return <hr />;
   const textTag = block.kind === 'raw' ? 'div' : 'p';
   const Tag = block.kind === 'heading' ? (headings[block.level - 1] ?? 'h4') : textTag;
   return (
@@ -56,7 +64,7 @@ interface MarkdownDocProps {
   chosen?: number;
 }
 
-/** A whole Markdown document. Every block and list item has its source line in `data-line`. */
+/** A whole Markdown document. Every block with words has its source line in `data-line`. */
 export function MarkdownDoc({ src, className = 'md-doc', mark, chosen }: MarkdownDocProps) {
   const blocks = markdownBlocks(src);
   return (

@@ -3,6 +3,8 @@ import { type Block, documentTexts, markdownBlocks } from './markdownBlocks';
 
 const outline = (blocks: Block[]): string[] =>
   blocks.map((block) => {
+    if (block.kind === 'rule') return `rule ${block.line}`;
+    if (block.kind === 'quote') return `quote ${block.line}:(${outline(block.blocks).join('; ')})`;
     if (block.kind !== 'list') return `${block.kind} ${block.line}:${block.text}`;
     const items = block.items.map(({ line, text, blocks: inner }) =>
       [`${line}:${text}`, ...(inner.length ? [`(${outline(inner).join('; ')})`] : [])].join(' '),
@@ -34,7 +36,13 @@ test.each([
   ['seven hashes', '####### no', ['paragraph 0:####### no']],
   ['a paragraph up to the next block', 'a\n## b\nc\n- d', ['paragraph 0:a', 'heading 1:b', 'paragraph 2:c', '• 3:d']],
   ['a list across blank lines', '1. a\n   more\n\n2. b\n\ntext', ['1 0:a more, 3:b', 'paragraph 5:text']],
-  ['an unindented line after an item', '- a\nb', ['• 0:a', 'paragraph 1:b']],
+  ['an unindented second line of an item', '1. a\nb\n2. c\n\nd', ['1 0:a b, 2:c', 'paragraph 4:d']],
+  [
+    'a quote with a paragraph of two lines and a list',
+    'a\n> b\n> c\n>\n> - d\n>> e\n\nf',
+    ['paragraph 0:a', 'quote 1:(paragraph 1:b c; • 4:d; quote 5:(paragraph 5:e))', 'paragraph 7:f'],
+  ],
+  ['rules', 'a\n---\n- b\n* * *\n- c\n___', ['paragraph 0:a', 'rule 1', '• 2:b', 'rule 3', '• 4:c', 'rule 5']],
   ['a fence closed only by as long a run', '````\n```\n# x\n````\nb', ['raw 0:````\n```\n# x\n````', 'paragraph 4:b']],
   ['an unclosed fence', 'a\n~~~\n\n- b', ['paragraph 0:a', 'raw 1:~~~\n\n- b']],
   ['a table', '| a |\n|---|\nb', ['raw 0:| a |\n|---|', 'paragraph 2:b']],

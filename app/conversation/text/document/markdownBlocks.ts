@@ -15,6 +15,9 @@ interface Item extends SourceText {
 export type Block =
   | ({ kind: 'paragraph' | 'raw' } & SourceText)
   | ({ kind: 'heading'; level: number } & SourceText)
+  | { kind: 'quote'; line: number; blocks: Block[] }
+  /** A line across the page. */
+  | { kind: 'rule'; line: number }
   /** The number of the first item; without one, the items have bullets. */
   | { kind: 'list'; line: number; start: number | undefined; items: Item[] };
 
@@ -23,6 +26,8 @@ type Parsed<Value = Block> = [Value, number];
 
 const tableLine = /^\s*\|.*\|\s*$/;
 const heading = /^(#{1,6})\s+(.*)/;
+const quoteMark = /^\s*> ?/;
+const rule = /^\s*([-*_])(\s*\1){2,}\s*$/;
 const listItem = /^(\s*(?:[-*+]|(\d+)[.)])\s+)(.*)/;
 
 /** Agents indent what belongs to a step by two blanks or more, whatever the width of its number. */
@@ -31,8 +36,7 @@ const codeIndent = 4;
 
 const isBlank = (line: string) => !line.trim();
 const isParagraphLine = (line: string) =>
-  !isBlank(line) && ![codeFence, tableLine, heading, listItem].some((start) => start.test(line));
-const continuesItem = (line: string) => /^\s/.test(line) && isParagraphLine(line);
+  !isBlank(line) && ![codeFence, tableLine, heading, quoteMark, rule, listItem].some((start) => start.test(line));
 
 const indentOf = (line: string) => line.replaceAll('\t', ' '.repeat(codeIndent)).search(/\S|$/);
 
@@ -59,7 +63,7 @@ function parseItem(lines: string[], line: number, marker: string, text: string):
     const [blocks, end] = parseBlocks(lines, line, indent);
     return [{ line, text: '', blocks }, end];
   }
-  const textEnd = skipWhile(lines, line + 1, continuesItem);
+  const textEnd = skipWhile(lines, line + 1, isParagraphLine);
   const [blocks, end] = parseBlocks(lines, textEnd, indent);
   return [{ line, text: joinTrimmed([text, ...lines.slice(line + 1, textEnd)]), blocks }, end];
 }
@@ -70,7 +74,7 @@ function parseList(lines: string[], line: number, indent: number): Parsed {
   let next = line;
   while (indentOf(lines[next] ?? '') >= indent) {
     const [, marker, number, text = ''] = listItem.exec(lines[next] ?? '') ?? [];
-    if (!marker || !number !== !first) break;
+    if (rule.test(lines[next] ?? '') || !marker || !number !== !first) break;
     const [item, end] = parseItem(lines, next, marker, text);
     items.push(item);
     next = end;
@@ -87,11 +91,18 @@ function parseBlock(lines: string[], line: number, indent: number): Parsed {
   if (tableLine.test(first)) return rawUntil(skipWhile(lines, line, (later) => tableLine.test(later)));
   const [, hashes, title = ''] = heading.exec(first) ?? [];
   if (hashes) return [{ kind: 'heading', line, level: hashes.length, text: title }, line + 1];
+  if (rule.test(first)) return [{ kind: 'rule', line }, line + 1];
   if (listItem.test(first)) return parseList(lines, line, indent);
   const isCode = (each: string) => indentOf(each) >= indent + codeIndent && !codeFence.test(each);
   if (isCode(first)) {
     const end = skipWhile(lines, line, (each) => isBlank(each) || isCode(each));
     return [{ kind: 'raw', line, text: `\`\`\`\n${joinCode(lines.slice(line, end)).trimEnd()}\n\`\`\`` }, end];
+  }
+  if (quoteMark.test(first)) {
+    const end = skipWhile(lines, line, (each) => quoteMark.test(each));
+    // The lines before it keep the line numbers right.
+    const quoted = lines.slice(0, end).map((each) => each.replace(quoteMark, ''));
+    return [{ kind: 'quote', line, blocks: parseBlocks(quoted, line, 0)[0] }, end];
   }
   const end = skipWhile(lines, line + 1, isParagraphLine);
   return [{ kind: 'paragraph', line, text: joinTrimmed(lines.slice(line, end)) }, end];
@@ -112,8 +123,10 @@ function parseBlocks(lines: string[], start: number, indent: number): Parsed<Blo
 /** Splits a Markdown document into blocks that know their source line. */
 export const markdownBlocks = (source: string): Block[] => parseBlocks(source.split(/\r\n?|\n/), 0, 0)[0];
 
-/** Every text of a document with its line, also those inside lists. */
+/** Every text of a document with its line, also those inside lists and quotes. */
 export const documentTexts = (blocks: Block[]): SourceText[] =>
-  blocks.flatMap((block) =>
-    block.kind === 'list' ? block.items.flatMap((item) => [item, ...documentTexts(item.blocks)]) : [block],
-  );
+  blocks.flatMap((block) => {
+    if (block.kind === 'list') return block.items.flatMap((item) => [item, ...documentTexts(item.blocks)]);
+    if (block.kind === 'quote') return documentTexts(block.blocks);
+    return block.kind === 'rule' ? [] : [block];
+  });

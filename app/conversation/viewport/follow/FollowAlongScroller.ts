@@ -1,6 +1,13 @@
 import { footerOf, fromBottom, onResize, visibleBand } from '~/conversation/viewport/distance';
 import { type Jump, JumpedTo } from '~/conversation/viewport/jumpToMessage';
-import { type KeptPlace, RowsInSight } from '~/conversation/viewport/keptPlaces';
+import {
+  firstRowInSight,
+  type KeptPlace,
+  offsetIn,
+  PressedElement,
+  RowsInSight,
+} from '~/conversation/viewport/keptPlaces';
+import type { ReaderPlace } from '~/conversation/viewport/readerPlace';
 import { topOf } from '~/conversation/viewport/turns';
 import { onUserScroll } from '~/conversation/viewport/userScroll';
 import { oncePerFrame, scrollMotion } from '~/lib/dom/layout';
@@ -25,6 +32,9 @@ const centreMs = 1_500;
 /** The longest wait for earlier messages, and how long their rows need for their final heights. */
 const awaitRowsMs = 25_000;
 const settleMs = 1_200;
+/** What the user presses opens within this time. */
+const openingMs = 600;
+const opensInPlace = '.messages :is(summary, [aria-expanded]:not([aria-haspopup]))';
 /** How far the corner keys cover the top of the conversation, and the composer's grip its end. */
 const cornerPx = 104;
 const gripPx = 28;
@@ -67,6 +77,8 @@ export class FollowAlongScroller implements FollowedView {
   /** The row that our running scroll is heading for. */
   private target: HTMLElement | undefined;
   private kept: KeptPlace | undefined;
+  /** The jump that the user has turned away from while its message was looked for. */
+  private leftJump = 0;
   private keptTimer: ReturnType<typeof setTimeout> | undefined;
   private readonly cleanups: (() => void)[];
 
@@ -84,6 +96,7 @@ export class FollowAlongScroller implements FollowedView {
     view.addEventListener('scroll', () => this.scrolled(), { passive: true, signal });
     view.addEventListener('scrollend', () => this.correctLanding(), { signal });
     view.addEventListener('focusin', uncoverFocus, { signal });
+    view.addEventListener('click', ({ target }) => this.pressed(target), { capture: true, signal });
     document.addEventListener('visibilitychange', () => document.hidden || this.follower.pageShown(), { signal });
     this.cleanups = [
       () => listeners.abort(),
@@ -102,6 +115,13 @@ export class FollowAlongScroller implements FollowedView {
   /** The user has chosen another place than the end or the spoken sentence. */
   get isElsewhere(): boolean {
     return !this.atFoot;
+  }
+
+  /** Where the user reads, unless that is the end. */
+  get readerPlace(): ReaderPlace | undefined {
+    const row = this.atFoot ? undefined : firstRowInSight(this.view);
+    const id = row?.getAttribute('data-mid');
+    return row && id ? { id, offset: Math.round(offsetIn(this.view, row)) } : undefined;
   }
 
   /** Scrolls to the bottom and sticks there. */
@@ -129,21 +149,27 @@ export class FollowAlongScroller implements FollowedView {
 
   /** Brings a message into the middle of the view, as soon as its row is there. Returns a function that cancels it. */
   toMessage(jump: Jump): () => void {
+    if (jump.n === this.leftJump) return () => {};
     const place = new JumpedTo(this.view, jump, () => this.keepFor(centreMs));
     this.keep(place, jump.id ? awaitRowMs : awaitRowsMs);
     return () => {
       place.end();
+      if (place.isLeft || this.kept !== place) this.leftJump = jump.n;
       if (this.kept === place) this.settle();
     };
   }
 
-  /** Keeps the rows in sight where they are while earlier ones load. Resolves to whether any came. */
-  async holdWhile(load: () => Promise<boolean>): Promise<boolean> {
+  /**
+   * Keeps the rows in sight where they are while earlier ones load. Resolves to whether any came, and to undefined if the
+   * user has gone somewhere else meanwhile.
+   */
+  async holdWhile(load: () => Promise<boolean>): Promise<boolean | undefined> {
     const place = new RowsInSight(this.view);
     this.keep(place, awaitRowsMs);
     const loaded = await load();
-    if (this.kept === place) this.keepFor(loaded ? settleMs : 0);
-    return loaded;
+    if (this.kept !== place) return undefined;
+    this.keepFor(loaded ? settleMs : 0);
+    return place.isLeft ? undefined : loaded;
   }
 
   leaveFoot(): void {
@@ -171,6 +197,12 @@ export class FollowAlongScroller implements FollowedView {
   readingEnded(wasFollowed: boolean): void {
     if (wasFollowed && !this.deps.hasNews()) this.toFoot();
     else if (!this.atFoot && !this.kept) this.setAtFoot(fromBottom(this.view) < atFootPx);
+  }
+
+  /** What opens at the end of the conversation grows downwards, although the view otherwise keeps to the end. */
+  private pressed(target: EventTarget | null): void {
+    const key = target instanceof Element ? target.closest(opensInPlace) : null;
+    if (key) this.keep(new PressedElement(this.view, key), openingMs);
   }
 
   /** Ends what the view kept to before. */

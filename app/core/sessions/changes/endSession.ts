@@ -2,7 +2,7 @@ import { closeSession } from '~/core/api/conversations/conversations';
 import { setSessionArchived, setSessionSealed } from '~/core/api/conversations/sessionMarks';
 import { dropCachedThread } from '~/core/cache/threads';
 import { closeBubble } from '~/core/native/notify/bubbles';
-import { changeRow } from '~/core/sessions/rowChanges';
+import { changeRow, forgetChange } from '~/core/sessions/rowChanges';
 import { translate } from '~/i18n/runtime';
 import { type ActionResult, attempt } from './attempt';
 
@@ -51,6 +51,8 @@ export const sealSession = (session: string, sealed: boolean): Promise<ActionRes
     session,
     send: () => setSessionSealed(session, sealed),
     keep({ sealed }) {
+      // The lists have its name.
+      if (!sealed) forgetChange(session, 'title');
       if (!sealed) return { sealed };
       void dropCachedThread(session);
       return { sealed, live: false, pane: null, title: '' };

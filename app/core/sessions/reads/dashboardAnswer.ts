@@ -1,4 +1,5 @@
 import * as v from 'valibot';
+import { isArchived, isSealed } from '~/core/sessions/overrides';
 import { withChanges } from '~/core/sessions/rowStore';
 import { rowFields, sessionRows } from '~/core/sessions/sessionRow';
 import { readApproval } from '~/core/thread/messageTypes';
@@ -80,14 +81,18 @@ export const dashboard = v.object({
 
 export type Dashboard = v.InferOutput<typeof dashboard>;
 
-/** A dashboard with what was changed on this device laid over its threads. */
-export const withChangedThreads = (home: Dashboard): Dashboard => ({
-  ...home,
-  needs_you: home.needs_you.map(withChanges),
-  working: home.working.map(withChanges),
-  replies: home.replies?.map(withChanges),
-  recent: home.recent.map(withChanges),
-});
+/** A dashboard with what was changed on this device laid over its threads. What was put away here is gone. */
+export function withChangedThreads(home: Dashboard): Dashboard {
+  const isOpen = ({ session }: { session: string }) => !isArchived(session) && !isSealed(session);
+  const open = <Row extends { session: string }>(rows: Row[]) => rows.filter(isOpen).map(withChanges);
+  return {
+    ...home,
+    needs_you: open(home.needs_you),
+    working: open(home.working),
+    replies: home.replies && open(home.replies),
+    recent: open(home.recent),
+  };
+}
 
 export type DashboardNeed = v.InferOutput<typeof need>;
 export type DashboardWork = v.InferOutput<typeof work>;

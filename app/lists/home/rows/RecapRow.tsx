@@ -40,7 +40,7 @@ export function RecapRow({ row, now }: { row: SessionRow; now: number }) {
   return (
     <li className="dash-recap">
       <div className="dash-line">
-        <ThreadLink thread={row} />
+        <ThreadLink thread={row}>{row.sealed && t('threads.sealedTitle')}</ThreadLink>
         <ProjectName project={row.project} />
         <ServerChip server={row.server} />
         <PlayingMark session={row.session} />
@@ -50,7 +50,7 @@ export function RecapRow({ row, now }: { row: SessionRow; now: number }) {
           <Age at={row.at} now={now} />
         </span>
       </div>
-      <RecapText text={row.recap?.text || t('home.noRecap')} />
+      {!row.sealed && <RecapText text={row.recap?.text || t('home.noRecap')} />}
     </li>
   );
 }

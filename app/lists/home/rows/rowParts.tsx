@@ -25,7 +25,7 @@ export function ThreadLink({ thread, className = 'dash-title', children }: Threa
   const title = useThreadTitle(thread);
   return (
     <Link className={className} to={threadPath(thread.session)} state={{ title }}>
-      {children ?? title}
+      {children || title}
     </Link>
   );
 }

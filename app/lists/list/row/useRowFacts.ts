@@ -15,7 +15,7 @@ export function useRowFacts(row: SessionRow, person?: PersonRooms) {
   const t = useTranslate();
   const { session } = row;
   const rooms = person?.rooms ?? [row];
-  const sealed = useStore(seenVersion, () => isSealed(session, row.sealed));
+  const sealed = useStore(seenVersion, () => rooms.every((room) => isSealed(room.session, room.sealed)));
   const live = useStore(seenVersion, () => tests.live(row));
   const archived = useStore(seenVersion, () => tests.isArchived(row));
   const unread = useStore(seenVersion, () => rooms.some(tests.needsYou));

@@ -5,6 +5,7 @@ import type { LibraryKind } from '~/media/page/tabNames';
 import { readChoiceText, readMediaChoice, writeMediaChoice } from '~/media/ui/choices/mediaChoice';
 import {
   type Choice,
+  catalogLists,
   type Grouping,
   type LibrarySort,
   libraryLists,
@@ -16,10 +17,20 @@ import {
 const sortKey = 'mivora.media.sort';
 const hidePlayedKey = 'mivora.media.discover.hidePlayed';
 
+/** Stored for no genre: an empty text would let another window's choice through. */
+const anyGenre = 'any';
+
 /** What a catalogue offers for the filter menu. Without `lists` it has all of them. */
 export interface CatalogOffer {
   lists: string[];
   genres: { id: string; name: string }[];
+}
+
+interface ShownCatalog {
+  list: Choice;
+  genre?: string;
+  /** The playlist that is open in place of the list. */
+  playlist?: string;
 }
 
 export interface LibraryView {
@@ -37,7 +48,7 @@ export interface LibraryView {
   /** The query searches the catalogue, not the user's own rows. */
   searching: boolean;
   /** A catalogue's list that shows in place of the user's own rows. */
-  catalog?: { list: Choice; genre?: string; playlist?: string };
+  catalog?: ShownCatalog;
   catalogOffer: CatalogOffer;
   hidePlayed: boolean;
   /** Counts the changes after which the list must load again. */
@@ -54,11 +65,16 @@ export class LibraryModel {
     readonly kind: LibraryKind,
     { seedQuery = '', inPlayer = false } = {},
   ) {
-    const lists = libraryLists[kind].map(({ id }) => id);
+    const catalogs = catalogLists[kind];
+    const lists = [...libraryLists[kind], ...catalogs].map(({ id }) => id);
+    const shown = readMediaChoice(`mivora.media.list.${kind}`, lists, 'recent');
+    const catalog = catalogs.find(({ id }) => id === shown);
+    const storedGenre = readChoiceText(`mivora.media.genre.${kind}`) || anyGenre;
     const groupings = libraryViews[kind];
     const storedGrouping = readChoiceText(`mivora.media.view.${kind}`);
     this.state = createStore<LibraryView>({
-      list: seedQuery && kind === 'book' ? 'all' : readMediaChoice(`mivora.media.list.${kind}`, lists, 'recent'),
+      list: seedQuery && kind === 'book' ? 'all' : catalog ? 'recent' : shown,
+      catalog: catalog && { list: catalog, genre: storedGenre === anyGenre ? undefined : storedGenre },
       grouping: groupings.find(({ id }) => id === storedGrouping) ?? groupings[0],
       subView: inPlayer ? 'all' : readMediaChoice(`mivora.media.sub.${kind}`, librarySubViews[kind], 'all'),
       sort: readMediaChoice(sortKey, ['usual', 'az'], 'usual'),
@@ -110,10 +126,9 @@ export class LibraryModel {
     this.change({ sort });
   };
 
-  readonly toggleSearch = () => this.change({ searching: !this.state.get().searching, catalog: undefined });
+  readonly toggleSearch = () => this.change({ searching: !this.state.get().searching });
 
-  readonly chooseCatalog = (list: Choice | undefined) =>
-    this.change({ catalog: list && { list }, ...this.withoutSearch() });
+  readonly chooseCatalog = (list: Choice) => this.showCatalog({ list });
   readonly chooseGenre = (genre: string | undefined) => this.changeCatalog({ genre });
   readonly choosePlaylist = (playlist: string | undefined) => this.changeCatalog({ playlist });
   readonly takeCatalogOffer = (catalogOffer: CatalogOffer) => this.change({ catalogOffer });
@@ -131,7 +146,13 @@ export class LibraryModel {
 
   private changeCatalog(fields: { genre?: string; playlist?: string }): void {
     const { catalog } = this.state.get();
-    if (catalog) this.change({ catalog: { ...catalog, ...fields } });
+    if (catalog) this.showCatalog({ ...catalog, ...fields });
+  }
+
+  private showCatalog(catalog: ShownCatalog): void {
+    writeMediaChoice(`mivora.media.list.${this.kind}`, catalog.list.id);
+    writeMediaChoice(`mivora.media.genre.${this.kind}`, catalog.genre ?? anyGenre);
+    this.change({ catalog, ...this.withoutSearch() });
   }
 
   private change(fields: Partial<LibraryView>): void {

@@ -6,7 +6,7 @@ import { readStored, writeStored } from '~/lib/storage';
 import { removeStored } from '~/lib/store';
 import { groupPeople, groupRows, listGenres, listPeople, type RowGroup } from './groups';
 import { LibraryModel } from './LibraryModel';
-import { availableLists } from './libraryLists';
+import { availableLists, catalogLists } from './libraryLists';
 import { rowsMatching } from './matchWords';
 import { chapterRows } from './mixes';
 import { byLine, channelTarget, chapterLine, isPlayingRow, rowBadge, rowTitle } from './rowTexts';
@@ -154,6 +154,20 @@ describe('the choices', () => {
     model.chooseList('stations');
     model.takeAnswer('stations', 'recent', ['recent']);
     expect([model.state.get().list, readStored(listKey)]).toEqual(['recent', 'stations']);
+  });
+
+  test('a catalogue’s list and its genre hold until another list is chosen', () => {
+    const [top] = catalogLists.podcast;
+    const shown = () => new LibraryModel('podcast').state.get();
+    const model = new LibraryModel('podcast');
+    if (top) model.chooseCatalog(top);
+    model.chooseGenre('1301');
+    model.toggleSearch();
+    expect(shown().catalog).toEqual({ list: top, genre: '1301' });
+    model.chooseGenre(undefined);
+    expect(shown().catalog).toEqual({ list: top });
+    model.chooseList('most');
+    expect([shown().list, shown().catalog]).toEqual(['most', undefined]);
   });
 
   test('a query that was handed over searches the catalogue, or all books', () => {

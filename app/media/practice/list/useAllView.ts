@@ -1,12 +1,16 @@
 import { useState } from 'react';
+import * as v from 'valibot';
 import { discoverPractice, type PracticeCatalog } from '~/core/api/media/practice';
 import { useTranslate } from '~/i18n/runtime';
-import { useLabelledChoice } from '~/media/practice/labelledChoice';
+import { useStore, windowStore } from '~/lib/store';
+import { practiceStorageKey, useLabelledChoice } from '~/media/practice/labelledChoice';
 import { listedPractices, listLabels, matchingPractices, sortLabels, sortPractices } from './allView';
 import { groupingLabels, groupPractices } from './groups';
 
 /** What shows in place of the catalogue: a search of the video site by the typed words, or by one of its styles. */
 type Finding = { by: 'words' } | { by: 'style'; style: string };
+
+const chosenStyle = windowStore(practiceStorageKey('findStyle'), v.string(), '');
 
 /** The choices of the all view, and its groups. They outlast a visit to another view. */
 export function useAllView(catalog: PracticeCatalog, seedQuery = '') {
@@ -15,19 +19,26 @@ export function useAllView(catalog: PracticeCatalog, seedQuery = '') {
   const grouping = useLabelledChoice('group', groupingLabels, 'source');
   const sort = useLabelledChoice('sort', sortLabels, 'usual');
   const [query, setQuery] = useState(seedQuery);
-  const [finding, setFinding] = useState<Finding | undefined>(seedQuery ? { by: 'words' } : undefined);
+  const style = useStore(chosenStyle);
+  const [byWords, setByWords] = useState(seedQuery !== '');
+  const finding: Finding | undefined = byWords ? { by: 'words' } : style ? { by: 'style', style } : undefined;
   const [drill, setDrill] = useState<string[]>([]);
   const [findStyles, setFindStyles] = useState<string[]>([]);
 
-  const findStyle = (style: string) => {
-    setFinding({ by: 'style', style });
+  const findStyle = (name: string) => {
+    chosenStyle.set(name);
+    setByWords(false);
     setQuery('');
   };
-  const toggleFind = () => setFinding(finding?.by === 'words' ? undefined : { by: 'words' });
+  const toggleFind = () => {
+    chosenStyle.set('');
+    setByWords(!byWords);
+  };
   /** Returns to the catalogue. The words of a search are no filter for it. */
   const endFind = () => {
     if (finding) setQuery('');
-    setFinding(undefined);
+    setByWords(false);
+    chosenStyle.set('');
   };
 
   const learnFindStyles = (names: string[]) => names.length > 0 && setFindStyles(names);

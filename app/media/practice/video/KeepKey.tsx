@@ -41,11 +41,7 @@ export function KeepKey({ item, keeping }: { item: PracticeItem; keeping: Keepin
   const face = () => {
     if (isSaving) return <Ring percent={percent} />;
     if (isSaved) return <CircleCheck size="1em" aria-hidden />;
-    return isWaiting || item.kept === 'fetching' ? (
-      <ServerProgress videoId={item.youtube_id} />
-    ) : (
-      <Download size="1em" aria-hidden />
-    );
+    return isWaiting ? <ServerProgress videoId={item.youtube_id} /> : <Download size="1em" aria-hidden />;
   };
   const tap = () => {
     if (isSaved) setAsking(true);

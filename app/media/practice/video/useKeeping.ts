@@ -20,7 +20,7 @@ export function useKeeping(onNote: (text: string) => void, onError: (failure: un
     if (!isReady) onNote(t('media.practiceKeeping', { title: item.title }));
   };
   return {
-    isWaiting: (id) => waiting.includes(id),
+    isWaiting: (id) => waiting.some((video) => video.id === id),
     keep: (item) => keep(item).catch(onError),
     onError,
   };

@@ -1,12 +1,23 @@
+import * as v from 'valibot';
 import { keepPracticeItem, type PracticeItem } from '~/core/api/media/practice';
-import { sameServerCheck, serverStore } from '~/core/pairing/serverStore';
+import { hasNoAnswer } from '~/core/net/apiError';
+import { onServerChange, serverStore } from '~/core/pairing/serverStore';
 import { startPoller } from '~/lib/async/poller';
+import { derivedStore, parseStored, tabText } from '~/lib/store';
 import { saveOfflineVideo } from './offlineVideos';
 
 const pollMs = 10_000;
 
-/** The ids of the practices whose videos the server is still getting ready. */
-export const waitingVideos = serverStore<readonly string[]>([]);
+type WaitingVideo = Pick<PracticeItem, 'id' | 'title'>;
+const waitingSchema = v.array(v.object({ id: v.string(), title: v.string() }));
+
+/** The tab keeps them, so that a reload doesn't end the wait. */
+const stored = tabText('mivora.media.practice.waiting');
+
+/** The practices whose videos this tab is to save, until it has. */
+export const waitingVideos = derivedStore([stored], () => parseStored(stored.get(), waitingSchema, []));
+
+const setWaiting = (videos: WaitingVideo[]) => stored.set(videos.length > 0 ? JSON.stringify(videos) : '');
 
 /** Why a video could not be saved, until a page has shown it. */
 export const saveFailure = serverStore<unknown>(undefined);
@@ -15,32 +26,41 @@ export const saveFailure = serverStore<unknown>(undefined);
  * Has the server get a practice's video ready, and saves it once it is, whichever page is open by then. Resolves to
  * whether it was ready at once; rejects if the server can't be asked.
  */
-export function keepVideo({ id, title }: PracticeItem): Promise<boolean> {
-  const isSameServer = sameServerCheck();
-  waitingVideos.set((ids) => [...ids, id]);
+export function keepVideo({ id, title }: WaitingVideo, hasBegun = false): Promise<boolean> {
+  const others = () => waitingVideos.get().filter((video) => video.id !== id);
+  setWaiting([...others(), { id, title }]);
   return new Promise((resolve, reject) => {
-    let hasBegun = false;
-    const stop = () => {
+    const end = () => {
       poller.stop();
-      if (isSameServer()) waitingVideos.set((ids) => ids.filter((other) => other !== id));
+      unsubscribe();
+      setWaiting(others());
     };
-    const ask = async () => {
+    const ask = async (signal: AbortSignal) => {
       const { kept, video } = await keepPracticeItem(id);
+      if (signal.aborted) return;
       hasBegun = true;
       const isReady = kept === 'ready' && video !== '';
-      if (isReady) stop();
-      if (isReady && isSameServer()) saveOfflineVideo(id, title, video).catch(saveFailure.set);
       resolve(isReady);
+      if (!isReady) return;
+      await saveOfflineVideo(id, title, video).catch(saveFailure.set);
+      end();
     };
-    const poll = async () => {
-      if (!isSameServer()) return stop();
-      await ask().catch((failure) => {
+    const poll = (signal: AbortSignal) =>
+      ask(signal).catch((error) => {
         // Once the server has begun, a question that gets lost changes nothing.
-        if (hasBegun) return;
-        stop();
-        reject(failure);
+        if (signal.aborted || (hasBegun && hasNoAnswer({ error }))) return;
+        end();
+        if (hasBegun) saveFailure.set(error);
+        else reject(error);
       });
-    };
     const poller = startPoller(poll, () => pollMs, { whileHidden: true });
+    const unsubscribe = onServerChange(end);
   });
+}
+
+const interrupted = [...waitingVideos.get()];
+
+/** Goes on with the videos that were waiting when the page was reloaded. */
+export function resumeWaitingVideos(): void {
+  for (const video of interrupted.splice(0)) void keepVideo(video, true);
 }

@@ -1,43 +1,66 @@
+import * as v from 'valibot';
 import type { WatchDiscoverPage } from '~/core/api/watch/watch';
 import type { Translate } from '~/i18n/runtime';
+import { flag, id, record, texts } from '~/lib/data/fields';
+import { type Store, windowStore } from '~/lib/store';
 import type { WatchKind } from '~/media/page/tabNames';
-import { type BrowseMode, listSetLabels } from '~/media/watch/browse/browseMode';
+import { type BrowseMode, listSetLabels, listSets } from '~/media/watch/browse/browseMode';
 import { spanLabel } from '~/media/watch/browse/years';
-import { type DiscoverList, discoverListLabel, kindWords, type WatchSort } from './vocabulary';
+import { discoverListLabel, discoverLists, discoverSorts, kindWords } from './vocabulary';
 
-type WatchService = WatchDiscoverPage['services'][number];
+const discoverView = v.union([
+  v.object({ name: v.literal('discover'), list: v.picklist([...discoverLists, 'free']) }),
+  v.object({
+    name: v.literal('discover'),
+    list: v.literal('service'),
+    service: v.object({ id, ...texts('name', 'logo') }),
+  }),
+]);
+export type DiscoverView = v.InferOutput<typeof discoverView>;
 
-export type DiscoverView =
-  { name: 'discover'; list: DiscoverList | 'free' } | { name: 'discover'; list: 'service'; service: WatchService };
+const browseMode = v.union([
+  v.object({ name: v.literal('lists'), which: v.picklist(listSets) }),
+  v.object({ name: v.literal('calendar') }),
+]);
+
+const chosenView = v.union([
+  v.object({ name: v.literal('own') }),
+  v.object({ name: v.literal('browse'), mode: browseMode }),
+  discoverView,
+]);
+type ChosenView = v.InferOutput<typeof chosenView>;
 
 /** What the tab shows under its tools. */
-export type WatchView = { name: 'own' } | { name: 'search' } | { name: 'browse'; mode: BrowseMode } | DiscoverView;
+export type WatchView = ChosenView | { name: 'search' } | { name: 'browse'; mode: BrowseMode };
 
-/** The choices that last only while the list is open. An empty text means no choice. */
-export interface WatchChoices {
-  view: WatchView;
-  ownGenre: string;
-  /** The slug of the discover genre. */
-  genre: string;
+/** Whether a view is a choice that holds. A search or an opened list only shows over it until the user leaves. */
+export const isChoice = (view: WatchView): view is ChosenView => v.is(chosenView, view);
+
+export const ownView = { name: 'own' } as const;
+
+const storedChoices = v.object({
+  view: v.fallback(chosenView, ownView),
+  /** `genre` is the slug of the discover genre. An empty text means no choice. */
+  ...texts('ownGenre', 'genre', 'years'),
   /** Free films have genres of their own, which mean nothing to the other lists. */
-  genreIsOfFreeFilms: boolean;
-  years: string;
+  genreIsOfFreeFilms: flag,
   /** The values of the server's extra filters, by id. */
-  filters: Record<string, string>;
-  discoverSort: WatchSort;
-}
+  filters: record(v.string()),
+  discoverSort: v.fallback(v.picklist(discoverSorts), 'listed'),
+});
+type StoredChoices = v.InferOutput<typeof storedChoices>;
 
-export const ownView: WatchView = { name: 'own' };
+export type WatchChoices = Omit<StoredChoices, 'view'> & { view: WatchView };
 
 /** What "Clear all" resets. */
 export const noFilters = { view: ownView, ownGenre: '', genre: '', years: '', filters: {} };
 
-export const firstChoices = (searching: boolean): WatchChoices => ({
-  ...noFilters,
-  view: searching ? { name: 'search' } : ownView,
-  genreIsOfFreeFilms: false,
-  discoverSort: 'listed',
-});
+export const firstChoices: StoredChoices = { ...noFilters, genreIsOfFreeFilms: false, discoverSort: 'listed' };
+
+const choicesOf = (kind: WatchKind) => windowStore(`mivora.media.watch.choices.${kind}`, storedChoices, firstChoices);
+
+/** Each window's choices, which hold until the user changes them. */
+export const watchChoices: Record<WatchKind, Store<StoredChoices>> = { movie: choicesOf('movie'), tv: choicesOf('tv') };
 
 export function withView(choices: WatchChoices, view: WatchView): WatchChoices {
   if (view.name !== 'discover') return { ...choices, view };

@@ -2,12 +2,13 @@ import { useState } from 'react';
 import { discoverWatch, fetchFreeFilms, fetchWatchList } from '~/core/api/watch/watch';
 import { useLoad } from '~/lib/async/useLoad';
 import { toggled } from '~/lib/data/lists';
+import { useStore } from '~/lib/store';
 import { useSettled } from '~/lib/useSettled';
 import type { WatchKind } from '~/media/page/tabNames';
 import { useMediaChoice } from '~/media/ui/choices/mediaChoice';
 import { minSearchLength, searchDelayMs } from '~/media/ui/lists/search';
 import { useReloadAfterWrite, useWatchWriter } from '~/media/watch/useWatchWriter';
-import { firstChoices, ownView, type WatchChoices, type WatchView, withView } from './choices';
+import { isChoice, type WatchChoices, type WatchView, watchChoices, withView } from './choices';
 import { kindWords, offeredOwnLists } from './vocabulary';
 
 /** The user's own list, with its stored choices. `onGenres` learns the genres of every answer. */
@@ -61,21 +62,25 @@ function useDiscover(kind: WatchKind, { view, genre, years, filters }: WatchChoi
 /** Everything that the watch tab knows: its choices, its lists and its writes. */
 export function useWatchList(kind: WatchKind, seedQuery = '') {
   const [query, setQuery] = useState(seedQuery);
-  const [choices, setChoices] = useState(() => firstChoices(seedQuery !== ''));
+  const stored = watchChoices[kind];
+  const chosen = useStore(stored);
+  const [passing, setPassing] = useState<WatchView | undefined>(seedQuery ? { name: 'search' } : undefined);
+  const choices: WatchChoices = passing ? { ...chosen, view: passing } : chosen;
   const writer = useWatchWriter();
   const own = useOwnList(kind, writer.again, (genres) =>
-    setChoices((now) => (!now.ownGenre || genres.includes(now.ownGenre) ? now : { ...now, ownGenre: '' })),
+    stored.set((now) => (!now.ownGenre || genres.includes(now.ownGenre) ? now : { ...now, ownGenre: '' })),
   );
   const discover = useDiscover(kind, choices, query);
   const isSearching = choices.view.name === 'search';
-  const choose = (change: Partial<WatchChoices>) => {
+  const choose = ({ view = choices.view, ...change }: Partial<WatchChoices>) => {
     // The words of a search are no filter for the list that is chosen instead.
-    if (isSearching && change.view) setQuery('');
-    setChoices((now) => ({ ...now, ...change }));
+    if (isSearching && view !== passing) setQuery('');
+    setPassing(isChoice(view) ? undefined : view);
+    stored.set((now) => ({ ...now, ...change, view: isChoice(view) ? view : now.view }));
   };
   const show = (view: WatchView) => choose(withView(choices, view));
-  /** Searches Trakt for the words in the box, or filters the user's own list by them. */
-  const toggleSearch = () => setChoices(withView(choices, isSearching ? ownView : { name: 'search' }));
+  /** Searches Trakt for the words in the box, or filters the chosen list by them. */
+  const toggleSearch = () => setPassing(isSearching ? undefined : { name: 'search' });
   return { kind, query, setQuery, choices, choose, show, isSearching, toggleSearch, writer, own, discover };
 }
 

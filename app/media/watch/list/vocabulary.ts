@@ -32,9 +32,9 @@ const discoverListLabels = {
   collected: 'media.watchCollected',
   boxoffice: 'media.watchBoxOffice',
 } satisfies Record<string, TextKey>;
-export type DiscoverList = keyof typeof discoverListLabels;
+type DiscoverList = keyof typeof discoverListLabels;
 
-const discoverLists = Object.keys(discoverListLabels) as DiscoverList[];
+export const discoverLists = Object.keys(discoverListLabels) as DiscoverList[];
 
 export const discoverListLabel = (kind: WatchKind, list: DiscoverList): TextKey =>
   list === 'anticipated' && kind === 'movie' ? 'media.watchComingSoon' : discoverListLabels[list];

@@ -30,14 +30,14 @@ export function followCorners(): () => void {
     for (const element of measured) sizes.observe(element);
   };
   const measure = () => {
-    measureCorners();
     watchSizes();
+    measureCorners();
   };
   const measureSoon = oncePerFrame(measure, signal);
   /** The window settles in steps: the keyboard, the system's bars, and then the page. */
   const measureWhileSettling = () => {
-    measure();
-    requestAnimationFrame(measureSoon);
+    measureSoon();
+    requestAnimationFrame(() => requestAnimationFrame(measureSoon));
     clearTimeout(timer);
     timer = setTimeout(measureSoon, settledAfterMs);
   };

@@ -94,11 +94,12 @@ export function measureCorners(): void {
     topEnd: lowestBottom('bars-corner-top', pageClass.threadKeys) ?? 0,
     bottomHeight: bottomKeysHeight(),
   });
+  const headerEnds = classList.contains('bars-hidden') ? [] : headerParts().map((part) => boxOf(part).bottom);
+  // All of the page has been read by here. Reading it after a change would lay it out once more.
   setLength('--corner-lift', lift);
+  setLength('--corner-drop', dropOf(innerHeight, headerEnds));
   leaveRoom('--corner-inset', 'corner-over', lift === undefined ? 0 : roomBesidePlayer());
   leaveRoom('--box-inset', 'box-over', capped ? roomBesideComposer() : 0);
-  const headerEnds = classList.contains('bars-hidden') ? [] : headerParts().map((part) => boxOf(part).bottom);
-  setLength('--corner-drop', dropOf(innerHeight, headerEnds));
   dodgeSoon();
 }
 

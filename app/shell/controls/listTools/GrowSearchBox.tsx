@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useEffect, useLayoutEffect, useRef } from 'react';
 import { observeWidth } from '~/lib/dom/layout';
+import { isKeyboardUp } from '~/shell/gestures/keyboard';
 import './listTools.css';
 
 interface GrowSearchBoxProps {
@@ -28,7 +29,8 @@ export function GrowSearchBox({ value, placeholder, onChange, className = '', au
     if (event.nativeEvent.isComposing) return;
     if (event.key === 'Enter') {
       event.preventDefault();
-      event.currentTarget.blur();
+      // Otherwise the focus stays, so that the arrow keys go on from here to the results.
+      if (isKeyboardUp()) event.currentTarget.blur();
     }
     if (event.key === 'Escape') {
       // Escape is consumed when it clears text, so the surrounding sheet stays open.

@@ -1,6 +1,7 @@
 import { X } from 'lucide-react';
 import { type ReactNode, useLayoutEffect, useRef } from 'react';
 import { useTranslate } from '~/i18n/runtime';
+import { focusInSight, isFocusLost } from '~/shell/focus/trackFocus';
 import { Key } from '~/shell/ui/Key';
 
 interface OutcomeProps {
@@ -16,7 +17,7 @@ export function Outcome({ failed = false, testId, onClose, children }: OutcomePr
   const t = useTranslate();
   const line = useRef<HTMLParagraphElement>(null);
   useLayoutEffect(() => {
-    if (document.activeElement === document.body) line.current?.focus({ preventScroll: true });
+    if (line.current && isFocusLost()) focusInSight(line.current);
   }, []);
   const outcome = (
     <p

@@ -106,6 +106,9 @@ function SpeedKnob({ label, onUsed }: SpeedKnobProps) {
       data-testid="speed-drag"
       data-no-sheet-drag=""
       data-no-seek=""
+      // Arrow keys on their way through the player don't change the speed.
+      data-dpad-aside=""
+      aria-orientation="vertical"
       aria-label={t('speech.speed')}
       aria-valuemin={slowestSpeed}
       aria-valuemax={fastestSpeed}
