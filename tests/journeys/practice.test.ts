@@ -78,13 +78,15 @@ test('a video is kept once the server has it ready, plays from the copy, and is 
   await page.getByLabel('Save Yin for tight hips to watch offline').waitFor();
 });
 
-test('a video is kept while another tab is open, and plays without the server', async () => {
+test('a video is kept while another tab is open and over a reload, and plays without the server', async () => {
   const { server, page } = await openPractice();
   const state = server.state(practice);
   state.keepDelayMs = 3_600_000;
   await page.getByLabel('Save Yin for tight hips to watch offline').click();
   await page.getByText('Getting Yin for tight hips ready to save').waitFor();
   await page.getByRole('button', { name: 'Books' }).click();
+  await page.reload();
+  await page.getByRole('button', { name: 'Practice', exact: true }).waitFor();
   // A question that gets lost is asked again.
   server.faults.push({ path: '/practice', times: 1, do: 500 });
   for (const item of state.items) item.ready_at = 1;

@@ -19,6 +19,8 @@ interface Row {
 /** Finds a button by the beginning of its name. */
 const button = (name: string) => `role=button[name=/^${name}/]`;
 const outcome = 'css=.status';
+/** The place around a key that has gone, where another press does nothing. */
+const place = 'css=:focus:not(a, button, input)';
 
 const rows: Row[] = [
   { at: '/', keys: ['css=.answer-option'], sends: '/session/answer', next: outcome },
@@ -27,12 +29,12 @@ const rows: Row[] = [
   { at: '/settings/music', keys: ['role=switch'], sends: '/speech/music-bed' },
   { at: '/settings/voice', keys: [button('Download')], sends: '/speech/voice/download', next: button('Download') },
   { at: '/settings/agents', keys: [button('Update to')], sends: '/harnesses/run', next: button('Update to') },
-  { at: '/settings/agents', keys: [button('Remove key')], sends: '/harnesses/apikey', next: button('Add .* key') },
+  { at: '/settings/agents', keys: [button('Remove key')], sends: '/harnesses/apikey', next: place },
   {
     at: '/settings/bridges',
     keys: [button('Sign out'), `role=alertdialog >> ${button('Sign out')}`],
     sends: '/bridges/signal/logout/signal-ada',
-    next: button('Sign in'),
+    next: place,
   },
   { at: '/settings/devices', keys: [button('Mats'), 'role=checkbox[name="Harbour"]'], sends: '/devices/scope' },
   { at: '/settings/devices', keys: [button('Old phone'), 'role=combobox[name=/^Role/]'], sends: '/devices/role' },
@@ -44,7 +46,7 @@ const rows: Row[] = [
   { at: '/media', keys: [button('Music'), button('Play Harmattan again')], sends: '/music' },
   { at: '/media', keys: [button('Practice'), button('Play Yin for tight hips')], sends: '/practice' },
   { at: '/media', keys: [button('Practice'), button('Save Yin')], sends: '/practice', next: button('Save Yin') },
-  { at: '/chats', keys: ['data-testid=unread-play'], sends: '/speech/ctl', next: 'data-testid=playing-key' },
+  { at: '/chats', keys: ['data-testid=unread-play'], sends: '/speech/ctl', next: place },
   { at: '/t/front-page', keys: ['role=textbox', button('Plan')], sends: '/session/settings' },
   { at: '/doc?path=/home/ada/harbour/docs/tide-tables.md', keys: ['data-testid=listen-key'], sends: '/org/listen' },
 ];

@@ -96,3 +96,18 @@ test('a pending trailer is asked for seven times in all, and no more once the sh
   await page.getByTestId('watch-sheet').waitFor({ state: 'detached' });
   expect(await askedAfter(30_000)).toBe(8);
 });
+
+test('a chosen list holds when the user comes back, without the search or the list that was open in it', async () => {
+  const { page } = await openWatch('movies');
+  const shown = page.getByRole('button', { name: /^Show:/ });
+  await showList(page, 'Trending lists');
+  await page.getByTestId('watch-list-row').first().getByRole('button').first().click();
+  await page.getByTestId('watch-list-items').waitFor();
+  await page.reload();
+  await page.getByTestId('watch-list-row').first().waitFor();
+  await page.getByTestId('watch-add').click();
+  await page.getByRole('button', { name: 'Shows', exact: true }).click();
+  await page.getByRole('button', { name: 'Movies', exact: true }).click();
+  await page.getByTestId('watch-list-row').first().waitFor();
+  expect(await shown.textContent()).toBe('Show: Trending lists');
+});

@@ -45,7 +45,7 @@ test('the focus follows navigation, and is never lost', async () => {
 
   await page.getByRole('button', { name: 'Full screen' }).press('Enter');
   await page.getByRole('button', { name: 'Show the bars' }).waitFor();
-  await expect.poll(() => focused(page)).toMatch(/^button/);
+  await expect.poll(() => focused(page)).not.toBe('nothing');
 });
 
 test('sending by pointer leaves the text box unfocused; sending by keyboard focuses it again', async () => {

@@ -7,6 +7,7 @@ import { markParent } from '~/lib/dom/markParent';
 import { useRootClass } from '~/lib/dom/useRootClass';
 import { createStore, useStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
+import { focusOn } from '~/shell/focus/trackFocus';
 import { keepFocus } from '~/shell/gestures/keyboard';
 import { Key } from '~/shell/ui/Key';
 import type { AttachTarget } from './attachTarget';
@@ -28,6 +29,13 @@ function ClipBar({ clip, failed }: { clip: ClipRecording; failed: boolean }) {
   const bar = useRef<HTMLFieldSetElement>(null);
   const keepKey = useRef<HTMLButtonElement>(null);
   useLayoutEffect(() => markParent(bar.current, 'data-records'), []);
+  useLayoutEffect(() => {
+    const around = bar.current?.parentElement;
+    // Back on the record key, another press would open the microphone again.
+    return () => {
+      if (around?.querySelector('.clip-bar :focus')) focusOn(around);
+    };
+  }, []);
   useEffect(() => {
     bar.current?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
     // The record key is gone, and with it a keyboard user's focus.

@@ -65,7 +65,12 @@ test('a set is answered with the keyboard, and remembered until it was sent', as
   await rerender(null);
   await show(approval, { answer, session: 's' });
   await expect.element(page.getByRole('checkbox', { name: 'Small' })).toBeChecked();
-  await page.getByRole('textbox', { name: 'What name' }).fill(' Grace ');
+  const name = page.getByRole('textbox', { name: 'What name' });
+  await name.fill(' Grace ');
+  await page.getByRole('textbox', { name: 'Which sizes' }).click();
+  await userEvent.keyboard('{Enter}');
+  expect(answer).not.toHaveBeenCalled();
+  await name.click();
   await userEvent.keyboard('{Enter}');
   expect(answer).toHaveBeenCalledExactlyOnceWith(approval, [
     { question_index: 0, selected: [2] },

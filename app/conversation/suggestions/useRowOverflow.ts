@@ -14,10 +14,14 @@ export function useRowOverflow(row: RefObject<HTMLElement | null>, enabled = tru
       const right = element.scrollLeft + element.clientWidth < element.scrollWidth - slack;
       setOverflow((now) => (now.left === left && now.right === right ? now : { left, right }));
     };
-    measure();
     const sizes = new ResizeObserver(measure);
-    sizes.observe(element);
-    const content = new MutationObserver(measure);
+    // This calls back at once, also for what is observed already. Text in a new size or font changes only the items.
+    const observeSizes = () => {
+      for (const part of [element, ...element.children]) sizes.observe(part);
+    };
+    measure();
+    observeSizes();
+    const content = new MutationObserver(observeSizes);
     content.observe(element, { childList: true, characterData: true, subtree: true });
     element.addEventListener('scroll', measure, { passive: true });
     return () => {

@@ -20,7 +20,7 @@ test('polls on while the page is hidden and after a failure, until the server of
     .mockRejectedValue(new ApiError('not allowed', 405));
   await render(<PairRequestsPanel at="https://home.test" onAnswered={() => {}} />);
 
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.useFakeTimers({ now: 0, toFake: ['setTimeout', 'clearTimeout', 'Date'] });
   answerFirst();
   await vi.advanceTimersByTimeAsync(10_000);
   await expect.element(page.getByTestId('pair-requests')).not.toBeInTheDocument();

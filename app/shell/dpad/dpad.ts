@@ -24,9 +24,16 @@ function focusedElement(): Element | undefined {
   return focused && ![document.body, layer].includes(focused) && layer.contains(focused) ? focused : undefined;
 }
 
+/** A question can open over the control with the focus. */
+function isUnderQuestion(control: Element): boolean {
+  const { x, y, width, height } = control.getBoundingClientRect();
+  const question = document.elementFromPoint(x + width / 2, y + height / 2)?.closest(pageSelector.questionDock);
+  return question ? !question.contains(control) : false;
+}
+
 /** Where the arrow keys begin: inside a place that has the focus. The title has it on a page that has just opened. */
 function firstTarget(focused: Element | undefined): HTMLElement | undefined {
-  if (focused && isControl(focused)) return undefined;
+  if (focused && isControl(focused)) return isUnderQuestion(focused) ? dpadFirstTarget() : undefined;
   return dpadFirstTarget(focused?.matches('h1') ? undefined : focused);
 }
 

@@ -109,16 +109,20 @@ export function isNewAt({ branches }: Place, element: Element): boolean {
   return around !== undefined && !around.siblings.some((one) => one.contains(element));
 }
 
-/** What opened the part of the page that is gone, unless that goes on with another step. */
-function openerOf(gone: Element, added: Element[], openings: Opening[]): HTMLElement | undefined {
+/** How the focus came into a part of the page that is gone. */
+function openingOf(gone: Element, openings: Opening[]): Opening | undefined {
   const entered = openings.filter(
     ({ from, into }) => gone.contains(into) && !from.branches.some(({ node }) => node === gone),
   );
-  const opening = entered.findLast(({ returns }) => returns) ?? entered.at(-1);
-  const opener = opening && successorOf(opening.from, openings.slice(0, openings.indexOf(opening)));
+  return entered.findLast(({ returns }) => returns) ?? entered.at(-1);
+}
+
+/** What opened the part of the page that is gone, unless that goes on with another step. */
+function openerOf(opening: Opening, added: Element[], openings: Opening[]): HTMLElement | undefined {
+  const opener = successorOf(opening.from, openings.slice(0, openings.indexOf(opening)));
   const isAround = added.some((one) => opener && one.contains(opener));
   const goesOn = !isAround && added.some((one) => all(one, control).length);
-  return opening?.returns || !goesOn ? opener : undefined;
+  return opening.returns || !goesOn ? opener : undefined;
 }
 
 /** The control of another row that does there what one did in its own; otherwise that row itself. */
@@ -143,8 +147,10 @@ export function successorOf({ element, branches }: Place, openings: Opening[]): 
   const { added, around } = gone ? remainsOf(gone) : { added: [], around: [] };
   if (gone) {
     const isRow = gone.node.matches(row);
-    const again = () => (isRow ? movedLink(element) : drawnAnew(element, gone.node, added));
-    const next = openerOf(gone.node, added, openings) ?? again();
+    const opening = openingOf(gone.node, openings);
+    // Another overlay may have the same keys, but they do something else.
+    const again = !opening?.returns && (isRow ? movedLink(element) : drawnAnew(element, gone.node, added));
+    const next = again || (opening && openerOf(opening, added, openings));
     if (next) return next;
     const nextRow = isRow && [...added, ...around].filter((one) => isAlike(one, gone.node)).find(isPlace);
     if (nextRow) return inRow(element, nextRow);

@@ -37,7 +37,8 @@ test('a browser steers a reply of another server until that has ended', async ()
   await pass(20_000);
   expect(requests('/speech/now').at(-1)?.[0]).toBe(home);
   speech.toggle('a');
-  await replayOnServer(null, 9);
+  // The second press of a double tap.
+  await Promise.all([replayOnServer(null, 9), replayOnServer(null, 9)]);
   expect(commands().slice(2)).toEqual([
     [other, { action: 'replay', arg: 1, session: 'a' }],
     [home, { action: 'replay-id', arg: 9 }],

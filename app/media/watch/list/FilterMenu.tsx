@@ -158,7 +158,7 @@ export function FilterMenu(props: FilterMenuProps) {
       </MenuPart>
       <DiscoverPart {...props} />
       {view === 'discover' && <NarrowingParts {...props} />}
-      {view !== 'discover' && ownGenres.length > 0 && (
+      {view === 'own' && ownGenres.length > 0 && (
         <GenrePart
           genres={ownGenres.map((genre) => [genre, genre])}
           value={choices.ownGenre}

@@ -16,6 +16,11 @@ test('a corner key moves off controls that cannot be scrolled away', async () =>
           </button>
         </div>
       </div>
+      <div style={{ position: 'fixed', right: 60, top: 56, width: 100, height: 40, overflow: 'hidden' }}>
+        <button type="button" style={{ width: 200, height: 40 }}>
+          Cut off
+        </button>
+      </div>
       <div className="bars-corner bars-corner-top">
         <button type="button" className="bars-back">
           ×
