@@ -127,7 +127,7 @@ test('the agenda shows six items, marks one done with Undo, stays folded, and is
   const page = await openPaired(server);
 
   await page.getByText('2 more in the organiser').waitFor();
-  await press(page, 'Mark done: Task 1');
+  await page.getByRole('checkbox', { name: 'Mark done: Task 1' }).click();
   await page.getByText('1 more in the organiser').waitFor();
   await press(page, 'Undo');
   await page.getByText('2 more in the organiser').waitFor();

@@ -229,7 +229,7 @@ test('the menu’s new chat for a project changes an open new-chat screen, and k
   await page.getByRole('textbox').fill('When does it turn?');
   await page.getByRole('button', { name: 'Menu' }).click();
   await page.getByRole('button', { name: 'Show Chats' }).click();
-  await page.getByRole('button', { name: /▾$/ }).last().click();
+  await page.locator('.pill[aria-haspopup="dialog"]').last().click();
   await page.getByRole('checkbox', { name: /site/ }).click();
   await page.keyboard.press('Escape');
   await page.getByRole('link', { name: 'New chat · Harbour / site' }).click();

@@ -1,3 +1,4 @@
+import { ChevronDown, ChevronUp } from 'lucide-react';
 import { type ReactNode, useRef } from 'react';
 import { useTranslate } from '~/i18n/runtime';
 import { scrollMotion } from '~/lib/dom/layout';
@@ -79,7 +80,7 @@ export function ChipsRow({ replySet, actionSet, children }: ChipsRowProps) {
           title={fold}
           onClick={toggle}
         >
-          {tucked ? '▾' : '▴'}
+          {tucked ? <ChevronDown size="1em" aria-hidden /> : <ChevronUp size="1em" aria-hidden />}
         </Key>
       </div>
     </>

@@ -1,4 +1,4 @@
-import { Ellipsis } from 'lucide-react';
+import { Ellipsis, Pencil } from 'lucide-react';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useThreadActions } from '~/conversation/thread/actions/context';
 import { useTranslate } from '~/i18n/runtime';
@@ -68,7 +68,7 @@ export function SentChip({ sent, chips, context }: SentChipProps) {
       <div className="chip-undo" role="status" data-testid="chip-undo">
         <span>{t('composer.chipSent', { text: sent.text })}</span>
         <Key look="quiet" className="chip-undo-key" data-testid="chip-edit-key" onClick={edit}>
-          {'✎\uFE0E'} {t('composer.chipEdit')}
+          <Pencil size="1em" aria-hidden /> {t('composer.chipEdit')}
         </Key>
         <Key look="quiet" className="chip-undo-key" data-testid="chip-undo-key" onClick={takeBack}>
           {'↶\uFE0E'} {t('composer.chipUndo')}

@@ -6,7 +6,7 @@ import { bandOf, type PeekStart, scrollTowardsPeek } from './peek/band';
 import { pullDown, pullUp, turnWheel, type WheelGesture } from './pulls/pullRules';
 
 const list: Extent = { top: 500, height: 3_000, client: 600 };
-const far = { hiddenByScroll: false, below: 1_000, typing: false };
+const far = { hiddenByScroll: false, below: 1_000, inUse: false };
 
 test('the scrolled distance adds up the user’s scrolling in one direction', () => {
   const ways: [tops: Partial<Extent>[], way: number | undefined][] = [
@@ -36,11 +36,11 @@ test.each([
   [49, far, 'fold'],
   [49, { ...far, below: 220 }, undefined],
   [49, { ...far, below: 221 }, 'fold'],
-  [49, { ...far, typing: true }, undefined],
+  [49, { ...far, inUse: true }, undefined],
   [49, { ...far, hiddenByScroll: true }, undefined],
   [-49, far, undefined],
   [-48, { ...far, hiddenByScroll: true }, undefined],
-  [-49, { ...far, hiddenByScroll: true, typing: true, below: 0 }, 'unfold'],
+  [-49, { ...far, hiddenByScroll: true, inUse: true, below: 0 }, 'unfold'],
 ] as const)('scrolling %i px with %o: %s', (way, scene, turn) => expect(foldActionFor(way, scene)).toBe(turn));
 
 test('a thread counts as at the bottom from when the user scrolled it there', () => {

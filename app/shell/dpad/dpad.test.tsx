@@ -203,6 +203,45 @@ test('Up and Down pass all that scrolls before they reach the bars over it', asy
   expect(await follow('ArrowDown')).toEqual(['One', 'Two', 'Own place', 'Three', 'Send', 'Attach']);
 });
 
+test('the arrows begin at an open question, and don’t lead under it', async () => {
+  await render(
+    <div style={{ overflow: 'auto', height: 300 }}>
+      <button type="button">Covered</button>
+      <p style={{ height: 400 }} />
+      <div className="ask-dock" style={{ position: 'sticky', bottom: 0, height: 300, background: 'white' }}>
+        <button type="button">Answer</button>
+      </div>
+    </div>,
+  );
+  await userEvent.keyboard('{ArrowDown}');
+  expect(focused()).toBe('Answer');
+  await userEvent.keyboard('{ArrowUp}');
+  expect(focused()).toBe('Answer');
+  page.getByRole('button', { name: 'Covered' }).element().focus({ preventScroll: true });
+  await userEvent.keyboard('{ArrowUp}');
+  expect(focused()).toBe('Answer');
+});
+
+test('a place with the focus is where the arrows go on, and Enter does nothing there', async () => {
+  await render(
+    <>
+      <button type="button">Above</button>
+      <p tabIndex={-1}>Answered</p>
+      <section tabIndex={-1} aria-label="Row">
+        <button type="button">Inside</button>
+      </section>
+    </>,
+  );
+  document.querySelector('p')?.focus();
+  await userEvent.keyboard('{Enter}');
+  expect(focused()).toBe('Answered');
+  await userEvent.keyboard('{ArrowUp}');
+  expect(focused()).toBe('Above');
+  document.querySelector('section')?.focus();
+  await userEvent.keyboard('{ArrowDown}');
+  expect(focused()).toBe('Inside');
+});
+
 test('a field scrolls the page for Up when nothing above it is near, and keeps its value', async () => {
   await render(
     <>

@@ -40,14 +40,9 @@ function scrollerBeyond(from: Box, key: UpOrDown, layer: Element): Element | und
   return pickInDirection(from, key, [{ scroller, box: scroller.getBoundingClientRect() }])?.scroller;
 }
 
-/** What lies under a bar can show only in the room that it leaves on its side, in px. */
+/** A long question can cover a conversation, except for less than this, in px. */
 const leastRoom = 24;
-
-function leavesRoom(bar: Element, outer: Element, key: UpOrDown): boolean {
-  const [{ top, bottom }, view] = [bar.getBoundingClientRect(), outer.getBoundingClientRect()];
-  const room = key === 'ArrowUp' ? top - Math.max(0, view.top) : Math.min(window.innerHeight, view.bottom) - bottom;
-  return room >= leastRoom;
-}
+const covers = (bar: Element, outer: Element) => outer.clientHeight - bar.clientHeight < leastRoom;
 
 /** Whether an element comes between two others in the document. */
 const isBetween = (element: Element, one: Element, other: Element) =>
@@ -79,7 +74,7 @@ function stepUpOrDown(from: Element, key: UpOrDown, all: HTMLElement[]): Step {
   for (let at = from; at !== layer; ) {
     const outer = closest(at.parentElement, layer, (one) => isBar(one) || isScroller(one));
     const leavesBar = isBar(at);
-    if (leavesBar && isScroller(outer) && !leavesRoom(at, outer, key)) {
+    if (leavesBar && isScroller(outer) && covers(at, outer)) {
       at = outer;
       continue;
     }

@@ -1,3 +1,4 @@
+import { ChevronDown } from 'lucide-react';
 import { useState } from 'react';
 import { ToolChip } from '~/composer/tools/ToolChip';
 import type { TextOption, TextOptions } from '~/core/api/people/contacts';
@@ -86,7 +87,7 @@ export function SendThroughChip({ session, person, network }: SendThroughChipPro
         aria-haspopup="dialog"
         onClick={() => setOpen(true)}
       >
-        {label} <span aria-hidden>▾</span>
+        {label} <ChevronDown size="1em" aria-hidden />
       </ToolChip>
       {open && <SendThroughSheet session={session} person={person} ways={ways} onClose={() => setOpen(false)} />}
     </>

@@ -1,3 +1,4 @@
+import { ChevronDown } from 'lucide-react';
 import { useState } from 'react';
 import { ToolChip } from '~/composer/tools/ToolChip';
 import { useTranslate } from '~/i18n/runtime';
@@ -28,7 +29,7 @@ export function ToneChip({ session }: { session: string }) {
         aria-haspopup="dialog"
         onClick={() => setOpen(true)}
       >
-        {t('composer.toneIs', { label: shown.label })} <span aria-hidden>▾</span>
+        {t('composer.toneIs', { label: shown.label })} <ChevronDown size="1em" aria-hidden />
       </ToolChip>
       {open && (
         <Sheet label={t('composer.tone')} className="room-sheet" onClose={close}>

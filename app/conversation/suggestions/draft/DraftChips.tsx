@@ -1,3 +1,4 @@
+import { Pencil } from 'lucide-react';
 import { Chip, ReplyChip } from '~/conversation/suggestions/chips';
 import { useThreadActions } from '~/conversation/thread/actions/context';
 import { useTranslate } from '~/i18n/runtime';
@@ -17,7 +18,7 @@ export function DraftChips({ draft, withReplies }: { draft: ReplyDraft; withRepl
         aria-busy={draft.busy || undefined}
         onClick={draft.draft}
       >
-        <span aria-hidden="true">{'✎\uFE0E'}</span>
+        <Pencil size="1em" aria-hidden />
         {t(draft.busy ? 'composer.draft.busy' : 'composer.draft.button')}
       </Chip>
       {withReplies &&

@@ -1,4 +1,4 @@
-import { X } from 'lucide-react';
+import { Pencil, X } from 'lucide-react';
 import type { ReplyPattern } from '~/core/api/conversations/patterns';
 import { useTranslate } from '~/i18n/runtime';
 import { useBackClose } from '~/shell/overlay/backStack';
@@ -44,7 +44,7 @@ export function ChipMenu({
       </p>
       <div className="chip-patterns">
         <Button {...item} data-testid="chip-menu-edit" onClick={onEdit}>
-          <span aria-hidden="true">{'✎\uFE0E'}</span> {t('composer.chipEdit')}
+          <Pencil size="1em" aria-hidden /> {t('composer.chipEdit')}
         </Button>
         {tones.map((tone) => (
           <Button

@@ -1,3 +1,4 @@
+import { ChevronDown } from 'lucide-react';
 import { useState } from 'react';
 import { useHasText } from '~/composer/composerText';
 import { useThreadRuntime } from '~/conversation/kit/runtime';
@@ -42,7 +43,8 @@ export function HandOffRow({ dictation: { offer, controller } }: { dictation: Di
           )}
           {first && (
             <Key className="pill" onClick={second ? choose : () => handOff(first)}>
-              {second ? `${t('composer.otherAssistants')} ▾` : `${first.label} →`}
+              {second ? t('composer.otherAssistants') : `${first.label} →`}
+              {second && <ChevronDown size="1em" aria-hidden />}
             </Key>
           )}
         </div>

@@ -1,3 +1,4 @@
+import { ChevronRight } from 'lucide-react';
 import { useEffect } from 'react';
 import { Link } from 'react-router';
 import { facebookSite, refreshSiteSignIns, useSignedInSites } from '~/core/native/sites/readIt';
@@ -16,7 +17,7 @@ export function FacebookInAppLine() {
       <p>
         {t('bridges.appFacebook', { state: t(signedIn ? 'settings.signedIn' : 'settings.notSignedIn') })}{' '}
         <Link className="link" to="/settings#sign-ins">
-          {t('settings.signIns')} ›
+          {t('settings.signIns')} <ChevronRight size="1em" aria-hidden />
         </Link>
       </p>
       <p className="hint">{t('settings.bridgeFirst')}</p>

@@ -41,6 +41,11 @@ function isTyping(scroller: Element): boolean {
   return isTextFieldFocused() && !searching;
 }
 
+/** A keyboard user is on a key of the bars, and would lose the focus with it. */
+const hasFocusInBars = () =>
+  document.activeElement?.matches(':focus-visible') === true &&
+  document.activeElement.closest(`${pageSelector.header}, ${pageSelector.bottomBars}`) !== null;
+
 /** Folds the bars away while the user scrolls down through a page, and brings them back on the way up. */
 export function foldOnScroll(scrollers: Scrollers, signal: AbortSignal): void {
   let run = 0;
@@ -67,7 +72,8 @@ export function foldOnScroll(scrollers: Scrollers, signal: AbortSignal): void {
     const next = scrollRunAfter(run, was, is);
     if (next === undefined) return;
     run = next;
-    const action = foldActionFor(run, { hiddenByScroll, below, typing: isTyping(scroller) });
+    const inUse = isTyping(scroller) || (!isTextFieldFocused() && hasFocusInBars());
+    const action = foldActionFor(run, { hiddenByScroll, below, inUse });
     if (action === 'fold') fold(scroller);
     if (action === 'unfold') keepInPlace(scroller, unfoldByScroll);
   };

@@ -20,16 +20,16 @@ interface FoldContext {
   hiddenByScroll: boolean;
   /** The content below a thread's viewport, in px; infinite for a list. */
   below: number;
-  /** The user is in a text field. */
-  typing: boolean;
+  /** The user is in a text field, or on a key of the bars. */
+  inUse: boolean;
 }
 
 /** Whether a scrolled distance folds or unfolds the bars. */
 export function foldActionFor(
   run: number,
-  { hiddenByScroll, below, typing }: FoldContext,
+  { hiddenByScroll, below, inUse }: FoldContext,
 ): 'fold' | 'unfold' | undefined {
   if (Math.abs(run) <= foldDistancePx) return undefined;
   if (run < 0) return hiddenByScroll ? 'unfold' : undefined;
-  return !hiddenByScroll && below > nearBottomPx && !typing ? 'fold' : undefined;
+  return !hiddenByScroll && below > nearBottomPx && !inUse ? 'fold' : undefined;
 }

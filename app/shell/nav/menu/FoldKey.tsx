@@ -1,3 +1,4 @@
+import { ChevronDown, ChevronRight } from 'lucide-react';
 import { useTranslate } from '~/i18n/runtime';
 
 interface FoldKeyProps {
@@ -21,7 +22,7 @@ export function FoldKey({ name, unfolded, onToggle, testId }: FoldKeyProps) {
       aria-expanded={unfolded}
       onClick={onToggle}
     >
-      {unfolded ? '▾' : '▸'}
+      {unfolded ? <ChevronDown size="1em" aria-hidden /> : <ChevronRight size="1em" aria-hidden />}
     </button>
   );
 }

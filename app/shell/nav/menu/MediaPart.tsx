@@ -1,4 +1,4 @@
-import { Music, Pause, Play } from 'lucide-react';
+import { ChevronRight, Music, Pause, Play } from 'lucide-react';
 import { nowPlayingShown, nowPlayingWords } from '~/core/music/nowPlaying';
 import { useMusicPoll } from '~/core/music/useMusicPoll';
 import { useFeature, useWatchEnabled } from '~/core/net/features/featureHooks';
@@ -23,7 +23,7 @@ function NowRow({ onPick }: { onPick: () => void }) {
       <span>{t('media.title')}</span>
       {shown && <span className="menu-now-words">{nowPlayingWords(now)}</span>}
       <span className="menu-now-end" aria-hidden="true">
-        ›
+        <ChevronRight size="1em" aria-hidden />
       </span>
     </button>
   );

@@ -20,6 +20,6 @@ test('a project that the server lists only by its checkout is named, and a new c
       <ChatsSpaces list={list} states={{}} view={view} leave={() => {}} />
     </MemoryRouter>,
   );
-  await expect.element(page.getByRole('button', { name: 'harbour ▾', exact: true })).toBeVisible();
+  await expect.element(page.getByRole('button', { name: 'harbour', exact: true })).toBeVisible();
   await expect.element(page.getByTestId('menu-new-chat')).toHaveAttribute('href', '/new?cwd=%2Fwork%2Fharbour');
 });

@@ -1,4 +1,4 @@
-import { SquarePen } from 'lucide-react';
+import { ChevronDown, SquarePen } from 'lucide-react';
 import { useState } from 'react';
 import { Link } from 'react-router';
 import { useCanStartAgentChats } from '~/core/device/rules';
@@ -67,7 +67,7 @@ export function ChatsSpaces({ list, states, view, leave }: ChatsSpacesProps) {
         aria-haspopup="dialog"
         onClick={() => setChoosing(true)}
       >
-        {`${chosenSpacesText(view.spaces, spacesOnOffer(list), t)} ▾`}
+        {chosenSpacesText(view.spaces, spacesOnOffer(list), t)} <ChevronDown size="1em" aria-hidden />
       </button>
       {canStart && <NewChatLink list={list} spaces={view.spaces} leave={leave} />}
       {choosing && (

@@ -1,3 +1,4 @@
+import { ChevronDown, ChevronRight } from 'lucide-react';
 import { useTranslate } from '~/i18n/runtime';
 import { useMenuPart } from '~/shell/nav/menu/menuParts';
 import { ChatMenuGrid, type ChatMenuItem } from './ChatMenuGrid';
@@ -34,7 +35,7 @@ export function ThisChat({ build, title, leave }: ThisChatProps) {
             </span>
           )}
           <span className="menu-fold" aria-hidden="true">
-            {unfolded ? '▾' : '▸'}
+            {unfolded ? <ChevronDown size="1em" aria-hidden /> : <ChevronRight size="1em" aria-hidden />}
           </span>
         </button>
         {unfolded && <ChatMenuGrid build={(showNote) => build(leave, showNote)} />}
