@@ -11,7 +11,7 @@ import { preloadScreen, routes } from './routes/table';
 wireCore();
 nameFirstEntry();
 preloadScreen(location.pathname);
-await loadLanguage(currentLanguage());
+await loadLanguage(currentLanguage()).catch(() => loadLanguage('en'));
 
 const root = document.getElementById('root');
 if (root) {

@@ -1,4 +1,5 @@
-import { createElement, Fragment, type ReactNode } from 'react';
+import { createElement, Fragment, isValidElement, type ReactNode } from 'react';
+import { loadCode } from '~/lib/async/lazyModule';
 import { readStored, writeStored } from '~/lib/storage';
 import { createStore, derivedStore, useStore } from '~/lib/store';
 import { isRealTime } from '~/lib/time';
@@ -59,27 +60,25 @@ let pluralRules: { locale: string; rules: Intl.PluralRules } | undefined;
 
 export const currentLanguage = language.get;
 
-/** Never rejects. After a failure, the next call tries again. */
+/** Tries again for a while. Once it has given up, and rejects, the next call begins anew. */
 function loadPart(code: Language, part: Part): Promise<void> {
   const path = pathOf(code, part);
   const known = loads.get(path);
   if (known) return known;
-  const load = Promise.resolve(files[path]?.()).then(
-    (file) => {
-      texts[code] = { ...texts[code], ...file?.[part] };
-      loaded.add(path);
-    },
-    () => void loads.delete(path),
-  );
+  const load = loadCode(async () => files[path]?.()).then((file) => {
+    texts[code] = { ...texts[code], ...file?.[part] };
+    loaded.add(path);
+  });
   loads.set(path, load);
+  load.catch(() => loads.delete(path));
   return load;
 }
 
-/** Loads what the open screens need of a language. What is missing then shows in English. */
+/** Loads what the open screens need of a language. */
 export const loadLanguage = (code: Language) => Promise.all([...needed].map((part) => loadPart(code, part)));
 
 /** Loads the other languages, so that switching is instant. */
-export const loadOtherLanguages = () => Promise.all(languages.map(loadLanguage));
+export const loadOtherLanguages = () => Promise.allSettled(languages.map(loadLanguage));
 
 /** For a screen with texts that the start doesn't bring: loads them with its code. */
 export function loadScreenTexts(): Promise<void> {
@@ -96,20 +95,26 @@ async function bring(key: TextKey): Promise<void> {
   if (!isFirst) return;
   const before = { ...texts };
   for (const code of new Set([language.get(), 'en' as const])) {
-    if ([...missing].some((name) => !texts[code]?.[name])) await Promise.all(parts.map((part) => loadPart(code, part)));
+    if ([...missing].some((name) => !texts[code]?.[name]))
+      await Promise.allSettled(parts.map((part) => loadPart(code, part)));
   }
   missing.clear();
   if (languages.some((code) => texts[code] !== before[code])) lateTexts.set((count) => count + 1);
 }
 
-/** Switches the app's language, here and after a restart. */
+const hasNeeded = (code: Language) => [...needed].every((part) => loaded.has(pathOf(code, part)));
+
+/** Switches the app's language, here and after a restart. The old one stays until the new one's texts are there. */
 export function setLanguage(value: unknown): void {
   const next = normalizeLanguage(value);
   writeStored(languageKey, next === 'en' ? '' : next);
   if (globalThis.document) document.documentElement.lang = languageTags[next];
   wanted = next;
-  if (texts[next]) language.set(next);
-  else void loadLanguage(next).then(() => wanted === next && language.set(next));
+  const show = () => {
+    if (wanted === next) language.set(next);
+  };
+  if (hasNeeded(next)) show();
+  else loadLanguage(next).then(show, () => {});
 }
 
 export const useLanguage = () => useStore(language);
@@ -170,10 +175,23 @@ export function translate(key: TextKey, params?: TextParams): string {
   });
 }
 
+/** The text of a name, also of one in bold. */
+function wordsOf(node: ReactNode): string {
+  if (isValidElement<{ children?: ReactNode }>(node)) return wordsOf(node.props.children);
+  return typeof node === 'string' ? node : '';
+}
+
 /** As `translate`, for placeholders that are filled with elements: a link, a name in bold. */
 export function translateRich(key: TextKey, params: Record<string, ReactNode>): ReactNode {
   const pieces = lookUp(key, params.count).split(placeholder);
-  const filled = pieces.map((piece, at) => (at % 2 ? (params[piece] ?? `{${piece}}`) : piece));
+  const valueAt = (at: number) => params[pieces[at] ?? ''] ?? `{${pieces[at]}}`;
+  const filled = pieces.map((piece, at) => {
+    if (at % 2) return valueAt(at);
+    const start =
+      at > 0 && areJoined(wordsOf(valueAt(at - 1)).at(-1), piece.trimStart()[0]) ? piece.trimStart() : piece;
+    const isEnd = at === pieces.length - 1;
+    return !isEnd && areJoined(start.trimEnd().at(-1), wordsOf(valueAt(at + 1))[0]) ? start.trimEnd() : start;
+  });
   return createElement(Fragment, null, ...filled);
 }
 

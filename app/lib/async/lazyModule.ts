@@ -8,7 +8,7 @@ const tries = 6;
  * Loads code, and tries again for a while: an error would replace a working page with the error page. Without a network
  * it goes on trying.
  */
-async function loadCode<Code>(bring: () => Promise<Code>): Promise<Code> {
+export async function loadCode<Code>(bring: () => Promise<Code>): Promise<Code> {
   for (let failed = 0; ; ) {
     try {
       return await bring();

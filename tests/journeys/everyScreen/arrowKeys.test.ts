@@ -27,8 +27,8 @@ function followArrows(): string[] {
     const area = element.matches('[type=checkbox], [type=radio], select') ? element.closest('label') : element;
     const { left, right, top, bottom } = (area ?? element).getBoundingClientRect();
     const seen = document.elementFromPoint((left + right) / 2, (top + bottom) / 2);
-    // The arrow over the end of a strip goes once that end is reached.
-    return !seen?.closest('[aria-hidden=true]') && !area?.contains(seen) && !seen?.contains(area);
+    // The arrow over the end of a strip goes once that end is reached, and a notice by itself.
+    return !seen?.closest('[aria-hidden=true], .notice-toast') && !area?.contains(seen) && !seen?.contains(area);
   };
 
   const placeOf = (element: Element | null): number =>

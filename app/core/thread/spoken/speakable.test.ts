@@ -51,6 +51,8 @@ test('a text that grows is converted as if it had come at once', () => {
     'still code',
   ];
   const texts = [paragraphs, paragraphs.toReversed(), paragraphs.slice(0, 5)].map((some) => some.join('\n\n'));
+  expect(growingSpeakableText('Done.\n\nThe tests pass.')).toBe('Done.\n\nThe tests pass.');
+  expect(growingSpeakableText('Done. I wrote them.')).toBe('Done. I wrote them.');
   for (const text of texts) {
     for (let length = 0; length <= text.length; length += 1) {
       const grown = text.slice(0, length);

@@ -161,7 +161,7 @@ function finishedLength(markdown: string): number {
 
 /** `toSpeakableText` for a text that grows word by word: its finished paragraphs are converted only once. */
 export function growingSpeakableText(markdown: string): string {
-  if (!markdown.startsWith(finished.source)) finished = { source: '', text: '' };
+  if (!markdown.startsWith(`${finished.source}\n\n`)) finished = { source: '', text: '' };
   const { source, text } = finished;
   const rest = markdown.slice(source.length);
   const length = finishedLength(rest);

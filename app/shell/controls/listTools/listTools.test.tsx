@@ -50,8 +50,7 @@ test('the search box holds one line, grows with it, and is emptied by its key or
   await expect.element(field).toHaveValue('');
   await expect.element(field).toHaveFocus();
   await userEvent.keyboard('blue{Enter}');
-  await expect.element(field).not.toHaveFocus();
-  field.element().focus();
+  await expect.element(field).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await expect.element(field).toHaveValue('');
 });
