@@ -50,18 +50,6 @@ interface ListSettings {
 
 const neutral = { ...defaultChatsView, project: null };
 
-/** The fields that "Clear all" resets. */
-export const clearedFilters = {
-  show: 'active',
-  tag: null,
-  harness: null,
-  model: null,
-  net: null,
-  states: [],
-  speech: [],
-  older: false,
-} satisfies Partial<ListView>;
-
 const displaySwitches = (mode: ListMode) => ({
   compact: storedFlag(`mivora.chat.compactRows.${mode}`),
   fullTitles: storedFlag(`mivora.chat.fullTitles.${mode}`),

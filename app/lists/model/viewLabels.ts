@@ -1,4 +1,5 @@
-import { chatsShowLabels, chatsViewLabel } from '~/core/sessions/chats/chatsLabels';
+import { chatsViewLabel } from '~/core/sessions/chats/chatsFilters';
+import { chatsShowLabels } from '~/core/sessions/chats/chatsLabels';
 import type { ChatsShow, filterStates, speechLevels } from '~/core/sessions/chats/chatsView';
 import { projectLabel } from '~/core/sessions/order/projects';
 import { pendingTitle } from '~/core/sessions/titles';

@@ -1,7 +1,5 @@
-import { harnessNames } from '~/core/sessions/harnesses';
-import { type TextKey, translate } from '~/i18n/runtime';
-import { own } from '~/lib/data/records';
-import type { ChatsKind, ChatsShow, ChatsSort, ChatsView, filterStates, speechLevels } from './chatsView';
+import type { TextKey } from '~/i18n/runtime';
+import type { ChatsKind, ChatsShow, ChatsSort, filterStates, speechLevels } from './chatsView';
 
 export const chatsKindLabels: Record<ChatsKind, TextKey> = {
   all: 'chats.kindAll',
@@ -48,19 +46,3 @@ export const speechFilterLabels: Record<(typeof speechLevels)[number], TextKey> 
   normal: 'threads.speechFilterNormal',
   quiet: 'threads.speechFilterQuiet',
 };
-
-/** A one-line label for a view; spaces, server and network have their own indicators. */
-export function chatsViewLabel(view: Omit<ChatsView, 'sort'>, t = translate): string {
-  const { show, harness, model, tag, older, states, speech } = view;
-  const levels = speech.map((level) => t(speechFilterLabels[level])).join(', ');
-  const parts = [
-    t(chatsShowLabels[show]),
-    harness && own(harnessNames, harness),
-    model,
-    tag && `#${tag}`,
-    older && t('threads.filterAllTime'),
-    states.map((state) => t(stateFilterLabels[state])).join(', '),
-    levels && t('threads.filterSpeech', { levels }),
-  ];
-  return parts.filter(Boolean).join(' · ');
-}

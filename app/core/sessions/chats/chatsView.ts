@@ -43,14 +43,9 @@ const someOf = <const Options extends readonly string[]>(options: Options) =>
     v.transform((chosen): Options[number][] => options.filter((option) => chosen.includes(option))),
   );
 
-/** The stored fields; the other lists share some of them. */
-export const chatsViewFields = {
-  kind: v.fallback(v.picklist(chatsKinds), 'all'),
+/** What narrows the list. `chatsFilters.ts` has the test and the label of each. */
+const filterFields = {
   show: v.fallback(v.picklist(chatsShowOptions), 'active'),
-  sort: v.fallback(v.picklist(chatsSortOptions), 'needs'),
-  spaces: orNull(validItems(filledText)),
-  /** The one space of a view that an older version stored. */
-  space: word,
   tag: word,
   harness: orNull(v.picklist(threadHarnesses)),
   /** Only set together with a harness. */
@@ -59,9 +54,25 @@ export const chatsViewFields = {
   speech: someOf(speechLevels),
   /** Include threads that have been inactive for a month. */
   older: flag,
-  server: word,
   /** The network of the rooms; the empty text for rooms without one. */
   net: orNull(v.string()),
+};
+const filtersSchema = v.object(filterFields);
+
+export type ChatsFilters = v.InferOutput<typeof filtersSchema>;
+
+/** What "Clear all" sets. */
+export const clearedFilters: ChatsFilters = v.parse(filtersSchema, {});
+
+/** The stored fields; the other lists share some of them. */
+export const chatsViewFields = {
+  ...filterFields,
+  kind: v.fallback(v.picklist(chatsKinds), 'all'),
+  sort: v.fallback(v.picklist(chatsSortOptions), 'needs'),
+  spaces: orNull(validItems(filledText)),
+  /** The one space of a view that an older version stored. */
+  space: word,
+  server: word,
   /** Merge each person's rooms into one row. */
   people: unlessFalse,
 };

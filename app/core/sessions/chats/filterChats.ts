@@ -3,15 +3,14 @@ import { viewedAt } from '~/core/notices/marks';
 import { draftTime } from '~/core/sessions/drafts/drafts';
 import { hasPendingReminder, isQuiet } from '~/core/sessions/holds/holds';
 import { hasIssue } from '~/core/sessions/overrides';
-import { harnessOf, hasChanges, isRoom, networkIdOf, speechLevelOf } from '~/core/sessions/rowKinds';
+import { hasChanges, isRoom } from '~/core/sessions/rowKinds';
 import type { SessionRow } from '~/core/sessions/sessionRow';
+import { filterTests, type RowTest } from './chatsFilters';
 import type { ChatsShow, ChatsView } from './chatsView';
 import { projectCheckouts } from './checkouts';
 import { roomMatches, searchWords, threadMatches } from './matchWords';
 import type { ChatRowTests } from './rowTests';
 import { spacesOf } from './spaces';
-
-type Test = (row: SessionRow) => boolean;
 
 /** The rows that a list shows, and those that it keeps folded below them. */
 export interface ListBuckets {
@@ -20,7 +19,7 @@ export interface ListBuckets {
 }
 
 /** The filter for each "show" option; `active` excludes archived rows. */
-const shows = ({ needsYou, live }: ChatRowTests): Record<ChatsShow, { keeps: Test; active?: true }> => ({
+const shows = ({ needsYou, live }: ChatRowTests): Record<ChatsShow, { keeps: RowTest; active?: true }> => ({
   active: { keeps: () => true, active: true },
   unread: { keeps: needsYou, active: true },
   live: { keeps: live, active: true },
@@ -40,25 +39,18 @@ const shows = ({ needsYou, live }: ChatRowTests): Record<ChatsShow, { keeps: Tes
 
 type Filters = Omit<ChatsView, 'sort'>;
 
-/** All of a view's filters except its "show" option. */
-export function viewTests(view: Filters, { live, stateOf }: ChatRowTests, threadsOnly = false): Test[] {
-  const { server, kind, net, harness, model, tag, spaces, speech, states } = view;
+/** The tests for all that a view says, except its "show" option. */
+export function viewTests(view: Filters, rowTests: ChatRowTests, threadsOnly = false): RowTest[] {
+  const { server, kind, spaces } = view;
   const checkouts = projectCheckouts();
-  const levels: readonly string[] = speech;
-  const wanted: readonly string[] = states;
-  const tests: (Test | false | null)[] = [
+  const tests: (RowTest | false)[] = [
     server === phoneBridgesBase && ((row) => row.server?.base === server),
     server !== null && server !== phoneBridgesBase && ((row) => !row.server || row.server.base === server),
     kind === 'people' && isRoom,
     (kind === 'agents' || threadsOnly) && ((row) => !isRoom(row)),
-    net !== null && ((row) => isRoom(row) && networkIdOf(row) === net),
-    harness !== null && ((row) => harnessOf(row) === harness && (!model || row.model_label === model)),
-    tag !== null && ((row) => row.tags?.includes(tag) ?? false),
     spaces.length > 0 && ((row) => spacesOf(row, checkouts).some((id) => spaces.includes(id))),
-    levels.length > 0 && ((row) => levels.includes(speechLevelOf(row))),
-    wanted.length > 0 && ((row) => live(row) && wanted.includes(stateOf(row) ?? '')),
   ];
-  return tests.filter((test) => typeof test === 'function');
+  return [...tests.filter((test) => test !== false), ...filterTests(view, rowTests)];
 }
 
 /** The rows of the list of chats, in the order given. */
@@ -67,7 +59,7 @@ export function filterChats(rows: SessionRow[], view: Filters, query: string, te
   if (threadsOnly && view.net !== null) return { main: [], folded: [] };
 
   const words = searchWords(query);
-  const has: Test = (row) => (isRoom(row) ? roomMatches : threadMatches)(row, tests.titleOf(row), words);
+  const has: RowTest = (row) => (isRoom(row) ? roomMatches : threadMatches)(row, tests.titleOf(row), words);
   const passes = [...viewTests(view, tests, threadsOnly), has];
   const found = rows.filter((row) => passes.every((test) => test(row)));
   return showBuckets(found, view.show, tests);

@@ -1,10 +1,11 @@
 import { useRef, useState } from 'react';
 import { accountsOfRooms, showAllAccounts, useHiddenAccounts } from '~/core/sessions/chats/accounts';
 import { chatsShowLabels } from '~/core/sessions/chats/chatsLabels';
+import { clearedFilters } from '~/core/sessions/chats/chatsView';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
-import { clearedFilters, type ListView, listSettings } from '~/lists/model/listView';
+import { type ListView, listSettings } from '~/lists/model/listView';
 import type { NewChatTarget } from '~/lists/model/newChatTarget';
 import { filterKeyLabel } from '~/lists/model/viewLabels';
 import { type FilterPill, ListToolsBar } from '~/shell/controls/listTools/ListToolsBar';

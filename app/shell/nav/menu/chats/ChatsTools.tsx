@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
-import { chatsShowLabels, chatsSortLabels, chatsViewLabel } from '~/core/sessions/chats/chatsLabels';
-import { type ChatsView, chatsQuery, chatsView, defaultChatsView } from '~/core/sessions/chats/chatsView';
+import { chatsViewLabel } from '~/core/sessions/chats/chatsFilters';
+import { chatsShowLabels, chatsSortLabels } from '~/core/sessions/chats/chatsLabels';
+import { type ChatsView, chatsQuery, chatsView, clearedFilters } from '~/core/sessions/chats/chatsView';
 import { useTranslate } from '~/i18n/runtime';
 import { ListToolsBar } from '~/shell/controls/listTools/ListToolsBar';
 import { filterPills } from '~/shell/nav/filterPills';
@@ -26,10 +27,6 @@ export function ChatsTools({ view, query, leave }: ChatsToolsProps) {
     setOpen(undefined);
   };
   const toggle = (menu: 'show' | 'sort') => setOpen(open === menu ? undefined : menu);
-  const clearAll = () => {
-    const { kind, sort, spaces, server, people } = view;
-    change({ ...defaultChatsView, kind, sort, spaces, server, people });
-  };
   const showLabel = t('threads.showLabel', { show: chatsViewLabel(view, t) });
   const sortLabel = t('threads.sortLabel', { sort: t(chatsSortLabels[view.sort]) });
   return (
@@ -45,7 +42,7 @@ export function ChatsTools({ view, query, leave }: ChatsToolsProps) {
         sortOpen={open === 'sort'}
         onSort={() => toggle('sort')}
         pills={filterPills(view, change, { defaultShow: 'active', showLabel: t(chatsShowLabels[view.show]), t })}
-        onClearAll={clearAll}
+        onClearAll={() => change({ ...view, ...clearedFilters })}
         query={query}
         setQuery={chatsQuery.set}
         placeholder={t('chats.filterPlaceholder')}
