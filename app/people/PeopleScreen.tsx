@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useNavigate, useSearchParams } from 'react-router';
 import { useTranslate } from '~/i18n/runtime';
-import { joinSummary, listSummary, usePageContext } from '~/shell/ask/pageContext';
+import { joinSummary, listSummary, usePageContext } from '~/shell/ask/pageInView';
 import { Nav } from '~/shell/nav/Nav';
 import { UserChip } from '~/shell/profile/UserChip';
 import { LoadState } from '~/shell/ui/feedback/LoadState';

@@ -4,7 +4,7 @@ import * as v from 'valibot';
 import { type Contact, fetchContact } from '~/core/api/people/contacts';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
-import { usePageContext } from '~/shell/ask/pageContext';
+import { usePageContext } from '~/shell/ask/pageInView';
 import { ContactAvatar } from '~/shell/controls/avatar/ContactAvatar';
 import { SubPage } from '~/shell/nav/SubPage';
 import { LoadState } from '~/shell/ui/feedback/LoadState';

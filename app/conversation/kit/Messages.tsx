@@ -24,7 +24,7 @@ interface RowProps<Item> extends Pick<MessagesProps<Item>, 'convert' | 'rows'> {
   item: Item;
 }
 
-function MessageRow<Item>({ item, convert, rows }: RowProps<Item>): ReactNode {
+function ItemRow<Item>({ item, convert, rows }: RowProps<Item>): ReactNode {
   const message = convert(item);
   const Row = rows[message.role];
   return (
@@ -40,7 +40,7 @@ const elements = new WeakMap<object, ReactElement<{ convert: unknown; rows: Mess
 function rowElement<Item extends object>(item: Item, { keyOf, convert, rows }: MessagesProps<Item>): ReactElement {
   const known = elements.get(item);
   if (known?.props.convert === convert && known.props.rows === rows) return known;
-  const element = <MessageRow key={keyOf(item)} item={item} convert={convert} rows={rows} />;
+  const element = <ItemRow key={keyOf(item)} item={item} convert={convert} rows={rows} />;
   elements.set(item, element);
   return element;
 }

@@ -12,7 +12,7 @@ export const effectiveProject = (session: string, listed?: string | null) =>
   fieldOf(session, 'project', listed ?? undefined) || undefined;
 
 /** Despite its name, true for a session that was *ended* on this device. */
-export const isLocalLive = (session: string) => fieldOf(session, 'live', undefined) === false;
+export const isEndedHere = (session: string) => fieldOf(session, 'live', undefined) === false;
 
 export const issueOf = (session: string, listed?: Issue | null): Issue | undefined =>
   fieldOf(session, 'issue', listed) ?? undefined;
@@ -22,7 +22,7 @@ export const hasIssue = ({ session, issue }: SessionRow) => issueOf(session, iss
 export const issueDoneDate = ({ done }: Issue) =>
   done ? formatDate(done * 1_000, { day: 'numeric', month: 'short' }) : '';
 
-const readers = liveReaders({ isArchived, isSealed, isLocalLive, effectiveProject, issueOf, hasIssue }, rowChanges);
+const readers = liveReaders({ isArchived, isSealed, isEndedHere, effectiveProject, issueOf, hasIssue }, rowChanges);
 
 /** These readers for components, which re-render when a row is changed here. */
 export const useOverrides = () => useStore(readers);

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { currentMute } from './holds/mutes';
 import { knownSession } from './knownSessions';
-import { isArchived, isLocalLive } from './overrides';
+import { isArchived, isEndedHere } from './overrides';
 import { changeRow, patchCachedSession, type RowFields } from './rowChanges';
 import { keepRows, noteAskedAt, rowStore } from './rowStore';
 import type { SessionRow } from './sessionRow';
@@ -87,10 +87,10 @@ test('a run that was ended here may be listed as live for half a minute', () => 
   accepted({ live: false });
   vi.advanceTimersByTime(30_000);
   list({ live: true });
-  expect([isLocalLive(session), knownSession(session)?.live]).toEqual([true, false]);
+  expect([isEndedHere(session), knownSession(session)?.live]).toEqual([true, false]);
   vi.advanceTimersByTime(1);
   list({ live: true });
-  expect([isLocalLive(session), knownSession(session)?.live]).toEqual([false, true]);
+  expect([isEndedHere(session), knownSession(session)?.live]).toEqual([false, true]);
 });
 
 test('a new message brings back a chat that was archived here', () => {

@@ -36,7 +36,7 @@ import {
   type SendFailure,
   takeEchoes,
 } from './sends';
-import { foldEvent, foldSnapshot, initialThreadState, type ThreadView } from './state';
+import { foldEvent, foldSnapshot, initialThreadState, type ThreadContent } from './state';
 
 const streamIdleMs = 45_000;
 const streamRetryBaseMs = 1_000;
@@ -85,7 +85,7 @@ function pollErrorText(error: unknown, session: string): string {
  * keeps failing. It lives as long as the view that shows the thread.
  */
 export class LiveThread {
-  readonly view: Store<ThreadView>;
+  readonly view: Store<ThreadContent>;
   /** Loads messages beyond those that the server pushes. */
   readonly history: ThreadHistory;
 
@@ -112,7 +112,7 @@ export class LiveThread {
     private readonly deps: ThreadDeps = threadDeps,
   ) {
     const cached = cachedThreadNow(session);
-    this.view = createStore<ThreadView>({
+    this.view = createStore<ThreadContent>({
       ...initialThreadState,
       ...(cached?.messages.length ? cachedThreadState(cached) : {}),
       transport: 'connecting',
@@ -155,12 +155,12 @@ export class LiveThread {
     this.patch(cachedThreadState(cached));
   }
 
-  private patch(change: Partial<ThreadView>): void {
+  private patch(change: Partial<ThreadContent>): void {
     this.change((view) => ({ ...view, ...change }));
   }
 
   /** Every state change goes through here, so that the effects of new messages apply immediately. */
-  private change(next: (view: ThreadView) => ThreadView): void {
+  private change(next: (view: ThreadContent) => ThreadContent): void {
     const before = this.view.get();
     const after = next(before);
     this.view.set(after);
@@ -178,7 +178,7 @@ export class LiveThread {
     if (!sends.some(isUnderWay)) this.patch({ awaiting: false });
   }
 
-  private noteMessages({ messages, stale }: ThreadView): void {
+  private noteMessages({ messages, stale }: ThreadContent): void {
     if (stale) return;
     const signature = messageSignature(messages);
     if (signature !== this.signature) this.activeAt = Date.now();

@@ -6,7 +6,7 @@ import { earlierPage, type fetchConversationLog, fetchEarlierMessages } from './
 import { mergeAround, messageAtOrBefore, prependMessages } from './messages';
 import { readMessages, type ServerMessage, type Spoken } from './messageTypes';
 import { isSpokenTurn, type SpokenTurn } from './spoken/sentenceTimeline';
-import type { ThreadView } from './state';
+import type { ThreadContent } from './state';
 
 const jumpPage = 500;
 const jumpPages = 12;
@@ -24,8 +24,8 @@ export type ThreadHistory = ReturnType<typeof threadHistory>;
 /** Loads messages beyond those that the server pushes: earlier pages, or the page around one message. */
 export function threadHistory(
   session: string,
-  view: Store<ThreadView>,
-  change: (next: (view: ThreadView) => ThreadView) => void,
+  view: Store<ThreadContent>,
+  change: (next: (view: ThreadContent) => ThreadContent) => void,
   fetchLog: typeof fetchConversationLog,
 ) {
   const isLoaded = (id: string) => view.get().messages.some((message) => message.id === id);

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { foldEvent, foldSnapshot, initialThreadState, type ThreadLiveState, type ThreadView } from './state';
+import { foldEvent, foldSnapshot, initialThreadState, type ThreadContent, type ThreadLiveState } from './state';
 import { isThreadRunning } from './useThreadLive';
 
 const now = { at: 1_000, latency: 100 };
@@ -59,7 +59,7 @@ test('a reply that is still being written grows while it is read', () => {
 });
 
 const question = message('q', { role: 'user' });
-const view = (more: object): ThreadView => ({
+const view = (more: object): ThreadContent => ({
   ...initialThreadState,
   transport: 'stream',
   earlier: { loading: false, error: '' },

@@ -88,7 +88,7 @@ export interface ThreadLiveState {
 }
 
 /** A thread's server state plus the view's local state. */
-export interface ThreadView extends ThreadLiveState {
+export interface ThreadContent extends ThreadLiveState {
   /** "connecting" until the first snapshot, "poll" while the stream will not stay up. */
   transport: 'connecting' | 'stream' | 'poll';
   earlier: { loading: boolean; error: string };

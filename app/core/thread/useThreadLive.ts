@@ -5,9 +5,9 @@ import { pruneSends, userSends } from './echoes';
 import { LiveThread } from './LiveThread';
 import { hasShellResult } from './messages';
 import { type PendingSend, pendingSends } from './sends';
-import type { ThreadView } from './state';
+import type { ThreadContent } from './state';
 
-export interface ThreadLive extends ThreadView {
+export interface ThreadLive extends ThreadContent {
   /** The sends that no message echoes yet. */
   optimistic: PendingSend[];
   /** The agent is at work, or a reply is due. */
@@ -17,7 +17,7 @@ export interface ThreadLive extends ThreadView {
 }
 
 /** Whether the last message awaits a reply that has not started. */
-function isReplyDue(view: ThreadView): boolean {
+function isReplyDue(view: ThreadContent): boolean {
   const last = view.messages.at(-1);
   const takenBack = Boolean(last && (last.retracted || view.retracted.has(last.id)));
   if (view.transport === 'poll' || view.state === null) return view.pending && !takenBack;
@@ -25,7 +25,7 @@ function isReplyDue(view: ThreadView): boolean {
   return last?.role === 'user' && !takenBack && !hasShellResult(last);
 }
 
-export function isThreadRunning(view: ThreadView): boolean {
+export function isThreadRunning(view: ThreadContent): boolean {
   const turnRuns = !view.stale && Boolean(view.messages.at(-1)?.turn?.running);
   return view.state === 'working' || view.working !== null || turnRuns || view.awaiting || isReplyDue(view);
 }

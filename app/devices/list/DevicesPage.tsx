@@ -6,7 +6,7 @@ import { ActionToast } from '~/devices/ActionToast';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { highestFirst, mergeUnique, toggled } from '~/lib/data/lists';
 import { useStore } from '~/lib/store';
-import { joinSummary, usePageContext } from '~/shell/ask/pageContext';
+import { joinSummary, usePageContext } from '~/shell/ask/pageInView';
 import { SettingsOf } from '~/shell/controls/servers/SettingsOf';
 import { SubPage } from '~/shell/nav/SubPage';
 import { LoadState } from '~/shell/ui/feedback/LoadState';

@@ -4,7 +4,7 @@ import { installerUrl, termuxListing } from '~/core/buildSettings';
 import { WebLink } from '~/devices/WebLink';
 import { useTranslate } from '~/i18n/runtime';
 import { usePoller } from '~/lib/async/poller';
-import { usePageContext } from '~/shell/ask/pageContext';
+import { usePageContext } from '~/shell/ask/pageInView';
 import { Mark } from '~/shell/brand/Mark';
 import { SubPage } from '~/shell/nav/SubPage';
 import { CopyKey } from '~/shell/ui/feedback/CopyKey';

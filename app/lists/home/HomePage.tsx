@@ -3,7 +3,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { NewChatKey } from '~/lists/list/NewChatKey';
 import { RefreshKey } from '~/lists/list/RefreshKey';
 import { useServerChoice } from '~/lists/model/serverChoice';
-import { usePageContext } from '~/shell/ask/pageContext';
+import { usePageContext } from '~/shell/ask/pageInView';
 import { ServerStrip } from '~/shell/controls/servers/ServerStrip';
 import { Nav } from '~/shell/nav/Nav';
 import { SpeechDefaultChip } from '~/shell/profile/SpeechDefaultChip';

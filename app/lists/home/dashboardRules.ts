@@ -1,7 +1,7 @@
 import { currentServerBase } from '~/core/pairing/serverBase';
 import type { Dashboard, DashboardAlert } from '~/core/sessions/reads/dashboardAnswer';
 import type { Translate } from '~/i18n/runtime';
-import { joinSummary, listSummary } from '~/shell/ask/pageContext';
+import { joinSummary, listSummary } from '~/shell/ask/pageInView';
 
 interface FromServer {
   server?: { base: string };

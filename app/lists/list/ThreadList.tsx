@@ -16,7 +16,7 @@ import { type FoldedSection, listEntries } from '~/lists/model/listEntries';
 import { type ListMode, listSettings } from '~/lists/model/listView';
 import { listSummaryText } from '~/lists/model/viewLabels';
 import { useOpenMarksPolling } from '~/sessions/open/openMarks';
-import { usePageContext } from '~/shell/ask/pageContext';
+import { usePageContext } from '~/shell/ask/pageInView';
 import { Nav } from '~/shell/nav/Nav';
 import { UserChip } from '~/shell/profile/UserChip';
 import { useContentLoading } from '~/shell/start/firstContent';

@@ -4,7 +4,7 @@ import type { ChatsShow, filterStates, speechLevels } from '~/core/sessions/chat
 import { projectLabel } from '~/core/sessions/order/projects';
 import { pendingTitle } from '~/core/sessions/titles';
 import type { TextKey, Translate } from '~/i18n/runtime';
-import { joinSummary, listSummary } from '~/shell/ask/pageContext';
+import { joinSummary, listSummary } from '~/shell/ask/pageInView';
 import type { ArrangedList } from './arrangeList';
 import type { ListEntry } from './listEntries';
 import type { ListView } from './listView';

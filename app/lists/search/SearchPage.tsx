@@ -10,7 +10,7 @@ import { HitSections } from '~/lists/search/results/HitSections';
 import { FilterNote, RecentSearches, TranslatedNote } from '~/lists/search/results/searchNotes';
 import type { ShownHits } from '~/lists/search/results/shownHits';
 import { useShownHits } from '~/lists/search/results/useShownHits';
-import { joinSummary, listSummary, usePageContext } from '~/shell/ask/pageContext';
+import { joinSummary, listSummary, usePageContext } from '~/shell/ask/pageInView';
 import { ServerStrip } from '~/shell/controls/servers/ServerStrip';
 import { useBoxPlace } from '~/shell/nav/scroll/scrollPlaces';
 import { LoadState } from '~/shell/ui/feedback/LoadState';

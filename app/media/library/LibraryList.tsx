@@ -3,7 +3,7 @@ import { useMusicSungEnabled } from '~/core/net/features/featureHooks';
 import { useTranslate } from '~/i18n/runtime';
 import { useNow } from '~/lib/clock';
 import { useStore } from '~/lib/store';
-import { useLibraryActions } from '~/media/page/pageContext';
+import { useLibraryActions } from '~/media/page/mediaContext';
 import type { LibraryKind } from '~/media/page/tabNames';
 import { useMediaDownloads, useMediaRefresh } from '~/media/player/usePlayer';
 import { AddLinkForm } from '~/media/ui/AddLinkForm';

@@ -4,7 +4,7 @@ import type { ActionFields } from '~/core/music/transport';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { useStore } from '~/lib/store';
-import { usePracticeCatalog } from '~/media/page/pageContext';
+import { usePracticeCatalog } from '~/media/page/mediaContext';
 import { isLiked } from '~/media/player/MusicPlayer';
 import { isYoutubeId } from '~/media/player/mediaNames';
 import { isRadioAvailable } from '~/media/player/playback';

@@ -2,7 +2,7 @@ import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import type { NowPlaying } from '~/core/api/media/music';
 import { useTranslate } from '~/i18n/runtime';
-import { useLibraryActions } from '~/media/page/pageContext';
+import { useLibraryActions } from '~/media/page/mediaContext';
 import { artistChannel } from '~/media/player/mediaNames';
 import { chapterTitle, isPaused, playingTitle } from '~/media/player/playback';
 import { TrackStepKey } from '~/media/player/TrackStepKey';

@@ -4,7 +4,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useStore } from '~/lib/store';
 import { parseArrival } from '~/media/page/MediaPageModel';
-import { useMediaPage, usePracticeCatalog } from '~/media/page/pageContext';
+import { useMediaPage, usePracticeCatalog } from '~/media/page/mediaContext';
 import { DownloadRow } from '~/media/player/downloads/DownloadRow';
 import { orderDownloads } from '~/media/player/downloads/downloads';
 import { MoodChooser } from '~/media/player/mood/MoodChooser';

@@ -1,6 +1,6 @@
 import { ChevronDown, Volume2 } from 'lucide-react';
 import { useTranslate } from '~/i18n/runtime';
-import { useMediaPage } from '~/media/page/pageContext';
+import { useMediaPage } from '~/media/page/mediaContext';
 import { outputLabel } from '~/media/player/playback';
 import { useMusic } from '~/media/player/usePlayer';
 

@@ -1,4 +1,4 @@
-import { useMediaPage, usePracticeCatalog } from '~/media/page/pageContext';
+import { useMediaPage, usePracticeCatalog } from '~/media/page/mediaContext';
 import { isLiked } from '~/media/player/MusicPlayer';
 import { youtubeIdOf } from '~/media/player/mediaNames';
 import { isRadioAvailable } from '~/media/player/playback';

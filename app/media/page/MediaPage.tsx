@@ -10,7 +10,7 @@ import { PlayerContext, useMusic, usePlayer, usePlayerState, usePosition } from 
 import { usePracticeList } from '~/media/practice/usePracticeList';
 import { useSaveFailure } from '~/media/practice/video/useKeeping';
 import { ToggleStrip } from '~/media/ui/choices/ToggleStrip';
-import { joinSummary, usePageContext } from '~/shell/ask/pageContext';
+import { joinSummary, usePageContext } from '~/shell/ask/pageInView';
 import { ServiceNote } from '~/shell/controls/servers/ServiceNote';
 import { Nav } from '~/shell/nav/Nav';
 import { useTabPlace } from '~/shell/nav/scroll/scrollPlaces';
@@ -24,8 +24,8 @@ import { SpeechControls } from '~/speech/player/SpeechControls';
 import { playerSummary } from './askContext';
 import { MediaAskBar } from './MediaAskBar';
 import { MediaPageModel, parseArrival } from './MediaPageModel';
+import { PageContext, PracticeContext, useMediaPage } from './mediaContext';
 import { PageSheets } from './PageSheets';
-import { PageContext, PracticeContext, useMediaPage } from './pageContext';
 import { TopBlock } from './TopBlock';
 import { type MediaTab, type WatchKind, watchKinds } from './tabNames';
 import { tabs, watchKindLabels } from './tabs';

@@ -12,7 +12,7 @@ import { MiniPlayerBar } from '~/speech/player/kit/MiniPlayerBar';
 import { Equaliser, MoreKey } from '~/speech/player/kit/PlayerKey';
 import { remainingTime } from '~/speech/player/kit/playerTexts';
 import { MusicMainKey } from '~/speech/song/musicKey/musicKeys';
-import { useMediaPage } from './pageContext';
+import { useMediaPage } from './mediaContext';
 
 /** Only this part follows the position; the title and the keys come in as props and are not rendered again. */
 function SeekingBar(props: ComponentProps<typeof MiniPlayerBar>) {

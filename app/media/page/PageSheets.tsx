@@ -1,7 +1,7 @@
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useStore } from '~/lib/store';
 import { useMusic } from '~/media/player/usePlayer';
-import { useMediaPage } from './pageContext';
+import { useMediaPage } from './mediaContext';
 import { canShow, listOfKind, searchKinds, type TabAvailability } from './tabNames';
 
 const AboutSheet = lazyPart(async () => (await import('~/media/sheets/about/AboutSheet')).AboutSheet);

@@ -9,7 +9,7 @@ import { usePracticePage } from '~/media/practice/page/practicePage';
 import { ToggleStrip } from '~/media/ui/choices/ToggleStrip';
 import { PauseIcon, PlayIcon } from '~/speech/player/kit/icons';
 import { MusicMiniPlayer } from './MusicMiniPlayer';
-import { useMediaPage } from './pageContext';
+import { useMediaPage } from './mediaContext';
 import { canShow, type MediaTab, type TabAvailability, tabNames } from './tabNames';
 import { tabs } from './tabs';
 

@@ -2,7 +2,7 @@ import type { MusicState } from '~/core/api/media/music';
 import { formatPlayTime } from '~/i18n/formatClock';
 import type { Translate } from '~/i18n/runtime';
 import { isPaused, outputLabel, type Playback, positioned, positionText } from '~/media/player/playback';
-import { joinSummary } from '~/shell/ask/pageContext';
+import { joinSummary } from '~/shell/ask/pageInView';
 import type { MediaTab, WatchKind } from './tabNames';
 
 // These texts are read by an agent, so they are English in every language.

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { useFlagsFor } from '~/core/net/features/featureHooks';
 import { useStore } from '~/lib/store';
 import { useMusic } from '~/media/player/usePlayer';
-import { useMediaPage, usePracticeCatalog } from './pageContext';
+import { useMediaPage, usePracticeCatalog } from './mediaContext';
 import type { TabAvailability } from './tabNames';
 
 /** Whether the server that provides a feature offers it; undefined until that server has answered. */

@@ -6,7 +6,7 @@ import { useTranslate } from '~/i18n/runtime';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { useNow } from '~/lib/clock';
 import { useStore } from '~/lib/store';
-import { useMediaPage, usePracticeCatalog } from '~/media/page/pageContext';
+import { useMediaPage, usePracticeCatalog } from '~/media/page/mediaContext';
 import { SleepTimer } from '~/media/player/SleepTimer';
 import { usePlayer } from '~/media/player/usePlayer';
 import { AddLinkForm } from '~/media/ui/AddLinkForm';

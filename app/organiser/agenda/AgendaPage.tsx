@@ -1,7 +1,7 @@
 import type { OrgHeading } from '~/core/api/organiser/org';
 import { useTranslate } from '~/i18n/runtime';
 import { groupBy } from '~/lib/data/lists';
-import { listSummary, usePageContext } from '~/shell/ask/pageContext';
+import { listSummary, usePageContext } from '~/shell/ask/pageInView';
 import { Nav } from '~/shell/nav/Nav';
 import { UserChip } from '~/shell/profile/UserChip';
 import { LoadState } from '~/shell/ui/feedback/LoadState';

@@ -10,7 +10,7 @@ import { showDirectionMarks } from '~/lib/text';
 import { ListenKey } from '~/organiser/reading/ListenKey';
 import { ReaderPage } from '~/organiser/reading/ReaderPage';
 import { useReader } from '~/organiser/reading/useReader';
-import { usePageContext } from '~/shell/ask/pageContext';
+import { usePageContext } from '~/shell/ask/pageInView';
 import { notePlaceKey } from '~/speech/follow/reading/readingPlaces';
 import { OrgText } from './OrgText';
 

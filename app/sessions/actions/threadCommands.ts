@@ -14,8 +14,8 @@ import { projectLabel } from '~/core/sessions/order/projects';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { translate } from '~/i18n/runtime';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
-import { BulkRunner } from './BulkRunner';
 import { chatsFor } from './rowTarget';
+import { runOnEach } from './runOnEach';
 
 /** The thread that a menu or sheet is about. */
 export interface ActionTarget {
@@ -56,7 +56,7 @@ export function threadCommands({ session, title, row, rooms }: ActionTarget, hos
     const newest = row ?? { session, title };
     return run(
       action,
-      BulkRunner(action, chatsFor(action, { row: newest, rooms: rooms ?? [newest] }), runOne),
+      runOnEach(action, chatsFor(action, { row: newest, rooms: rooms ?? [newest] }), runOne),
       progress,
     );
   };

@@ -12,7 +12,7 @@ import { UsageHideChoices } from '~/sessions/usage/UsageHideChoices';
 import { UsageWindows } from '~/sessions/usage/UsageWindows';
 import { IconKey } from '~/settings/subpage/IconKey';
 import { SettingsSubPage } from '~/settings/subpage/SettingsSubPage';
-import { usePageContext } from '~/shell/ask/pageContext';
+import { usePageContext } from '~/shell/ask/pageInView';
 import { Unanswered } from '~/shell/ui/feedback/Unanswered';
 import { List } from '~/shell/ui/rows/ListRow';
 import { Section } from '~/shell/ui/rows/Section';

@@ -2,7 +2,7 @@ import { useLocation, useSearchParams } from 'react-router';
 import { hasNoAnswer } from '~/core/net/apiError';
 import { useTranslate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';
-import { joinSummary, listSummary, usePageContext } from '~/shell/ask/pageContext';
+import { joinSummary, listSummary, usePageContext } from '~/shell/ask/pageInView';
 import { hasScreen } from '~/shell/nav/hasScreen';
 import { SubPage } from '~/shell/nav/SubPage';
 import { Unanswered } from '~/shell/ui/feedback/Unanswered';

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { useNavigate } from 'react-router';
 import { useTranslate } from '~/i18n/runtime';
 import { Key } from '~/shell/ui/Key';
-import { currentPageContext } from './pageContext';
+import { currentPageContext } from './pageInView';
 import { takePageShot } from './pageShot';
 
 /** Starts a conversation about the current page, with a screenshot of it. */

@@ -6,7 +6,7 @@ import { page } from 'vitest/browser';
 import { pairPage } from '~/core/pairing/testPairing';
 import { render } from '~/shell/ui/render';
 import { AskKeySlot } from './AskKeySlot';
-import { usePageContext } from './pageContext';
+import { usePageContext } from './pageInView';
 import { pageShotFor } from './pageShot';
 
 const own = location.pathname + location.search;

@@ -16,8 +16,8 @@ import { GestureHints } from './GestureHints';
 import { GestureTracker } from './GestureTracker';
 import { gestureOfKey } from './gestures';
 import { AudioModeSpeaker, type SpeakerState } from './sound/AudioModeSpeaker';
-import { ClipCache } from './sound/ClipCache';
 import { Earcons, ensureEarconContext } from './sound/earcons';
+import { LineClips } from './sound/LineClips';
 import { useAudioBriefing } from './useAudioBriefing';
 import './audioMode.css';
 
@@ -29,7 +29,7 @@ const stateWords: Record<SpeakerState, string> = {
 };
 
 function createParts(navigate: NavigateFunction) {
-  const speaker = new AudioModeSpeaker(new ClipCache((text, signal) => fetchSpeechClip(text, '', signal), systemClock));
+  const speaker = new AudioModeSpeaker(new LineClips((text, signal) => fetchSpeechClip(text, '', signal), systemClock));
   const controller = new AudioModeController({
     speaker,
     playEarcon: Earcons,

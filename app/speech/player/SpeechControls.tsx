@@ -5,7 +5,7 @@ import { useOrgListen } from '~/speech/store/orgListen/useOrgListen';
 import { useSpeech } from '~/speech/store/useSpeech';
 import { SpeechBar } from './bar/SpeechBar';
 import { ListenBar, MiniChips } from './lazyParts';
-import type { KeepReading } from './popups/KeepReadingSwitch';
+import type { KeepReadingControl } from './popups/KeepReadingSwitch';
 import { KeepReadingPopup, type UpNextEntry, UpNextPopup, useKeepReadingPopup } from './popups/ReadingPopups';
 import { ReplayBelowContext } from './ReplayBelowContext';
 import { TalkDockContext } from './TalkDockContext';
@@ -44,7 +44,7 @@ function AnswerChips({ here }: { here?: string }) {
 interface SpeechControlsProps {
   /** The thread that the page shows. */
   here?: string;
-  keep?: KeepReading;
+  keep?: KeepReadingControl;
   upNext?: UpNextEntry;
 }
 

@@ -8,7 +8,7 @@ import { scrollMotion } from '~/lib/dom/layout';
 import { SpeechOutputSheet } from '~/speech/output/SpeechOutputSheet';
 import { timeText } from '~/speech/player/kit/playerTexts';
 import { useSentenceSlider } from '~/speech/player/kit/useSentenceSlider';
-import { type KeepReading, KeepReadingSwitch, ReadingSwitch } from '~/speech/player/popups/KeepReadingSwitch';
+import { type KeepReadingControl, KeepReadingSwitch, ReadingSwitch } from '~/speech/player/popups/KeepReadingSwitch';
 import { isInFirstSentence } from '~/speech/player/steps/stepTargets';
 import { PlayerLevels } from '~/speech/song/levels/PlayerLevels';
 import { SingSettings } from '~/speech/song/levels/SingSettings';
@@ -30,7 +30,7 @@ export interface SpeechSheetProps {
   inHere: boolean;
   /** The thread whose latest reply the main key replays when nothing is read. */
   replayOf: string | undefined;
-  keep?: KeepReading;
+  keep?: KeepReadingControl;
   /** Opens the thread's page. */
   onOpen: () => void;
   onClose: () => void;

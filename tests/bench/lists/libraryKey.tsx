@@ -3,7 +3,7 @@ import { MemoryRouter } from 'react-router';
 import { setServerBase } from '~/core/pairing/serverBase';
 import { LibraryList } from '~/media/library/LibraryList';
 import { MediaPageModel } from '~/media/page/MediaPageModel';
-import { PageContext } from '~/media/page/pageContext';
+import { PageContext } from '~/media/page/mediaContext';
 import { MusicPlayer } from '~/media/player/MusicPlayer';
 import { PlayerContext } from '~/media/player/usePlayer';
 import { compare, type Figure, phone, settle, until } from '../figures';

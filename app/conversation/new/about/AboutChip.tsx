@@ -1,7 +1,7 @@
 import { Camera, X } from 'lucide-react';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
-import { pageContextTitle } from '~/shell/ask/pageContext';
+import { pageContextTitle } from '~/shell/ask/pageInView';
 import { Button } from '~/shell/ui/Button';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';

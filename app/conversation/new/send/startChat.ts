@@ -6,7 +6,7 @@ import { addHeldSend } from '~/core/thread/sends';
 import { type TextKey, translate } from '~/i18n/runtime';
 import type { Id } from '~/lib/data/fields';
 import { sameJson } from '~/lib/data/records';
-import { lookingAtLine, type PageContextInfo } from '~/shell/ask/pageContext';
+import { lookingAtLine, type PageContextInfo } from '~/shell/ask/pageInView';
 import { carryFiles, carryFilesToThread } from './carryFiles';
 
 const maxReasks = 3;

@@ -18,7 +18,7 @@ import { addToDraft, boxText, sendAside, writeBox } from '~/core/thread/sends';
 import { useTranslate } from '~/i18n/runtime';
 import type { ReadableStore } from '~/lib/store';
 import { joinParagraphs } from '~/lib/text';
-import type { PageContextInfo } from '~/shell/ask/pageContext';
+import type { PageContextInfo } from '~/shell/ask/pageInView';
 import { historyIndex } from '~/shell/nav/back/goBack';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 import { carryFilesToThread } from './carryFiles';

@@ -13,7 +13,7 @@ import { serverInUse } from '~/core/pairing/pairings';
 import { renameThread } from '~/core/sessions/changes/rename';
 import type { ReplyTarget } from '~/core/sessions/drafts/drafts';
 import { sessionArchived } from '~/core/sessions/knownSessions';
-import { isLocalLive } from '~/core/sessions/overrides';
+import { isEndedHere } from '~/core/sessions/overrides';
 import { patchCachedSession } from '~/core/sessions/rowChanges';
 import { addHeldSend, findSend, markSent, type Outgoing, type SendContext, sendAside } from '~/core/thread/sends';
 import { translate } from '~/i18n/runtime';
@@ -72,7 +72,7 @@ function updateListRow(session: string): void {
     you_at: at,
     last_from_you: true,
     ...(sessionArchived(session) && { archived: false }),
-    ...(isLocalLive(session) && { live: true }),
+    ...(isEndedHere(session) && { live: true }),
   });
 }
 

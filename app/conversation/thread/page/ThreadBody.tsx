@@ -32,7 +32,7 @@ import { useAnnounceReplies } from './useAnnounceReplies';
 import { useViewOptions } from './useViewOptions';
 
 const noActions: ReplyAction[] = [];
-const loadActionRunner = () => import('~/conversation/suggestions/ReplyActionRunner');
+const loadActionRunner = () => import('~/conversation/suggestions/runReplyAction');
 
 interface ThreadBodyProps {
   live: ThreadLive;
@@ -73,7 +73,7 @@ export function ThreadBody({ live, settings, headerOpen, note, jumpTo }: ThreadB
     const reply = thread.view.get().messages.findLast(({ role }) => role === 'assistant');
     const compact = () => void actions.send('/compact');
     const outcome = await loadActionRunner().then(
-      ({ ReplyActionRunner }) => ReplyActionRunner(action, { session, reply: reply?.id ?? '', navigate, compact }),
+      ({ runReplyAction }) => runReplyAction(action, { session, reply: reply?.id ?? '', navigate, compact }),
       (error) => fail(errorText(error)),
     );
     if (outcome?.text) showNote(outcome);

@@ -5,7 +5,7 @@ import type { RoomDelegation } from '~/conversation/rooms/handover/useDelegation
 import type { PageVoice } from '~/conversation/voice/usePageVoice';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import type { LiveThread } from '~/core/thread/LiveThread';
-import type { ThreadView } from '~/core/thread/state';
+import type { ThreadContent } from '~/core/thread/state';
 import { useStore } from '~/lib/store';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 import type { ThreadDockProps } from '~/speech/player/TalkDockContext';
@@ -89,5 +89,5 @@ export function useThreadPage(): ThreadPageModel {
 }
 
 /** One field of the thread's live state. The component renders again only when that field changes. */
-export const useLiveField = <Name extends keyof ThreadView>(name: Name): ThreadView[Name] =>
+export const useLiveField = <Name extends keyof ThreadContent>(name: Name): ThreadContent[Name] =>
   useStore(useThreadPage().thread.view, (view) => view[name]);

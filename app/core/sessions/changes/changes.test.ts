@@ -40,9 +40,9 @@ test('an optimistic change rolls back when the server refuses', async () => {
   expect(core.isArchived('a')).toBe(true);
 
   const ending = act.exit('a');
-  expect(core.isLocalLive('a')).toBe(true);
+  expect(core.isEndedHere('a')).toBe(true);
   await ending;
-  expect([core.isLocalLive('a'), core.sessionLive('a')]).toEqual([false, true]);
+  expect([core.isEndedHere('a'), core.sessionLive('a')]).toEqual([false, true]);
 
   const marking = act.mark('a', { top: false, unread: true });
   expect(core.knownSession('a')).toMatchObject({ top: null, marked_unread: true });

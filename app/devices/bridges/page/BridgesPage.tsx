@@ -11,7 +11,7 @@ import { BridgeSuggestions } from '~/devices/bridges/suggestions/BridgeSuggestio
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useAction } from '~/lib/async/useAction';
 import { type Load, useLoad } from '~/lib/async/useLoad';
-import { joinSummary, usePageContext } from '~/shell/ask/pageContext';
+import { joinSummary, usePageContext } from '~/shell/ask/pageInView';
 import { SettingsOf } from '~/shell/controls/servers/SettingsOf';
 import { SubPage } from '~/shell/nav/SubPage';
 import { LoadState } from '~/shell/ui/feedback/LoadState';

@@ -5,8 +5,8 @@ import { actionName, type ThreadAction } from '~/core/sessions/menu/threadAction
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { translate } from '~/i18n/runtime';
 import { createStore } from '~/lib/store';
-import { BulkRunner } from '~/sessions/actions/BulkRunner';
 import { chatsFor, type RowTarget } from '~/sessions/actions/rowTarget';
+import { runOnEach } from '~/sessions/actions/runOnEach';
 import { markSessionHeard } from '~/speech/store/heard/heardMarks';
 
 export interface MenuTarget extends RowTarget {
@@ -37,7 +37,7 @@ export const isOnOtherServer = ({ server }: SessionRow) => server !== undefined 
 
 /** Marks all unread chats of a row read. */
 export const markTargetRead = (target: RowTarget): Promise<ActionResult> =>
-  BulkRunner('mark-read', chatsFor('mark-read', target), ({ session }) => sessionActions.markRead(session));
+  runOnEach('mark-read', chatsFor('mark-read', target), ({ session }) => sessionActions.markRead(session));
 
 /** Why an action failed may come when another list is open, or none. It waits there. */
 const toast = createStore<ListToast | undefined>(undefined);
@@ -97,7 +97,7 @@ export class ListActions {
   async swipeArchive(target: RowTarget, archived: boolean): Promise<void> {
     const action = archived ? 'archive' : 'unarchive';
     const run = (chats: SessionRow[], value: boolean) =>
-      BulkRunner(action, chats, ({ session }) => sessionActions.archive(session, value));
+      runOnEach(action, chats, ({ session }) => sessionActions.archive(session, value));
     this.clearToast();
     const { ok, message, done } = await run(chatsFor(action, target), archived);
     const undo = () => {
@@ -124,7 +124,7 @@ export class ListActions {
     const chats = targets.flatMap((target) => chatsFor(action, target));
     const words = { action: actionName(action), count: chats.length };
     this.say(translate('threads.bulkWorking', words));
-    const { ok, message, done } = await BulkRunner(action, chats, runOne);
+    const { ok, message, done } = await runOnEach(action, chats, runOne);
     this.reload();
     const takeBack = undo && done.length ? () => undo(done.map((row) => ({ row, rooms: [row] }))) : undefined;
     if (ok) this.succeed({ text: translate('threads.bulkDone', words), undo: takeBack });

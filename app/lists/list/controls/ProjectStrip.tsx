@@ -22,12 +22,12 @@ import { ScrollStrip } from '~/shell/ui/tabs/ScrollStrip';
 function ApprovalCount({ project }: { project: string }) {
   const t = useTranslate();
   const { projectOf } = useListSorts();
-  const { isLocalLive } = useOverrides();
+  const { isEndedHere } = useOverrides();
   const states = useSessionStates(false);
   const knownRows = useStore(rowStore);
   const n = Object.keys(states).filter((session) => {
     const row = states[session] === 'approval' ? knownRows.get(session) : undefined;
-    return row?.live && !isLocalLive(session) && projectOf(row) === project;
+    return row?.live && !isEndedHere(session) && projectOf(row) === project;
   }).length;
   if (!n) return null;
   return (

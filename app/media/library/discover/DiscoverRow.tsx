@@ -2,7 +2,7 @@ import { Plus } from 'lucide-react';
 import type { DiscoveredMusic } from '~/core/api/media/musicCatalog';
 import { useTranslate } from '~/i18n/runtime';
 import { dotted } from '~/lib/text';
-import { useMediaPage } from '~/media/page/pageContext';
+import { useMediaPage } from '~/media/page/mediaContext';
 import { MediaArt } from '~/media/ui/MediaArt';
 import { MediaRow } from '~/media/ui/rows/MediaRow';
 import { Key } from '~/shell/ui/Key';

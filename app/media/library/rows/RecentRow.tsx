@@ -23,7 +23,7 @@ import {
 import { isUndownloadedLink } from '~/media/library/saved/podcastLinks';
 import type { SavedItems } from '~/media/library/saved/SavedItems';
 import type { ThreadNames } from '~/media/library/useRecentMedia';
-import type { useLibraryActions } from '~/media/page/pageContext';
+import type { useLibraryActions } from '~/media/page/mediaContext';
 import type { LibraryKind } from '~/media/page/tabNames';
 import { youtubeIdOf } from '~/media/player/mediaNames';
 import { MediaArt } from '~/media/ui/MediaArt';

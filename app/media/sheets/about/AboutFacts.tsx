@@ -2,7 +2,7 @@ import { ArrowUpRight } from 'lucide-react';
 import { Fragment } from 'react';
 import { openExternal } from '~/core/native/links';
 import { useLanguage, useTranslate } from '~/i18n/runtime';
-import { useLibraryActions } from '~/media/page/pageContext';
+import { useLibraryActions } from '~/media/page/mediaContext';
 import { artistChannel, youtubeIdOf } from '~/media/player/mediaNames';
 import { useMusic } from '~/media/player/usePlayer';
 import { Key } from '~/shell/ui/Key';

@@ -4,7 +4,7 @@ import { formatClock } from '~/i18n/formatClock';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { dotted } from '~/lib/text';
-import { useLibraryActions } from '~/media/page/pageContext';
+import { useLibraryActions } from '~/media/page/mediaContext';
 import { MediaRow, MediaRows } from '~/media/ui/rows/MediaRow';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { Key } from '~/shell/ui/Key';

@@ -2,7 +2,7 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { ApiError } from '~/core/net/apiError';
 import { systemClock } from '~/lib/time';
 import { AudioModeSpeaker } from './AudioModeSpeaker';
-import { ClipCache } from './ClipCache';
+import { LineClips } from './LineClips';
 
 afterEach(() => {
   vi.restoreAllMocks();
@@ -15,7 +15,7 @@ function speakerWith(answer: () => Promise<Blob>) {
   const fetchClip = vi.fn(answer);
   const synthesised: string[] = [];
   vi.spyOn(speechSynthesis, 'speak').mockImplementation(({ text }) => void synthesised.push(text));
-  return { speaker: new AudioModeSpeaker(new ClipCache(fetchClip, systemClock)), fetchClip, synthesised };
+  return { speaker: new AudioModeSpeaker(new LineClips(fetchClip, systemClock)), fetchClip, synthesised };
 }
 
 it('plays only the newest line, fetches none twice, and can pause it', async () => {

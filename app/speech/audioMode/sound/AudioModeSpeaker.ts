@@ -1,6 +1,6 @@
 import { applyChosenSpeaker } from '~/core/native/speech/audioDevices';
 import { createStore } from '~/lib/store';
-import type { ClipCache } from './ClipCache';
+import type { LineClips } from './LineClips';
 
 /** A WAV file without samples. */
 const silentClip = 'data:audio/wav;base64,UklGRiQAAABXQVZFZm10IBAAAAABAAEAQB8AAEAfAAABAAgAZGF0YQAAAAA=';
@@ -19,7 +19,7 @@ export class AudioModeSpeaker {
   /** Raised for every line and every halt. What belongs to an earlier turn is ignored. */
   private turn = 0;
 
-  constructor(private readonly clips: ClipCache) {}
+  constructor(private readonly clips: LineClips) {}
 
   /** Call on a touch: a browser lets an element play by itself only after it has played for one. */
   unlock(): void {

@@ -9,7 +9,7 @@ import { Equaliser, MoreKey, PlayerKey } from '~/speech/player/kit/PlayerKey';
 import { PlayerTip } from '~/speech/player/kit/PlayerTip';
 import { remainingTime, timeText } from '~/speech/player/kit/playerTexts';
 import { useBarWords, useSentenceSlider } from '~/speech/player/kit/useSentenceSlider';
-import type { KeepReading } from '~/speech/player/popups/KeepReadingSwitch';
+import type { KeepReadingControl } from '~/speech/player/popups/KeepReadingSwitch';
 import { useStepNext, useThreadBack } from '~/speech/player/steps/playerSteps';
 import { StepKey, StepTip } from '~/speech/player/steps/StepKey';
 import { isInFirstSentence } from '~/speech/player/steps/stepTargets';
@@ -33,7 +33,7 @@ interface MainBarProps {
   /** The song that plays on while the user looks at the reply's player. */
   songAside: PlayingSong | null;
   onShowSong: () => void;
-  keep: KeepReading | undefined;
+  keep: KeepReadingControl | undefined;
   readingExpanded: boolean | undefined;
   onReading: (() => void) | undefined;
 }

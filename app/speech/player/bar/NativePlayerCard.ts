@@ -3,7 +3,7 @@ import { onPlayerKey, onPlayerSeek, type PlayerCard, setPlayerCard } from '~/cor
 import { useTranslate } from '~/i18n/runtime';
 import { isNormalSpeed, progressFraction, speedLabel, timeText } from '~/speech/player/kit/playerTexts';
 import { useBarWords, useSentenceSlider } from '~/speech/player/kit/useSentenceSlider';
-import type { KeepReading } from '~/speech/player/popups/KeepReadingSwitch';
+import type { KeepReadingControl } from '~/speech/player/popups/KeepReadingSwitch';
 import type { ShownReply } from '~/speech/player/useShownReply';
 import { speedScopes, useSpeedScope } from '~/speech/sheet/speed/useSpeedSettings';
 import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
@@ -26,7 +26,7 @@ interface NativePlayerCardProps {
   reply: ShownReply;
   replayOf: string | undefined;
   /** Given while the open thread's own reply is being read. */
-  keep: KeepReading | undefined;
+  keep: KeepReadingControl | undefined;
 }
 
 /** Mirrors the bar on the phone's lock screen and notification, and answers their keys. It renders nothing. */

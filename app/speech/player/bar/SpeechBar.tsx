@@ -7,7 +7,7 @@ import { useRootClass } from '~/lib/dom/useRootClass';
 import { Toast } from '~/shell/ui/feedback/Toast';
 import { useTapGuard } from '~/shell/ui/useTapGuard';
 import { MainBar, NativePlayerCard, ReplayStrip, SpeechSheet, usePreloadedPlayer } from '~/speech/player/lazyParts';
-import type { KeepReading } from '~/speech/player/popups/KeepReadingSwitch';
+import type { KeepReadingControl } from '~/speech/player/popups/KeepReadingSwitch';
 import { ReplayBelowContext } from '~/speech/player/ReplayBelowContext';
 import { useOpenThread, useShownReply } from '~/speech/player/useShownReply';
 import { SongBar, VoiceMusicBar } from '~/speech/song/lazyBars';
@@ -40,7 +40,7 @@ function useBarFlag(sheetOpen: boolean): void {
 interface SpeechBarProps {
   /** The thread that the page shows. */
   here?: string;
-  keep?: KeepReading;
+  keep?: KeepReadingControl;
   onReading?: () => void;
   readingExpanded?: boolean;
 }

@@ -7,7 +7,7 @@ import { ReadingIcon } from '~/speech/player/kit/icons';
 import './popups.css';
 
 /** Whether the reply being read goes on after the user sends something. */
-export interface KeepReading {
+export interface KeepReadingControl {
   on: boolean;
   toggle: () => void;
   busy?: boolean;
@@ -48,7 +48,7 @@ export function ReadingSwitch({ on, onToggle, waits, describedBy, testId, childr
 }
 
 /** The keep-reading switch, with a line that says what will happen. */
-export function KeepReadingSwitch({ keep }: { keep: KeepReading }) {
+export function KeepReadingSwitch({ keep }: { keep: KeepReadingControl }) {
   const t = useTranslate();
   const line = useId();
   return (

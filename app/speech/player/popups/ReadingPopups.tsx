@@ -4,7 +4,7 @@ import { classNames } from '~/lib/dom/classNames';
 import { TipNeverButton } from '~/shell/tips/TipNeverButton';
 import { useTip } from '~/shell/tips/useTip';
 import { CloseKey } from '~/speech/player/kit/PlayerTip';
-import { type KeepReading, KeepReadingSwitch } from './KeepReadingSwitch';
+import { type KeepReadingControl, KeepReadingSwitch } from './KeepReadingSwitch';
 
 const keepReadingMs = 5_000;
 const upNextMs = 8_000;
@@ -26,7 +26,7 @@ const closeOnEscape = (close: () => void) => (event: KeyboardEvent) => {
 };
 
 /** When the keep-reading popup shows: after the first three sends, and after a press on the bar's key. */
-export function useKeepReadingPopup(keep: KeepReading | undefined) {
+export function useKeepReadingPopup(keep: KeepReadingControl | undefined) {
   const [tipShown, hideTip, endTip] = useTip('mivora.chat.keepReadingTip', tipShowings, !!keep?.sent, keep?.sentKey, {
     urgent: true,
   });
@@ -59,7 +59,7 @@ export function KeepReadingPopup({
   keep,
   popup,
 }: {
-  keep: KeepReading;
+  keep: KeepReadingControl;
   popup: ReturnType<typeof useKeepReadingPopup>;
 }) {
   const t = useTranslate();

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { fetchMusicLog } from '~/core/api/media/musicLog';
 import { formatDayTime, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
-import { joinSummary, listSummary, usePageContext } from '~/shell/ask/pageContext';
+import { joinSummary, listSummary, usePageContext } from '~/shell/ask/pageInView';
 import { SubPage } from '~/shell/nav/SubPage';
 import { Key } from '~/shell/ui/Key';
 import { useMusicEventLabels } from './entryTexts';

@@ -9,9 +9,9 @@ import { useThreadRow } from './useThreadRow';
 /** A thread's kind and state, from its stream, the lists and this device's own changes. */
 export function useThreadFacts(session: string, live: ThreadLive) {
   const row = useThreadRow(session);
-  const { isSealed, isLocalLive, effectiveProject } = useOverrides();
+  const { isSealed, isEndedHere, effectiveProject } = useOverrides();
   const listed = own(useSessionStates(), session);
-  const ended = isLocalLive(session);
+  const ended = isEndedHere(session);
   const harness = row?.harness ?? '';
   const hasAgent = !isRoom(row) && harness !== 'quick';
   return {

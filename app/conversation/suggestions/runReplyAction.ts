@@ -86,7 +86,7 @@ async function run(action: ReplyAction, deps: ReplyActionDeps): Promise<StatusNo
 }
 
 /** Runs an action chip. Resolves to the note to show, if any; never rejects. */
-export const ReplyActionRunner = (action: ReplyAction, deps: ReplyActionDeps): Promise<StatusNote | undefined> =>
+export const runReplyAction = (action: ReplyAction, deps: ReplyActionDeps): Promise<StatusNote | undefined> =>
   run(action, deps).catch((error) => ({
     text: translate('composer.actionFailed', { label: action.label, why: errorText(error) }),
     failed: true,

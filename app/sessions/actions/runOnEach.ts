@@ -12,7 +12,7 @@ export interface BulkResult<T> extends ActionResult {
 }
 
 /** Runs an action on every item, a few at a time, and never stops at a failure. */
-export async function BulkRunner<T>(
+export async function runOnEach<T>(
   action: ThreadAction,
   items: T[],
   runOne: (item: T) => Promise<ActionResult>,

@@ -8,11 +8,11 @@ async function run(action: Partial<ReplyAction>, answer: object | number = {}, s
   const open = vi.fn();
   vi.stubGlobal('window', { open });
   vi.stubGlobal('location', { href: 'https://app.test/t/t' });
-  const { ReplyActionRunner } = await import('./ReplyActionRunner');
+  const { runReplyAction } = await import('./runReplyAction');
   (await import('~/core/net/routing/threadServers')).rememberThreadServer('t', server);
   const navigate = vi.fn();
   const deps = { session: 't', reply: 'm', navigate, compact: () => {} };
-  const told = await ReplyActionRunner({ kind: 'open', label: 'It', ...action }, deps);
+  const told = await runReplyAction({ kind: 'open', label: 'It', ...action }, deps);
   return { led: [...navigate.mock.calls, ...open.mock.calls].map(([to]) => to), sent, told };
 }
 

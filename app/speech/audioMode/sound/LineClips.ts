@@ -13,7 +13,7 @@ const isSound = ({ size, type }: Blob) => size > 0 && (!type || /audio|mpeg|octe
 const release = (clip: Clip) => void clip.then((url) => url && URL.revokeObjectURL(url));
 
 /** The last few lines in the server's voice. A line is fetched once, however often it is asked for. */
-export class ClipCache {
+export class LineClips {
   private readonly clips = new Map<string, Clip>();
   private off = false;
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { joinSummary, listSummary, lookingAtLine } from './pageContext';
+import { joinSummary, listSummary, lookingAtLine } from './pageInView';
 
 test.each([
   [{ label: 'Tides', summary: '3 notes', path: '/docs?a=1' }, '[Looking at: Tides → 3 notes (/docs?a=1)]'],
