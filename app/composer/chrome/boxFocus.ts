@@ -1,9 +1,8 @@
-import { useSyncExternalStore } from 'react';
-import { createStore } from '~/lib/store';
+import { fedStore } from '~/lib/async/whileUsed';
+import { createStore, useStore } from '~/lib/store';
 import { BoxFocusTracker } from './BoxFocusTracker';
 
 const boxFocused = createStore(false);
-let subscribers = 0;
 let tracker: BoxFocusTracker | undefined;
 
 function setBoxFocus(on: boolean): void {
@@ -11,22 +10,17 @@ function setBoxFocus(on: boolean): void {
   boxFocused.set(on);
 }
 
-/** Subscribes to whether the user is writing in a composer. The tracker runs while there are subscribers. */
-function subscribeBoxFocus(listener: () => void): () => void {
-  const unsubscribe = boxFocused.subscribe(listener);
-  subscribers += 1;
-  tracker ??= new BoxFocusTracker(setBoxFocus);
+const trackedFocus = fedStore(boxFocused, () => {
+  const started = new BoxFocusTracker(setBoxFocus);
+  tracker = started;
   return () => {
-    unsubscribe();
-    subscribers -= 1;
-    if (subscribers) return;
-    tracker?.stop();
+    started.stop();
     tracker = undefined;
   };
-}
+});
 
 /** Whether the user is writing in a composer. */
-export const useBoxFocus = (): boolean => useSyncExternalStore(subscribeBoxFocus, boxFocused.get, () => false);
+export const useBoxFocus = (): boolean => useStore(trackedFocus);
 
 /** Folds the composer at once, as after a send. */
 export const clearBoxFocus = (): void => tracker?.clear();

@@ -2,8 +2,7 @@ import { errorText } from '~/core/net/apiError';
 import type { ActionResult } from '~/core/sessions/changes/attempt';
 import { actionName, type ThreadAction } from '~/core/sessions/menu/threadActions';
 import { translate } from '~/i18n/runtime';
-
-const mostAtOnce = 4;
+import { settleFew } from '~/lib/async/settleFew';
 
 /** The outcome for all items together. */
 export interface BulkResult<T> extends ActionResult {
@@ -17,18 +16,10 @@ export async function runOnEach<T>(
   items: T[],
   runOne: (item: T) => Promise<ActionResult>,
 ): Promise<BulkResult<T>> {
-  const results: ActionResult[] = [];
-  const waiting = items.entries();
-  async function work() {
-    for (const [at, item] of waiting) {
-      try {
-        results[at] = await runOne(item);
-      } catch (error) {
-        results[at] = { ok: false, message: errorText(error) };
-      }
-    }
-  }
-  await Promise.all(Array.from({ length: mostAtOnce }, work));
+  const outcomes = await settleFew(items, runOne);
+  const results = outcomes.map((outcome) =>
+    outcome.status === 'fulfilled' ? outcome.value : { ok: false, message: errorText(outcome.reason) },
+  );
   const done = items.filter((_, at) => results[at]?.ok);
   const failure = results.find(({ ok }) => !ok);
   if (!failure || items.length === 1) return { ok: true, message: '', ...(failure ?? results[0]), done };

@@ -2,7 +2,8 @@ import { useEffect } from 'react';
 import { closeThreadEverywhere, fetchOpenThreads } from '~/core/api/conversations/openThreads';
 import { statusOf } from '~/core/net/apiError';
 import { sameServerCheck, serverStore } from '~/core/pairing/serverStore';
-import { type Poller, startPoller } from '~/lib/async/poller';
+import { startPoller } from '~/lib/async/poller';
+import { whileUsed } from '~/lib/async/whileUsed';
 import { sameJson } from '~/lib/data/records';
 import { isPageVisible } from '~/lib/dom/visibility';
 import { useStore } from '~/lib/store';
@@ -55,20 +56,8 @@ export async function refreshOpenMarks(signal?: AbortSignal): Promise<void> {
   }
 }
 
-let users = 0;
-let poller: Poller | undefined;
-
 /** Joins the one poll that all screens share. Returns a function that leaves it. */
-export function joinOpenMarksPoll(): () => void {
-  users += 1;
-  poller ??= startPoller(refreshOpenMarks, () => pollMs);
-  return () => {
-    users -= 1;
-    if (users > 0) return;
-    poller?.stop();
-    poller = undefined;
-  };
-}
+export const joinOpenMarksPoll = whileUsed(() => startPoller(refreshOpenMarks, () => pollMs).stop);
 
 /** Keeps the open marks current while the component is mounted. */
 export const useOpenMarksPolling = () => useEffect(joinOpenMarksPoll, []);

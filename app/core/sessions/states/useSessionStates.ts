@@ -6,6 +6,7 @@ import { sessionTitle } from '~/core/sessions/knownSessions';
 import { fetchSessionStates } from '~/core/sessions/reads/across';
 import type { SessionStates } from '~/core/sessions/reads/listAnswers';
 import { startPoller } from '~/lib/async/poller';
+import { whileUsed } from '~/lib/async/whileUsed';
 import { sameJson } from '~/lib/data/records';
 import { useStore } from '~/lib/store';
 import { processStates, type StateMap, setRestartHold } from './states';
@@ -14,8 +15,6 @@ import { unheardFromPoll } from './unheard';
 const pollMs = 5_000;
 const noStates: StateMap = {};
 const states = serverStore(noStates);
-let followers = 0;
-let stopPolling: (() => void) | undefined;
 
 /** Stores the response to a request that was sent at `askedAt`. */
 export function takeStates(answer: SessionStates, askedAt = Date.now()): void {
@@ -40,26 +39,19 @@ async function recallStates(): Promise<void> {
   if (last && states.get() === noStates) states.set(processStates(last));
 }
 
-function startPolling(): () => void {
+/** All subscribers share one poller. */
+const joinPolling = whileUsed(() => {
   const poller = startPoller(readStates, () => pollMs);
   const unsubscribe = onServerChange(poller.runAgain);
   return () => {
     unsubscribe();
     poller.stop();
   };
-}
+});
 
-/** All subscribers share one poller. */
 function followStates(): () => void {
-  followers += 1;
-  stopPolling ??= startPolling();
   if (states.get() === noStates) void recallStates();
-  return () => {
-    followers -= 1;
-    if (followers) return;
-    stopPolling?.();
-    stopPolling = undefined;
-  };
+  return joinPolling();
 }
 
 /** Each live session's last known state. Polls while `enabled` and the page is visible. */

@@ -2,10 +2,9 @@ import type { DeviceEntry } from '~/core/api/devices/devices';
 import { refreshDeviceRules } from '~/core/device/refreshRules';
 import { errorText } from '~/core/net/apiError';
 import { translate } from '~/i18n/runtime';
+import { settleFew } from '~/lib/async/settleFew';
 import type { Action } from '~/lib/async/useAction';
 import type { BulkChange } from './bulkChanges';
-
-const mostAtOnce = 4;
 
 interface BulkDeps {
   list: { reload: () => void };
@@ -16,13 +15,11 @@ interface BulkDeps {
 
 /** Sends one request per device, a few at a time. Returns a line for each device that failed. */
 async function sendToAll(targets: DeviceEntry[], send: (id: string) => Promise<unknown>): Promise<string[]> {
-  const failures: string[] = [];
-  const queue = targets.values();
-  const work = async () => {
-    for (const { id, name } of queue) await send(id).catch((error) => failures.push(`${name}: ${errorText(error)}`));
-  };
-  await Promise.all(Array.from({ length: mostAtOnce }, work));
-  return failures;
+  const outcomes = await settleFew(targets, ({ id }) => send(id));
+  return targets.flatMap(({ name }, at) => {
+    const outcome = outcomes[at];
+    return outcome?.status === 'rejected' ? `${name}: ${errorText(outcome.reason)}` : [];
+  });
 }
 
 /** Applies a change to the selected devices and reports the outcome in the page's note. Resolves to whether it ran. */
