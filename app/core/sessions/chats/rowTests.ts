@@ -1,6 +1,6 @@
 import { isNewerThanSeen, isUnseen } from '~/core/notices/seen';
 import { isReminderDue } from '~/core/sessions/holds/holds';
-import { isArchived, isEndedHere } from '~/core/sessions/overrides';
+import { isArchived } from '~/core/sessions/overrides';
 import { isRoom } from '~/core/sessions/rowKinds';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import type { StateMap } from '~/core/sessions/states/states';
@@ -24,7 +24,7 @@ export interface ChatRowTests {
 }
 
 export function chatRowTests(states: StateMap): ChatRowTests {
-  const live = (row: SessionRow) => row.live === true && !isEndedHere(row.session);
+  const live = (row: SessionRow) => row.live === true;
   return {
     isArchived: ({ session, archived, remind }) => isArchived(session, archived) && !isReminderDue(session, remind),
     titleOf: ({ session, title }) => pendingTitle(session) ?? title,

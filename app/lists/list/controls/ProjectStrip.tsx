@@ -3,7 +3,6 @@ import { targetsStore } from '~/core/cache/lists';
 import { projectStripOpen } from '~/core/sessions/order/listChoices';
 import { useListSorts } from '~/core/sessions/order/listItems';
 import { groupProjects, projectGroups, projectLabel, projectShortName } from '~/core/sessions/order/projects';
-import { useOverrides } from '~/core/sessions/overrides';
 import { rowStore } from '~/core/sessions/rowStore';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { useSessionStates } from '~/core/sessions/states/useSessionStates';
@@ -22,12 +21,11 @@ import { ScrollStrip } from '~/shell/ui/tabs/ScrollStrip';
 function ApprovalCount({ project }: { project: string }) {
   const t = useTranslate();
   const { projectOf } = useListSorts();
-  const { isEndedHere } = useOverrides();
   const states = useSessionStates(false);
   const knownRows = useStore(rowStore);
   const n = Object.keys(states).filter((session) => {
     const row = states[session] === 'approval' ? knownRows.get(session) : undefined;
-    return row?.live && !isEndedHere(session) && projectOf(row) === project;
+    return row?.live && projectOf(row) === project;
   }).length;
   if (!n) return null;
   return (
