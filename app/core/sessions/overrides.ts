@@ -11,7 +11,7 @@ export const isSealed = (session: string, listed?: boolean) => fieldOf(session, 
 export const effectiveProject = (session: string, listed?: string | null) =>
   fieldOf(session, 'project', listed ?? undefined) || undefined;
 
-/** Despite its name, true for a session that was *ended* on this device. */
+/** Whether this device has ended the session’s run, and no list calls it live again. */
 export const isEndedHere = (session: string) => fieldOf(session, 'live', undefined) === false;
 
 export const issueOf = (session: string, listed?: Issue | null): Issue | undefined =>
