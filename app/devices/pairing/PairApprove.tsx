@@ -12,7 +12,6 @@ import { BusyKey } from '~/shell/ui/BusyKey';
 import { Outcome } from '~/shell/ui/feedback/Outcome';
 import { GrantKeys } from '~/shell/ui/GrantKeys';
 import { KeyRow } from '~/shell/ui/KeyRow';
-import { Note } from '~/shell/ui/Note';
 import { type ExpiryChoice, expiryFor } from './expiry';
 import { LetInForPicker, useDeviceLimits } from './LetInForPicker';
 import { pairErrorText } from './pairErrors';
@@ -70,7 +69,7 @@ export function PairApprove({ request, at, big, foot, onDone }: PairApproveProps
 
   const error = action.error && <Outcome failed>{pairErrorText(t, action.error)}</Outcome>;
   const outcome = given ? <Outcome>{t(answers[given].done, { name })}</Outcome> : isOver(action.error) && error;
-  const answeredElsewhere = status !== 'pending' && !action.busy && <Note>{t(overText(status))}</Note>;
+  const answeredElsewhere = status !== 'pending' && !action.busy && <Outcome>{t(overText(status))}</Outcome>;
   return (
     <div className={classNames('pair-approve', big && 'big')} data-testid="pair-approve">
       <div>

@@ -40,11 +40,13 @@ const readList = () => document.dispatchEvent(new Event('visibilitychange'));
 const pairKeys = () => page.getByRole('button', { name: 'Pair', exact: true });
 
 test('a second Enter on “Pair” lets nobody else in: nothing moves, and the outcome has the focus', async () => {
-  vi.mocked(fetchPairRequests)
-    .mockResolvedValueOnce(listing('My tablet', 'Stranger'))
-    .mockResolvedValue(listing('New', 'Stranger'));
+  let listed = listing('My tablet', 'Stranger');
+  vi.mocked(fetchPairRequests).mockImplementation(async () => listed);
   vi.mocked(fetchPairRequest).mockResolvedValue({ request: asking('My tablet', 'approved') });
-  vi.mocked(approvePairRequest).mockResolvedValue({});
+  vi.mocked(approvePairRequest).mockImplementation(async () => {
+    listed = listing('New', 'Stranger');
+    return {};
+  });
   await render(<PairRequestsPanel at="https://home.test" onAnswered={readList} />);
   const placeOfStranger = () => page.getByText('Pair Stranger?').element().getBoundingClientRect().top;
   await pairKeys().first().click({ trial: true });
@@ -62,10 +64,21 @@ test('a second Enter on “Pair” lets nobody else in: nothing moves, and the o
   await expect.element(page.getByText('My tablet is paired.')).toHaveFocus();
 });
 
+test('a request that was answered elsewhere keeps the focus, so that Enter lets nobody else in', async () => {
+  let listed = listing('My tablet', 'Stranger');
+  vi.mocked(fetchPairRequests).mockImplementation(async () => listed);
+  vi.mocked(fetchPairRequest).mockResolvedValue({ request: asking('My tablet', 'approved') });
+  await render(<PairRequestsPanel at="https://home.test" onAnswered={() => {}} />);
+  await pairKeys().first().click({ trial: true });
+  (pairKeys().first().element() as HTMLElement).focus();
+  listed = listing('Stranger');
+  readList();
+  await expect.element(page.getByText('This request was already answered.')).toHaveFocus();
+});
+
 test('a request that is over says so in its place, without keys', async () => {
-  vi.mocked(fetchPairRequests)
-    .mockResolvedValueOnce(listing('TV', 'Phone', 'Radio'))
-    .mockResolvedValue(listing('Radio'));
+  let listed = listing('TV', 'Phone', 'Radio');
+  vi.mocked(fetchPairRequests).mockImplementation(async () => listed);
   vi.mocked(fetchPairRequest).mockImplementation(async (which) => {
     if ('id' in which && which.id === 'TV') return { request: asking('TV', 'lapsed') };
     throw new ApiError('unknown', 404);
@@ -74,6 +87,7 @@ test('a request that is over says so in its place, without keys', async () => {
   await render(<PairRequestsPanel at="https://home.test" onAnswered={() => {}} />);
   await pairKeys().last().click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('already answered');
+  listed = listing('Radio');
   readList();
   await expect.element(page.getByText('This request lapsed.')).toBeVisible();
   await expect.element(page.getByText('That request is no longer there.')).toBeVisible();
