@@ -1,3 +1,4 @@
+import * as v from 'valibot';
 import { afterEach, expect, test, vi } from 'vitest';
 import { other, pairedWithBoth, startCore } from './net/testCore';
 
@@ -52,10 +53,11 @@ test('a move that another tab has found out is followed here', async () => {
   };
   const { requestServer } = await import('./net/routing/route');
   const { setSpeechServer } = await import('./net/routing/pinnedServers');
-  const { chatsView } = await import('./sessions/chats/chatsView');
+  const { windowStore } = await import('~/lib/store');
+  const view = windowStore('mivora.chat.chatsView', v.object({ server: v.string() }), { server: '' });
   setSpeechServer(other);
-  chatsView.set((view) => ({ ...view, server: other }));
+  view.set({ server: other });
   otherTabWrites('mivora.chat.otherPairings', [{ token: 'other-token', server: { base: moved } }]);
   otherTabWrites('mivora.chat.movedServers', { [other]: moved });
-  expect([requestServer('/speech/now'), chatsView.get().server]).toEqual([moved, moved]);
+  expect([requestServer('/speech/now'), view.get().server]).toEqual([moved, moved]);
 });

@@ -9,12 +9,14 @@ import { useRefusal } from '~/core/pairing/refusal';
 import { migrateSecureStorage } from '~/core/pairing/secureStorage';
 import { isDemoMode } from '~/core/pairing/serverBase';
 import { lazyCode } from '~/lib/async/lazyModule';
+import { lazyPart } from '~/lib/async/lazyPart';
 import { startNews } from '~/news/startNews';
 import { startBars } from '~/shell/bars/bars';
 import { BubbleGuard } from '~/shell/bubble/BubbleGuard';
 import { isBubble, threadInPath } from '~/shell/bubble/bubble';
 import { trackFullHeight } from '~/shell/gestures/keyboard';
 import { AndroidBackKey } from '~/shell/nav/back/AndroidBackKey';
+import { AppMenuContext } from '~/shell/nav/menu/AppMenuContext';
 import { useFirstContentShown } from '~/shell/start/firstContent';
 import { LaunchListeners } from '~/shell/start/launch/LaunchListeners';
 import { Redirect } from '~/shell/start/redirects/Redirect';
@@ -46,6 +48,8 @@ const Overlays = lazyCode(() => import('./overlays'));
 const ThreadDock = lazyCode(async () => ({
   default: (await import('~/conversation/voice/dock/ThreadDock')).ThreadDock,
 }));
+
+const AppMenu = lazyPart(async () => (await import('~/sessions/nav/AppMenu')).AppMenu);
 
 const RefusedPage = lazyCode(async () => ({ default: (await import('./RefusedPage')).RefusedPage }));
 
@@ -84,7 +88,9 @@ export function AppRoot() {
       <OrgListenProvider>
         {demo && path !== '/pairing' && <DemoBar />}
         {/* No Suspense here: the previous screen stays until the next has loaded, and a fallback would delay it. */}
-        <TalkDockContext value={ThreadDock}>{screen()}</TalkDockContext>
+        <AppMenuContext value={AppMenu}>
+          <TalkDockContext value={ThreadDock}>{screen()}</TalkDockContext>
+        </AppMenuContext>
         {isBubble() && <BubbleGuard />}
         <LaunchListeners />
         <AndroidBackKey />

@@ -1,5 +1,5 @@
 import { threadServer } from '~/core/net/routing/threadServers';
-import { searchFold } from '~/core/sessions/chats/matchWords';
+import { searchFold } from '~/core/search/matchWords';
 import { knownSessions } from '~/core/sessions/knownSessions';
 import { isArchived, isSealed } from '~/core/sessions/overrides';
 import type { SessionRow } from '~/core/sessions/sessionRow';

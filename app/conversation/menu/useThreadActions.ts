@@ -6,9 +6,9 @@ import { useMarkHeardIdsEnabled, useMarkThreadUnheardEnabled, useMuteEnabled } f
 import { threadServer } from '~/core/net/routing/threadServers';
 import { canRename } from '~/core/phone/sync/names';
 import { isBridgedSession } from '~/core/sessions/ids';
-import { splitInViewActions, threadActionList } from '~/core/sessions/menu/threadActions';
 import { useOverrides } from '~/core/sessions/overrides';
 import { isRoom } from '~/core/sessions/rowKinds';
+import { splitInViewActions, threadActionList } from '~/sessions/menu/threadActions';
 import { usePageActionHost } from './usePageActionHost';
 
 /**

@@ -1,13 +1,13 @@
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
-import type { ThreadAction } from '~/core/sessions/menu/threadActions';
 import { isRoom } from '~/core/sessions/rowKinds';
 import { useTranslate } from '~/i18n/runtime';
 import { useThreadShares } from '~/sessions/actions/threadCommands';
 import { useActionToggles } from '~/sessions/actions/useActionToggles';
 import { menuEntry } from '~/sessions/menu/menuEntry';
 import { type ActionItem, menuItemFor } from '~/sessions/menu/menuItemFor';
+import type { ThreadAction } from '~/sessions/menu/threadActions';
 import { isBubble } from '~/shell/bubble/bubble';
-import type { ChatMenuItem } from '~/shell/nav/menu/chats/ChatMenuGrid';
+import type { ChatMenuItem } from '~/shell/nav/menu/ChatMenuGrid';
 import { usePageActionHost } from './usePageActionHost';
 import { usePageMenuItems } from './usePageMenuItems';
 import { useRunThreadAction } from './useRunThreadAction';

@@ -1,11 +1,11 @@
 import { useSearchParams } from 'react-router';
 import type { ServerInUse } from '~/core/pairing/pairings';
-import { threadActionLabels } from '~/core/sessions/menu/threadActions';
 import { useTranslate } from '~/i18n/runtime';
 import { menuEntry } from '~/sessions/menu/menuEntry';
+import { threadActionLabels } from '~/sessions/menu/threadActions';
 import { ServerStrip } from '~/shell/controls/servers/ServerStrip';
 import { BackButton } from '~/shell/nav/back/BackButton';
-import type { BuildChatMenu } from '~/shell/nav/menu/chats/ThisChat';
+import type { BuildChatMenu } from '~/shell/nav/menu/ThisChat';
 import { Nav } from '~/shell/nav/Nav';
 import type { NewChatSheet } from './sheet/NewChatSheets';
 

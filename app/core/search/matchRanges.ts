@@ -1,5 +1,5 @@
-import { searchFold } from '~/core/sessions/chats/matchWords';
 import type { TextRanges } from '~/core/sessions/reads/searchAnswer';
+import { searchFold } from './matchWords';
 
 /** A term may come with the query's own punctuation, such as quotes or a trailing star. */
 const outerMarks = /^[^\p{L}\p{N}_]+|[^\p{L}\p{N}_]+$/gu;

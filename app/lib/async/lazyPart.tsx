@@ -10,6 +10,8 @@ function WhenLoaded<Props extends object>({ code, props }: { code: () => Compone
   );
 }
 
+export type LazyPart<Props extends object> = ReturnType<typeof lazyPart<Props>>;
+
 /** A component whose code loads on first use, with nothing in its place meanwhile; `load` fetches it earlier. */
 export function lazyPart<Props extends object>(bring: () => Promise<ComponentType<Props>>) {
   const { component: code, load, provide } = lazyModule(bring);

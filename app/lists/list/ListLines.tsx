@@ -1,6 +1,5 @@
 import { ChevronRight } from 'lucide-react';
-import { closedGroupKey, closedGroups } from '~/core/sessions/order/closedGroups';
-import { projectLabel, projectShortName } from '~/core/sessions/order/projects';
+import { projectLabel, projectShortName } from '~/core/sessions/projects';
 import type { StateMap } from '~/core/sessions/states/states';
 import { useTranslate } from '~/i18n/runtime';
 import { toggled } from '~/lib/data/lists';
@@ -10,6 +9,7 @@ import { useStore } from '~/lib/store';
 import type { ArrangedList } from '~/lists/model/arrangeList';
 import type { FoldedSection, ListEntry } from '~/lists/model/listEntries';
 import { type ListView, listSettings } from '~/lists/model/listView';
+import { closedGroupKey, closedGroups } from '~/sessions/chats/closedGroups';
 import type { ListActions } from './actions/ListActions';
 import { type RowOptions, ThreadRow } from './row/ThreadRow';
 

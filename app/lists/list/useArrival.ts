@@ -1,10 +1,10 @@
 import { useEffect } from 'react';
 import { useLocation, useNavigate } from 'react-router';
 import * as v from 'valibot';
-import { chatsKinds, setChatsKind, setChatsSpaces } from '~/core/sessions/chats/chatsView';
 import { filledText, list, maybe } from '~/lib/data/fields';
 import type { ListMode } from '~/lists/model/listView';
 import { chooseProject, threadFilter } from '~/lists/model/threadFilter';
+import { chatsKinds, setChatsKind, setChatsSpaces } from '~/sessions/chats/chatsView';
 
 const arrival = v.looseObject({
   project: maybe(filledText),

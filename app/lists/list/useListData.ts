@@ -1,7 +1,6 @@
 import { phoneBridgesBase } from '~/core/net/request';
 import { useServersInUse } from '~/core/pairing/pairingHooks';
 import { useCurrentServerBase } from '~/core/pairing/pairings';
-import { dropHiddenAccounts, useHiddenAccounts } from '~/core/sessions/chats/accounts';
 import { isRoom } from '~/core/sessions/rowKinds';
 import { useSessions } from '~/core/sessions/sessions';
 import { useTranslate } from '~/i18n/runtime';
@@ -9,6 +8,7 @@ import { useStore } from '~/lib/store';
 import { type ListMode, listSettings } from '~/lists/model/listView';
 import { newChatTarget } from '~/lists/model/newChatTarget';
 import { chosenServer } from '~/lists/model/serverChoice';
+import { dropHiddenAccounts, useHiddenAccounts } from '~/sessions/chats/accounts';
 
 /** What one of the three lists is made of: its stored view, and the conversations of all servers. */
 export function useListData(mode: ListMode) {

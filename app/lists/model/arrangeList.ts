@@ -1,23 +1,16 @@
-import { filterChats, type ListBuckets, showBuckets, viewTests } from '~/core/sessions/chats/filterChats';
-import { searchWords, threadMatches } from '~/core/sessions/chats/matchWords';
-import { ownOrders, showsMail } from '~/core/sessions/chats/menuRows';
-import { groupByPerson, type PersonRooms } from '~/core/sessions/chats/people';
-import { type ChatRowTests, chatRowTests } from '~/core/sessions/chats/rowTests';
+import { searchWords, threadMatches } from '~/core/search/matchWords';
 import { agentLabel } from '~/core/sessions/harnesses';
-import {
-  asItems,
-  floatTopRows,
-  type ListItem,
-  smartRank,
-  sortChats,
-  sortThreads,
-} from '~/core/sessions/order/listItems';
-import { projectOf } from '~/core/sessions/order/projects';
+import { projectOf } from '~/core/sessions/projects';
 import { harnessOf, isRoom, rowNetworkName } from '~/core/sessions/rowKinds';
+import { type ChatRowTests, chatRowTests } from '~/core/sessions/rowTests';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import type { StateMap } from '~/core/sessions/states/states';
 import { translate } from '~/i18n/runtime';
 import { nowSeconds } from '~/lib/time';
+import { filterChats, type ListBuckets, showBuckets, viewTests } from '~/sessions/chats/filterChats';
+import { asItems, floatTopRows, type ListItem, smartRank, sortChats, sortThreads } from '~/sessions/chats/listItems';
+import { ownOrders, showsMail } from '~/sessions/chats/menuRows';
+import { groupByPerson, type PersonRooms } from '~/sessions/chats/people';
 import type { ListView } from './listView';
 import { sortRooms } from './sortRooms';
 

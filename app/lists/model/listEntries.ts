@@ -1,6 +1,6 @@
-import { hideClosedGroups } from '~/core/sessions/order/closedGroups';
-import type { ListItem } from '~/core/sessions/order/listItems';
 import type { StateMap } from '~/core/sessions/states/states';
+import { hideClosedGroups } from '~/sessions/chats/closedGroups';
+import type { ListItem } from '~/sessions/chats/listItems';
 import { type ArrangedList, orderByState } from './arrangeList';
 import type { ListView } from './listView';
 

@@ -1,5 +1,7 @@
 import * as v from 'valibot';
-import { chatsSortLabels } from '~/core/sessions/chats/chatsLabels';
+import type { TextKey } from '~/i18n/runtime';
+import { derivedStore, type ReadableStore, type Store, storedFlag, tabText } from '~/lib/store';
+import { chatsSortLabels } from '~/sessions/chats/chatsLabels';
 import {
   type ChatsShow,
   type ChatsSort,
@@ -10,11 +12,9 @@ import {
   chatsView,
   chatsViewSchema,
   defaultChatsView,
-} from '~/core/sessions/chats/chatsView';
-import { threadSort } from '~/core/sessions/order/listChoices';
-import { type ThreadSort, threadSortLabels, threadSorts } from '~/core/sessions/order/listItems';
-import type { TextKey } from '~/i18n/runtime';
-import { derivedStore, type ReadableStore, type Store, storedFlag, tabText } from '~/lib/store';
+} from '~/sessions/chats/chatsView';
+import { threadSort } from '~/sessions/chats/listChoices';
+import { type ThreadSort, threadSortLabels, threadSorts } from '~/sessions/chats/listItems';
 import {
   type MessagesSort,
   messagesShowOptions,

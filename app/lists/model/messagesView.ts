@@ -1,7 +1,7 @@
 import * as v from 'valibot';
-import { chatsViewFields } from '~/core/sessions/chats/chatsView';
 import type { TextKey } from '~/i18n/runtime';
 import { windowStore } from '~/lib/store';
+import { chatsViewFields } from '~/sessions/chats/chatsView';
 
 export const messagesShowOptions = ['active', 'unread', 'quiet', 'remind', 'archived', 'all'] as const;
 export const messagesSortOptions = ['recent', 'unread', 'name', 'service'] as const;

@@ -1,11 +1,11 @@
 import * as v from 'valibot';
 import { describe, expect, test, vi } from 'vitest';
 import { movePinnedServers } from '~/core/net/routing/pinnedServers';
-import { defaultChatsView } from '~/core/sessions/chats/chatsView';
-import { room, thread } from '~/core/sessions/chats/testRows';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import type { StateMap } from '~/core/sessions/states/states';
+import { room, thread } from '~/core/sessions/testRows';
 import { readStored } from '~/lib/storage';
+import { defaultChatsView } from '~/sessions/chats/chatsView';
 import { arrangeList, decidingStates } from './arrangeList';
 import { listEntries } from './listEntries';
 import { type ListMode, type ListView, listSettings } from './listView';

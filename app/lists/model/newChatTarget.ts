@@ -1,9 +1,9 @@
 import { phoneBridgesBase } from '~/core/net/request';
-import { listedSpaces, spacesForNewChat } from '~/core/sessions/chats/spaces';
-import { projectFolderFor, projectOf } from '~/core/sessions/order/projects';
+import { projectFolderFor, projectOf } from '~/core/sessions/projects';
 import type { TargetsList } from '~/core/sessions/reads/listAnswers';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { addressPart } from '~/lib/text';
+import { listedSpaces, spacesForNewChat } from '~/sessions/chats/spaces';
 import type { ListView } from './listView';
 
 export interface NewChatTarget {

@@ -1,10 +1,10 @@
 import * as v from 'valibot';
-import { type ChatsView, chatsViewSchema, defaultChatsView } from '~/core/sessions/chats/chatsView';
 import { filledText, text } from '~/lib/data/fields';
 import { sameJson } from '~/lib/data/records';
 import { validItems } from '~/lib/data/schema';
 import { isWriteRefused } from '~/lib/storage';
 import { storedStore } from '~/lib/store';
+import { type ChatsView, chatsViewSchema, defaultChatsView } from '~/sessions/chats/chatsView';
 
 export const mostSavedViews = 50;
 export const longestViewName = 80;

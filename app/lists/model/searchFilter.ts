@@ -1,9 +1,9 @@
-import { chatsShowLabels } from '~/core/sessions/chats/chatsLabels';
 import { agentLabel } from '~/core/sessions/harnesses';
-import { otherProject, projectLabel } from '~/core/sessions/order/projects';
+import { otherProject, projectLabel } from '~/core/sessions/projects';
 import { harnessOf } from '~/core/sessions/rowKinds';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { translate } from '~/i18n/runtime';
+import { chatsShowLabels } from '~/sessions/chats/chatsLabels';
 import type { ThreadFilter, ThreadShow } from './threadFilter';
 
 /** What the search page narrows its hits by. */

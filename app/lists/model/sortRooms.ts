@@ -1,9 +1,9 @@
-import { roomTime } from '~/core/sessions/chats/people';
-import { asItems, type ListItem, underHead } from '~/core/sessions/order/listItems';
 import { rowNetworkName } from '~/core/sessions/rowKinds';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { formatLocale } from '~/i18n/runtime';
 import { groupBy, highestFirst } from '~/lib/data/lists';
+import { asItems, type ListItem, underHead } from '~/sessions/chats/listItems';
+import { roomTime } from '~/sessions/chats/people';
 
 /** The list of messages in the order that the user chose: recent, unread, name or service. */
 export function sortRooms(

@@ -1,12 +1,12 @@
 import * as v from 'valibot';
-import { chatsShowOptions, chatsViewFields } from '~/core/sessions/chats/chatsView';
 import { harnessIds } from '~/core/sessions/harnesses';
-import { threadSort } from '~/core/sessions/order/listChoices';
-import { type ThreadSort, threadSorts } from '~/core/sessions/order/listItems';
 import { filledText, orNull } from '~/lib/data/fields';
 import { own } from '~/lib/data/records';
 import { validEntries } from '~/lib/data/schema';
 import { storedStore, windowStore } from '~/lib/store';
+import { chatsShowOptions, chatsViewFields } from '~/sessions/chats/chatsView';
+import { threadSort } from '~/sessions/chats/listChoices';
+import { type ThreadSort, threadSorts } from '~/sessions/chats/listItems';
 
 /** What the list of threads can show, as its menu lists it. */
 export const threadShowOptions = chatsShowOptions.filter((show) => show !== 'unread');

@@ -1,9 +1,9 @@
-import { chatsViewLabel } from '~/core/sessions/chats/chatsFilters';
-import { chatsShowLabels } from '~/core/sessions/chats/chatsLabels';
-import type { ChatsShow, filterStates, speechLevels } from '~/core/sessions/chats/chatsView';
-import { projectLabel } from '~/core/sessions/order/projects';
+import { projectLabel } from '~/core/sessions/projects';
 import { pendingTitle } from '~/core/sessions/titles';
 import type { TextKey, Translate } from '~/i18n/runtime';
+import { chatsViewLabel } from '~/sessions/chats/chatsFilters';
+import { chatsShowLabels } from '~/sessions/chats/chatsLabels';
+import type { ChatsShow, filterStates, speechLevels } from '~/sessions/chats/chatsView';
 import { joinSummary, listSummary } from '~/shell/ask/pageInView';
 import type { ArrangedList } from './arrangeList';
 import type { ListEntry } from './listEntries';

@@ -1,8 +1,8 @@
-import { chatsShowLabels } from '~/core/sessions/chats/chatsLabels';
 import { agentLabel } from '~/core/sessions/harnesses';
-import { projectLabel } from '~/core/sessions/order/projects';
+import { projectLabel } from '~/core/sessions/projects';
 import type { TextKey, Translate } from '~/i18n/runtime';
 import { isDefaultSearchFilter, type SearchFilter, searchFilterLabel } from '~/lists/model/searchFilter';
+import { chatsShowLabels } from '~/sessions/chats/chatsLabels';
 import {
   defaultNarrow,
   type SearchChoices,

@@ -3,7 +3,7 @@ import { type PickEntry, pickConversations, pickEntryOf, readPickView } from '~/
 import { isLocalChat } from '~/core/sessions/ids';
 import { useSessions } from '~/core/sessions/sessions';
 import { useTranslate } from '~/i18n/runtime';
-import { ThreadPickBar } from '~/shell/controls/listTools/ThreadPickBar';
+import { ThreadPickBar } from '~/sessions/sheets/ThreadPickBar';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';
 

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { useNavigate, useSearchParams } from 'react-router';
-import { showSpaceInChats } from '~/core/sessions/chats/chatsView';
 import { NoScreenPage } from '~/routes/NoScreenPage';
+import { showSpaceInChats } from '~/sessions/chats/chatsView';
 
 /** A project's address leads to its chats. */
 export default function Project() {

@@ -1,12 +1,12 @@
-import { chatRowTests } from '~/core/sessions/chats/rowTests';
 import { holdOf, quietMarks, reminderOf } from '~/core/sessions/holds/holds';
 import { currentMute } from '~/core/sessions/holds/mutes';
 import { isBridgedSession } from '~/core/sessions/ids';
-import type { ThreadAction, ThreadFacts } from '~/core/sessions/menu/threadActions';
 import { isArchived, isSealed } from '~/core/sessions/overrides';
+import { chatRowTests } from '~/core/sessions/rowTests';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { liveReaders, useStore } from '~/lib/store';
 import type { ActionToggles } from '~/sessions/menu/menuItemFor';
+import type { ThreadAction, ThreadFacts } from '~/sessions/menu/threadActions';
 
 /** A row that the user acts on. */
 export interface RowTarget {

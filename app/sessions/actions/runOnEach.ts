@@ -1,8 +1,8 @@
 import { errorText } from '~/core/net/apiError';
 import type { ActionResult } from '~/core/sessions/changes/attempt';
-import { actionName, type ThreadAction } from '~/core/sessions/menu/threadActions';
 import { translate } from '~/i18n/runtime';
 import { settleFew } from '~/lib/async/settleFew';
+import { actionName, type ThreadAction } from '~/sessions/menu/threadActions';
 
 /** The outcome for all items together. */
 export interface BulkResult<T> extends ActionResult {

@@ -1,7 +1,7 @@
 import type { NetworkCaps } from '~/core/phone/companion/networkCaps';
 import { useTranslate } from '~/i18n/runtime';
 import { ChoiceSheet } from '~/sessions/ChoiceSheet';
-import { ChatMenuGrid } from '~/shell/nav/menu/chats/ChatMenuGrid';
+import { ChatMenuGrid } from '~/shell/nav/menu/ChatMenuGrid';
 import { menuEntry } from './menuEntry';
 import type { ActionItem } from './menuItemFor';
 

@@ -1,12 +1,12 @@
 import { type MouseEvent, useRef } from 'react';
 import type { NetworkCaps } from '~/core/phone/companion/networkCaps';
-import { shareMarkFor } from '~/core/sessions/menu/shares';
 import { formatNumber, useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { useLongPress } from '~/shell/gestures/useLongPress';
 import { Button } from '~/shell/ui/Button';
 import type { ActionItem } from './menuItemFor';
 import { ShareMark } from './ShareMark';
+import { shareMarkFor } from './shares';
 import './menu.css';
 
 interface ActionKeyProps {

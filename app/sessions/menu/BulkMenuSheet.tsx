@@ -1,8 +1,8 @@
 import type { NetworkCaps } from '~/core/phone/companion/networkCaps';
-import type { ThreadAction } from '~/core/sessions/menu/threadActions';
 import { useTranslate } from '~/i18n/runtime';
 import { ActionGridSheet } from './ActionGridSheet';
 import { type ActionToggles, menuItemFor } from './menuItemFor';
+import type { ThreadAction } from './threadActions';
 
 interface BulkMenuSheetProps {
   /** How many threads are selected. */

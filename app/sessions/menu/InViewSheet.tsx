@@ -1,12 +1,12 @@
 import type { ReactNode } from 'react';
 import type { NetworkCaps } from '~/core/phone/companion/networkCaps';
-import { shareMarkFor } from '~/core/sessions/menu/shares';
-import { actionLabelKey, type ThreadAction } from '~/core/sessions/menu/threadActions';
 import { useTranslate } from '~/i18n/runtime';
 import { ChoiceMenu, ChoiceSheet } from '~/sessions/ChoiceSheet';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { BulkCount } from './ActionKey';
 import { ShareMark } from './ShareMark';
+import { shareMarkFor } from './shares';
+import { actionLabelKey, type ThreadAction } from './threadActions';
 
 interface InViewSheetProps {
   title: string;

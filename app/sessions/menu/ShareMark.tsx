@@ -1,7 +1,7 @@
 import { ArrowDown, ArrowUp, ArrowUpDown, Ban } from 'lucide-react';
 import type { Ref } from 'react';
-import { shareHowLabels } from '~/core/sessions/menu/shares';
 import { useTranslate } from '~/i18n/runtime';
+import { shareHowLabels } from './shares';
 import './menu.css';
 
 type ShareHow = keyof typeof shareHowLabels;

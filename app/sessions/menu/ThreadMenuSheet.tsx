@@ -1,13 +1,8 @@
 import type { NetworkCaps } from '~/core/phone/companion/networkCaps';
-import {
-  type MenuPlace,
-  type ThreadAction,
-  type ThreadFacts,
-  threadActionList,
-} from '~/core/sessions/menu/threadActions';
 import { useTranslate } from '~/i18n/runtime';
 import { ActionGridSheet } from './ActionGridSheet';
 import { type ActionToggles, menuItemFor } from './menuItemFor';
+import { type MenuPlace, type ThreadAction, type ThreadFacts, threadActionList } from './threadActions';
 
 interface ThreadMenuSheetProps {
   title: string;

@@ -1,8 +1,8 @@
 import type { NetworkCaps } from '~/core/phone/companion/networkCaps';
-import { actionGroupHeadings, actionGroupOrder } from '~/core/sessions/menu/menuGroups';
 import type { Translate } from '~/i18n/runtime';
-import type { ChatMenuItem } from '~/shell/nav/menu/chats/ChatMenuGrid';
+import type { ChatMenuItem } from '~/shell/nav/menu/ChatMenuGrid';
 import { ActionKey } from './ActionKey';
+import { actionGroupHeadings, actionGroupOrder } from './menuGroups';
 import type { ActionItem } from './menuItemFor';
 
 interface EntryOptions {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import type { ThreadAction } from '~/core/sessions/menu/threadActions';
 import { translate, translateRich } from '~/i18n/runtime';
 import { type ActionToggles, menuItemFor } from './menuItemFor';
+import type { ThreadAction } from './threadActions';
 
 const t = Object.assign(translate.bind(null), { rich: translateRich });
 const quiet = { until: null, at: 1 };

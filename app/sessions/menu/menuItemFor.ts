@@ -1,10 +1,10 @@
 import { backMarkLabel, quietLabel } from '~/core/sessions/holds/holdLabels';
 import type { Hold } from '~/core/sessions/holds/holdRules';
 import { muteLabel } from '~/core/sessions/holds/mutes';
-import { actionLabelKey, type ThreadAction } from '~/core/sessions/menu/threadActions';
 import type { Mute, Reminder } from '~/core/sessions/sessionRow';
 import type { Translate } from '~/i18n/runtime';
 import { nowSeconds } from '~/lib/time';
+import { actionLabelKey, type ThreadAction } from './threadActions';
 
 /** One key of a thread's menu. */
 export interface ActionItem {

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { threadPath } from '~/core/links/threadPath';
 import { knownSessions } from '~/core/sessions/knownSessions';
-import { projectLabel } from '~/core/sessions/order/projects';
 import { useOverrides } from '~/core/sessions/overrides';
+import { projectLabel } from '~/core/sessions/projects';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { refreshSessions } from '~/core/sessions/sessions';
 import type { StateMap } from '~/core/sessions/states/states';

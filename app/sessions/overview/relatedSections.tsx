@@ -2,7 +2,7 @@ import { FileText, Lock } from 'lucide-react';
 import type { RelatedThreads } from '~/core/api/conversations/relatedThreads';
 import { threadPath } from '~/core/links/threadPath';
 import { noteHref } from '~/core/org/orgLinks';
-import { useProjectLabel } from '~/core/sessions/order/projects';
+import { useProjectLabel } from '~/core/sessions/projects';
 import { formatDate, useTranslate } from '~/i18n/runtime';
 import { OrgStateBadge } from '~/shell/controls/OrgStateBadge';
 import { List, ListRow } from '~/shell/ui/rows/ListRow';

@@ -1,7 +1,7 @@
 import { agentLabel } from '~/core/sessions/harnesses';
-import { handoffAgents } from '~/core/sessions/menu/threadActions';
 import { useTranslate } from '~/i18n/runtime';
 import { ChoiceMenu, ChoiceSheet } from '~/sessions/ChoiceSheet';
+import { handoffAgents } from '~/sessions/menu/threadActions';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 
 interface HandoffSheetProps {

@@ -1,5 +1,5 @@
 import { Fragment } from 'react';
-import { groupProjects, projectGroups, projectLabel, projectShortName } from '~/core/sessions/order/projects';
+import { groupProjects, projectGroups, projectLabel, projectShortName } from '~/core/sessions/projects';
 import { useTranslate } from '~/i18n/runtime';
 import { ChoiceMenu, ChoiceSheet } from '~/sessions/ChoiceSheet';
 import { MenuItem } from '~/shell/overlay/MenuItem';

@@ -6,10 +6,10 @@ import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { ChoiceMenu, ChoiceSheet } from '~/sessions/ChoiceSheet';
 import { PillChoice } from '~/sessions/PillChoice';
-import { ThreadPickBar } from '~/shell/controls/listTools/ThreadPickBar';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { CopyLinkItem } from './CopyLinkItem';
+import { ThreadPickBar } from './ThreadPickBar';
 import { TodoItems } from './TodoItems';
 import './sheets.css';
 

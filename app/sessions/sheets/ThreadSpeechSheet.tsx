@@ -1,11 +1,11 @@
 import { Link } from 'react-router';
 import { setSettingsServer } from '~/core/net/routing/pinnedServers';
-import { speechLevelMenu } from '~/core/sessions/menu/speechLevels';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { useSpeechDefault } from '~/core/speech/speechDefault';
 import { useTranslate } from '~/i18n/runtime';
 import { own as ownValue } from '~/lib/data/records';
 import { ChoiceMenu } from '~/sessions/ChoiceSheet';
+import { speechLevelMenu } from '~/sessions/speechLevels';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { SessionVoicePicker } from './SessionVoicePicker';

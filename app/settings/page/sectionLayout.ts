@@ -1,4 +1,4 @@
-import { searchFold, searchWords } from '~/core/sessions/chats/matchWords';
+import { searchFold, searchWords } from '~/core/search/matchWords';
 import type { Translate } from '~/i18n/runtime';
 import type { GroupId } from './groups';
 import type { SettingsSection } from './sections';

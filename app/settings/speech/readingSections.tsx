@@ -1,6 +1,6 @@
 import { saveSpeechDefault, setThinkingDefault } from '~/core/api/speech/speechSettings';
-import { speechLevelMenu } from '~/core/sessions/menu/speechLevels';
 import { useTranslate } from '~/i18n/runtime';
+import { speechLevelMenu } from '~/sessions/speechLevels';
 import { useSettings } from '~/settings/page/state/settingsContext';
 import { ChoiceList } from '~/shell/ui/rows/ChoiceList';
 import { Section } from '~/shell/ui/rows/Section';

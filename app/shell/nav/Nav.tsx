@@ -1,20 +1,12 @@
-import { type ReactNode, Suspense, useEffect, useRef, useState } from 'react';
-import { lazyModule } from '~/lib/async/lazyModule';
+import { createElement, type ReactNode, use, useEffect, useRef, useState } from 'react';
 import { useIdlePreload } from '~/shell/start/firstContent';
 import { MenuKey } from './key/MenuKey';
-import type { BuildChatMenu } from './menu/chats/ThisChat';
-import type { SectionMenuProps } from './menu/SectionMenu';
+import { AppMenuContext } from './menu/AppMenuContext';
+import type { BuildChatMenu } from './menu/ThisChat';
 import { onOpenChatMenu } from './openChatMenu';
 import { SectionLabel } from './SectionLabel';
 import type { Section } from './sections';
 import './nav.css';
-
-const menuCode = lazyModule(async () => (await import('./menu/SectionMenu')).SectionMenu);
-
-function Menu(props: SectionMenuProps) {
-  const [SectionMenu] = useState(menuCode.component);
-  return <SectionMenu {...props} />;
-}
 
 interface NavProps {
   /** The section that the page belongs to, if any. */
@@ -43,12 +35,13 @@ interface NavProps {
 /** A page's title and the app's menu key; the first child of the page's header. */
 export function Nav(props: NavProps) {
   const { current, inside = false, keyOnly = false, under, strip, chat, chatTitle } = props;
+  const Menu = use(AppMenuContext);
   const spot = useRef<HTMLSpanElement>(null);
   const [open, setOpen] = useState(false);
 
   const hasChat = chat !== undefined;
   useEffect(() => (hasChat ? onOpenChatMenu(() => setOpen(true)) : undefined), [hasChat]);
-  useIdlePreload(menuCode.load);
+  useIdlePreload(Menu?.load);
 
   const menuSpot = <span ref={spot} className="menu-spot" aria-hidden="true" />;
   return (
@@ -74,11 +67,7 @@ export function Nav(props: NavProps) {
         open={open}
         onOpen={() => setOpen(true)}
       />
-      <Suspense>
-        {open && (
-          <Menu current={current} inside={inside} chat={chat} chatTitle={chatTitle} onClosed={() => setOpen(false)} />
-        )}
-      </Suspense>
+      {open && Menu && createElement(Menu, { current, inside, chat, chatTitle, onClosed: () => setOpen(false) })}
     </>
   );
 }

@@ -4,7 +4,6 @@ import { page, userEvent } from 'vitest/browser';
 import { pairPage } from '~/core/pairing/testPairing';
 import { wireCore } from '~/core/wire';
 import { render } from '~/shell/ui/render';
-import { SpeechDefaultChip } from './SpeechDefaultChip';
 import { scaleProfilePicture } from './sheet/scaleProfilePicture';
 import { UserChip } from './UserChip';
 
@@ -74,27 +73,6 @@ test('a device without an account is offered its server’s sign-in', async () =
   await chip().click();
   await expect.element(page.getByTestId('profile-account-sign-in')).toBeVisible();
   for (const id of ['profile-edit', 'profile-signout']) expect(page.getByTestId(id).query()).toBeNull();
-});
-
-test('a non-default read-aloud level is shown once it has been chosen', async () => {
-  for (const [said, shown] of [
-    [{ level: 'pocket' }, undefined],
-    [{ level: 'quiet', set: false }, undefined],
-    [{ level: 'quiet' }, 'Quiet'],
-  ] as const) {
-    base += '.test';
-    answer = () => said;
-    pairPage({ base });
-    const redraw = await render(
-      <MemoryRouter>
-        <SpeechDefaultChip />
-      </MemoryRouter>,
-    );
-    await expect.poll(calls).toContain('GET /speech/default');
-    const label = () => page.getByTestId('speech-default-chip').query()?.textContent;
-    await expect.poll(label).toBe(shown);
-    await redraw(null);
-  }
 });
 
 test('signing out removes the pairing and the cached lists, even if the server is unreachable', async () => {

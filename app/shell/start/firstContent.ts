@@ -46,8 +46,8 @@ function whenIdle(work: () => void): () => void {
 }
 
 /** Downloads code ahead of its use, once the first content shows and the browser is idle. Pass a stable function. */
-export function useIdlePreload(load: () => Promise<unknown>): void {
+export function useIdlePreload(load?: () => Promise<unknown>): void {
   const shown = useContentShown();
   // A failed download is tried again when the code is needed.
-  useEffect(() => (shown ? whenIdle(() => load().catch(() => {})) : undefined), [shown, load]);
+  useEffect(() => (shown && load ? whenIdle(() => load().catch(() => {})) : undefined), [shown, load]);
 }

@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { cachedStates } from '~/core/cache/lists';
 import { isUnseen } from '~/core/notices/seen';
-import { isUnread } from '~/core/sessions/chats/rowTests';
 import { isReminderDue } from '~/core/sessions/holds/holds';
 import { isArchived } from '~/core/sessions/overrides';
 import { isRoom } from '~/core/sessions/rowKinds';
+import { isUnread } from '~/core/sessions/rowTests';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { useSessions } from '~/core/sessions/sessions';
 import { useSessionStates } from '~/core/sessions/states/useSessionStates';

@@ -1,6 +1,6 @@
-import { defaultChatsView } from '~/core/sessions/chats/chatsView';
-import { menuChatRows } from '~/core/sessions/chats/menuRows';
 import type { SessionRow } from '~/core/sessions/sessionRow';
+import { defaultChatsView } from '~/sessions/chats/chatsView';
+import { menuChatRows } from '~/sessions/chats/menuRows';
 import { compare, type Figure } from '../figures';
 import { benchSessions } from './sessions';
 

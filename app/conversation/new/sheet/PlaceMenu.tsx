@@ -1,7 +1,7 @@
 import type { NewChatSetup } from '~/conversation/new/form/useNewChatForm';
-import { projectLabel } from '~/core/sessions/order/projects';
+import { projectLabel } from '~/core/sessions/projects';
 import { useTranslate } from '~/i18n/runtime';
-import { MailCount } from '~/shell/nav/spaces/counts';
+import { MailCount } from '~/sessions/spaces/counts';
 import { MenuItem } from '~/shell/overlay/MenuItem';
 
 /** The server's places, and the two ways to make a new one. */

@@ -1,7 +1,7 @@
 import { type FocusEvent, useId } from 'react';
 import type { NewChatSetup } from '~/conversation/new/form/useNewChatForm';
 import { agentsMdChoices, isProjectName, maxProjectNameLength } from '~/core/sessions/newChat/project';
-import { projectLabel } from '~/core/sessions/order/projects';
+import { projectLabel } from '~/core/sessions/projects';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { showDirectionMarks, withoutEnd } from '~/lib/text';

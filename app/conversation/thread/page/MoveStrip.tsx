@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { cancelMove, moveWaitMessage } from '~/core/sessions/changes/moveSession';
-import { projectLabel } from '~/core/sessions/order/projects';
+import { projectLabel } from '~/core/sessions/projects';
 import type { MovePending } from '~/core/sessions/sessionRow';
 import { useTranslate } from '~/i18n/runtime';
 import { sameJson } from '~/lib/data/records';

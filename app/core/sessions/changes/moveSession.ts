@@ -1,5 +1,5 @@
 import { cancelSessionMove, moveSession as postMove } from '~/core/api/conversations/sessionMarks';
-import { projectLabel } from '~/core/sessions/order/projects';
+import { projectLabel } from '~/core/sessions/projects';
 import { type TextKey, translate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import { nowSeconds } from '~/lib/time';

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { loadCachedTargets } from '~/core/cache/lists';
-import { projectLabel } from '~/core/sessions/order/projects';
+import { projectLabel } from '~/core/sessions/projects';
 import { isRoom } from '~/core/sessions/rowKinds';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { pendingTitle } from '~/core/sessions/titles';

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
-import { setAccountHidden, useHiddenAccounts } from '~/core/sessions/chats/accounts';
 import { isLoginUp, loginNeedsYou } from '~/devices/bridges/loginStates';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { dotted } from '~/lib/text';
+import { setAccountHidden, useHiddenAccounts } from '~/sessions/chats/accounts';
 import { Key } from '~/shell/ui/Key';
 import './accounts.css';
 

@@ -1,7 +1,7 @@
 import { Link } from 'react-router';
 import type { Dashboard } from '~/core/sessions/reads/dashboardAnswer';
 import { useTranslate } from '~/i18n/runtime';
-import { MailCount } from '~/shell/nav/spaces/counts';
+import { MailCount } from '~/sessions/spaces/counts';
 import { quickStarts } from './quickStarts';
 
 interface QuickStartProps extends Pick<Dashboard, 'places' | 'agents'> {

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Link } from 'react-router';
 import { threadPath } from '~/core/links/threadPath';
-import { useProjectLabel } from '~/core/sessions/order/projects';
+import { useProjectLabel } from '~/core/sessions/projects';
 import { usePendingTitle } from '~/core/sessions/titles';
 import { formatAgo } from '~/i18n/formatAgo';
 import { useTranslate } from '~/i18n/runtime';

@@ -1,9 +1,8 @@
 import { useMuteEnabled } from '~/core/net/features/featureHooks';
 import { threadServer } from '~/core/net/routing/threadServers';
 import { networkCapsFor, useNetworkCaps } from '~/core/phone/companion/networkCaps';
-import { bulkActionCounts, bulkThreadActions, type ThreadAction } from '~/core/sessions/menu/threadActions';
-import { knownProjects } from '~/core/sessions/order/projects';
 import { effectiveProject } from '~/core/sessions/overrides';
+import { knownProjects } from '~/core/sessions/projects';
 import { speechLevelOf } from '~/core/sessions/rowKinds';
 import { useTranslate } from '~/i18n/runtime';
 import { menuFacts, type RowTarget, shared, useSharedToggles } from '~/sessions/actions/rowTarget';
@@ -11,6 +10,7 @@ import { MuteSheet } from '~/sessions/holds/MuteSheet';
 import { QuietSheet } from '~/sessions/holds/QuietSheet';
 import { RemindSheet } from '~/sessions/holds/RemindSheet';
 import { BulkMenuSheet } from '~/sessions/menu/BulkMenuSheet';
+import { bulkActionCounts, bulkThreadActions, type ThreadAction } from '~/sessions/menu/threadActions';
 import { BulkTagsSheet } from '~/sessions/naming/BulkTagsSheet';
 import { MoveSheet } from '~/sessions/sheets/MoveSheet';
 import { ThreadSpeechSheet } from '~/sessions/sheets/ThreadSpeechSheet';

@@ -1,12 +1,12 @@
 import { isOtherServerInUse } from '~/core/pairing/pairings';
 import { sessionActions } from '~/core/sessions/actions';
 import type { ActionResult } from '~/core/sessions/changes/attempt';
-import { actionName, type ThreadAction } from '~/core/sessions/menu/threadActions';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { translate } from '~/i18n/runtime';
 import { createStore } from '~/lib/store';
 import { chatsFor, type RowTarget } from '~/sessions/actions/rowTarget';
 import { runOnEach } from '~/sessions/actions/runOnEach';
+import { actionName, type ThreadAction } from '~/sessions/menu/threadActions';
 import { markSessionHeard } from '~/speech/store/heard/heardMarks';
 
 export interface MenuTarget extends RowTarget {

@@ -3,7 +3,6 @@ import { openBubble, useBubblesAvailable } from '~/core/native/notify/bubbles';
 import { useMarkHeardIdsEnabled, useMarkThreadUnheardEnabled, useMuteEnabled } from '~/core/net/features/featureHooks';
 import { canRename } from '~/core/phone/sync/names';
 import type { ActionResult } from '~/core/sessions/changes/attempt';
-import type { MenuPlace, ThreadAction } from '~/core/sessions/menu/threadActions';
 import { isRoom } from '~/core/sessions/rowKinds';
 import { useUnheardCount } from '~/core/sessions/states/unheard';
 import { translate } from '~/i18n/runtime';
@@ -12,6 +11,7 @@ import { ThreadActionSheet } from '~/sessions/actions/ThreadActionSheet';
 import { type ActionHost, threadCommands, useThreadShares } from '~/sessions/actions/threadCommands';
 import { useActionToggles } from '~/sessions/actions/useActionToggles';
 import { ThreadMenuSheet } from '~/sessions/menu/ThreadMenuSheet';
+import type { MenuPlace, ThreadAction } from '~/sessions/menu/threadActions';
 import { markSessionHeard } from '~/speech/store/heard/heardMarks';
 import {
   isOnOtherServer,

@@ -2,10 +2,10 @@ import type { QuietChoice } from '~/core/api/conversations/sessionMarks';
 import { sessionActions } from '~/core/sessions/actions';
 import type { ActionResult } from '~/core/sessions/changes/attempt';
 import { holdStartTime } from '~/core/sessions/holds/holdOrder';
-import type { ThreadAction } from '~/core/sessions/menu/threadActions';
 import { effectiveProject } from '~/core/sessions/overrides';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import type { RowTarget } from '~/sessions/actions/rowTarget';
+import type { ThreadAction } from '~/sessions/menu/threadActions';
 import { bulkTagsFor } from '~/sessions/naming/tags';
 import type { ListActions } from './ListActions';
 

@@ -1,6 +1,5 @@
 import { ChevronDown, RefreshCw, X } from 'lucide-react';
 import { type FormEvent, useState } from 'react';
-import { chatsQuery, chatsView } from '~/core/sessions/chats/chatsView';
 import { useTranslate } from '~/i18n/runtime';
 import { randomUuid } from '~/lib/data/randomUuid';
 import { useStore } from '~/lib/store';
@@ -12,6 +11,7 @@ import {
   savedViews,
   saveSavedViews,
 } from '~/lists/model/savedViews';
+import { chatsQuery, chatsView } from '~/sessions/chats/chatsView';
 import { Sheet } from '~/shell/overlay/Sheet';
 import { Field } from '~/shell/ui/Field';
 import { Key } from '~/shell/ui/Key';

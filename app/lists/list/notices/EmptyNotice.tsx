@@ -1,8 +1,8 @@
-import { defaultChatsView } from '~/core/sessions/chats/chatsView';
 import { useTranslate } from '~/i18n/runtime';
 import { type ListMode, type ListView, listSettings } from '~/lists/model/listView';
 import { defaultThreadFilter } from '~/lists/model/threadFilter';
 import { emptyText } from '~/lists/model/viewLabels';
+import { defaultChatsView } from '~/sessions/chats/chatsView';
 import { Key } from '~/shell/ui/Key';
 
 const everything: Record<ListMode, Partial<ListView>> = {

@@ -1,6 +1,6 @@
 import { agentLabel } from '~/core/sessions/harnesses';
-import { projectLabel } from '~/core/sessions/order/projects';
 import { useOverrides } from '~/core/sessions/overrides';
+import { projectLabel } from '~/core/sessions/projects';
 import { quotaPauseText } from '~/core/sessions/quotaPause';
 import { harnessOf, isRoom, rowNetworkName } from '~/core/sessions/rowKinds';
 import type { MovePending, SessionRow } from '~/core/sessions/sessionRow';

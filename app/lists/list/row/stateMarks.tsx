@@ -1,10 +1,10 @@
-import { filterStates } from '~/core/sessions/chats/chatsView';
 import { withBackgroundCount, withBackgroundText } from '~/core/sessions/states/backgroundWork';
 import { useApprovalAskedAt, useBackgroundWork } from '~/core/sessions/states/states';
 import { formatAge } from '~/i18n/formatAge';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { useNow } from '~/lib/clock';
 import { stateLabels } from '~/lists/model/viewLabels';
+import { filterStates } from '~/sessions/chats/chatsView';
 
 /** The state becomes a class name, so one that this app does not know counts as none. */
 const knownState = (state?: string) => filterStates.find((known) => known === state);

@@ -1,12 +1,12 @@
 import { seenVersion } from '~/core/notices/seen';
-import type { PersonRooms } from '~/core/sessions/chats/people';
-import { chatRowTests } from '~/core/sessions/chats/rowTests';
 import { isSealed } from '~/core/sessions/overrides';
+import { chatRowTests } from '~/core/sessions/rowTests';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { useUnheardCount, useUnheardUncounted } from '~/core/sessions/states/unheard';
 import { usePendingTitle } from '~/core/sessions/titles';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
+import type { PersonRooms } from '~/sessions/chats/people';
 
 const tests = chatRowTests({});
 

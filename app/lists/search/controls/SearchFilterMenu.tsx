@@ -1,7 +1,6 @@
 import type { RefObject } from 'react';
-import { chatsShowLabels } from '~/core/sessions/chats/chatsLabels';
 import { agentLabel, harnessIds } from '~/core/sessions/harnesses';
-import { projectLabel } from '~/core/sessions/order/projects';
+import { projectLabel } from '~/core/sessions/projects';
 import type { SearchAnswer } from '~/core/sessions/reads/searchAnswer';
 import { harnessOf } from '~/core/sessions/rowKinds';
 import { useTranslate } from '~/i18n/runtime';
@@ -10,6 +9,7 @@ import { threadShowOptions } from '~/lists/model/threadFilter';
 import { hitProjects, hitThreads } from '~/lists/search/results/shownHits';
 import { knownSections, type SearchChoices, searchSections } from '~/lists/search/searchChoices';
 import { kindLabels, sectionLabels, whenLabels, whoLabels } from '~/lists/search/searchLabels';
+import { chatsShowLabels } from '~/sessions/chats/chatsLabels';
 import { MenuChoices } from '~/shell/overlay/MenuChoices';
 import { MenuChecks, MenuPart, MenuRadios } from '~/shell/overlay/menuLines';
 import { PopoverMenu } from '~/shell/overlay/PopoverMenu';

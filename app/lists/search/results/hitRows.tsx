@@ -4,7 +4,7 @@ import { toServer } from '~/core/api/call';
 import { withQuery } from '~/core/api/query';
 import { threadPath } from '~/core/links/threadPath';
 import { matchRanges } from '~/core/search/matchRanges';
-import { useProjectLabel } from '~/core/sessions/order/projects';
+import { useProjectLabel } from '~/core/sessions/projects';
 import type { DocHit, MemoryHits, MessageHit, TextRanges, ThreadHit } from '~/core/sessions/reads/searchAnswer';
 import { isRoom } from '~/core/sessions/rowKinds';
 import { type TextKey, type Translate, useTranslate } from '~/i18n/runtime';

@@ -1,12 +1,12 @@
-import { showBuckets } from '~/core/sessions/chats/filterChats';
-import { chatRowTests } from '~/core/sessions/chats/rowTests';
-import { otherProject } from '~/core/sessions/order/projects';
+import { otherProject } from '~/core/sessions/projects';
 import type { MessageHit, SearchAnswer, ThreadHit } from '~/core/sessions/reads/searchAnswer';
+import { chatRowTests } from '~/core/sessions/rowTests';
 import type { SessionRow } from '~/core/sessions/sessionRow';
 import { formatDate, formatLocale } from '~/i18n/runtime';
 import { groupBy, highestFirst } from '~/lib/data/lists';
 import { type SearchFilter, searchRowMatches } from '~/lists/model/searchFilter';
 import type { SearchNarrow } from '~/lists/search/searchChoices';
+import { showBuckets } from '~/sessions/chats/filterChats';
 
 type HitThread = Pick<ThreadHit, 'session' | 'title' | 'project' | 'harness'> &
   Partial<Pick<ThreadHit, 'live' | 'archived'>>;

@@ -1,5 +1,5 @@
 import type { PracticeItem } from '~/core/api/media/practice';
-import { searchFold } from '~/core/sessions/chats/matchWords';
+import { searchFold } from '~/core/search/matchWords';
 import type { TextKey, Translate } from '~/i18n/runtime';
 import { groupBy, highestFirst } from '~/lib/data/lists';
 import { dotted } from '~/lib/text';

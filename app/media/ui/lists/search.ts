@@ -1,4 +1,4 @@
-import { searchFold } from '~/core/sessions/chats/matchWords';
+import { searchFold } from '~/core/search/matchWords';
 
 /** Shorter texts are not sent to a catalogue's search. */
 export const minSearchLength = 2;

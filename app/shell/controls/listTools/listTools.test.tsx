@@ -2,12 +2,10 @@ import { useRef, useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { PageHooks } from '~/core/native/pageHooks';
-import { readPickView } from '~/core/sessions/drafts/picker';
 import { appendWords } from '~/shell/controls/mic/appendWords';
 import { DictateButton } from '~/shell/controls/mic/DictateButton';
 import { render } from '~/shell/ui/render';
 import { ListToolsBar } from './ListToolsBar';
-import { ThreadPickBar } from './ThreadPickBar';
 
 const hooks = globalThis as PageHooks;
 afterEach(() => {
@@ -84,36 +82,6 @@ test('dictation fills the box; without a recogniser there is no mic key', async 
   await page.getByRole('button', { name: 'Dictate' }).click();
   expect(heard.mock.calls).toEqual([['Is it red? Yes?!']]);
   vi.unstubAllGlobals();
-});
-
-function Finder() {
-  const [view, setView] = useState(readPickView);
-  return (
-    <>
-      <ThreadPickBar view={view} setView={setView} query="" setQuery={() => {}} placeholder="Find" />
-      <output>{JSON.stringify(view)}</output>
-    </>
-  );
-}
-
-test('the thread finder keeps its choices for the next time', async () => {
-  const redraw = await render(<Finder />);
-  await page.getByRole('button', { name: 'Agents' }).click();
-  await page.getByRole('button', { name: 'Show: Everything' }).click();
-  await expect.element(page.getByRole('menuitemradio', { name: 'Everything' })).toBeChecked();
-  await page.getByRole('menuitemradio', { name: 'Live' }).click();
-  expect(page.getByRole('menu').query()).toBeNull();
-  await page.getByRole('button', { name: 'Sort: Most recent' }).click();
-  await page.getByRole('menuitemradio', { name: 'By project' }).click();
-
-  await redraw(null);
-  await redraw(<Finder />);
-  const chosen = page.getByRole('status');
-  await expect.element(chosen).toHaveTextContent('{"kind":"agents","show":"live","sort":"project"}');
-  await page.getByRole('button', { name: 'Remove Live' }).click();
-  await expect.element(chosen).toHaveTextContent('{"kind":"agents","show":"all","sort":"project"}');
-  expect(readPickView().show).toBe('all');
-  localStorage.clear();
 });
 
 test.each([

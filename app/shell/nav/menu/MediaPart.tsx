@@ -49,7 +49,7 @@ export function MediaPart({ current, navigation }: MediaPartProps) {
       key={tab}
       type="button"
       className={tab === 'movies' || tab === 'shows' ? 'pill menu-sub-tab' : 'pill'}
-      onClick={() => navigation.toMedia(tab)}
+      onClick={() => navigation.toSection('media', { tab })}
     >
       {t(mediaTabLabels[tab])}
     </button>
@@ -62,7 +62,7 @@ export function MediaPart({ current, navigation }: MediaPartProps) {
       </div>
       {unfolded && (
         <fieldset className="menu-media" aria-label={t('media.sections')}>
-          <NowRow onPick={() => navigation.toMedia('now')} />
+          <NowRow onPick={() => navigation.toSection('media', { tab: 'now' })} />
           <div className="menu-line">{lists.map(key)}</div>
           {canWatch && (
             <div className="menu-line" data-testid="menu-watch-line">

@@ -1,5 +1,5 @@
 import { X } from 'lucide-react';
-import { Fragment, useEffect, useEffectEvent, useState } from 'react';
+import { Fragment, type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useTranslate } from '~/i18n/runtime';
 import { Mark } from '~/shell/brand/Mark';
@@ -8,32 +8,34 @@ import { useFocusInside } from '~/shell/focus/useFocusInside';
 import type { Section } from '~/shell/nav/sections';
 import { useScrimClose } from '~/shell/overlay/useScrimClose';
 import { Key } from '~/shell/ui/Key';
-import { ChatsPart } from './chats/ChatsPart';
-import { type BuildChatMenu, ThisChat } from './chats/ThisChat';
+import type { AppMenuProps } from './AppMenuContext';
 import { MediaPart } from './MediaPart';
 import { MoreLinks } from './MoreLinks';
-import { ProjectsPart } from './ProjectsPart';
 import { SectionTab } from './SectionTab';
-import { useSectionNavigation } from './useSectionNavigation';
+import { ThisChat } from './ThisChat';
+import { type SectionNavigation, useSectionNavigation } from './useSectionNavigation';
 import { useShownSections } from './useShownSections';
 import { useSwipeToClose } from './useSwipeToClose';
-import { useTargets } from './useTargets';
 import './menu.css';
 
 const slideMs = 180;
 
-export interface SectionMenuProps {
+/** What the parts of the menu that its owner provides are told. */
+export interface MenuPartProps {
   current?: Section;
-  /** The page is inside a section, so navigating from it adds a history entry. */
-  inside: boolean;
-  chat?: BuildChatMenu;
-  chatTitle?: string;
-  /** Unmounts the menu without the closing animation. */
-  onClosed: () => void;
+  navigation: SectionNavigation;
+  leave: () => void;
+}
+
+interface SectionMenuProps extends AppMenuProps {
+  /** Renders the chats section. */
+  chats: (menu: MenuPartProps) => ReactNode;
+  /** Renders what stands below the sections. */
+  projects: (menu: MenuPartProps) => ReactNode;
 }
 
 /** The app's navigation menu, a panel that slides in from the left. It is open while mounted. */
-export function SectionMenu({ current, inside, chat, chatTitle, onClosed }: SectionMenuProps) {
+export function SectionMenu({ current, inside, chat, chatTitle, onClosed, chats, projects }: SectionMenuProps) {
   const t = useTranslate();
   const [closing, setClosing] = useState(false);
   const close = () => setClosing(true);
@@ -42,7 +44,7 @@ export function SectionMenu({ current, inside, chat, chatTitle, onClosed }: Sect
   useFocusInside(panel);
   const navigation = useSectionNavigation(current, inside, onClosed);
   const sections = useShownSections(current);
-  const list = useTargets();
+  const menu = { current, navigation, leave: onClosed };
 
   const closed = useEffectEvent(onClosed);
   useEffect(() => {
@@ -63,7 +65,7 @@ export function SectionMenu({ current, inside, chat, chatTitle, onClosed }: Sect
     return (
       <Fragment key={section}>
         {chat && <ThisChat build={chat} title={chatTitle} leave={onClosed} />}
-        <ChatsPart current={current} list={list} navigation={navigation} leave={onClosed} />
+        {chats(menu)}
       </Fragment>
     );
   };
@@ -90,7 +92,7 @@ export function SectionMenu({ current, inside, chat, chatTitle, onClosed }: Sect
           </Key>
         </header>
         <ul className="menu-sections">{sections.map(part)}</ul>
-        <ProjectsPart list={list} onPick={navigation.toProject} leave={onClosed} />
+        {projects(menu)}
         <MoreLinks leave={onClosed} />
       </nav>
     </div>,

@@ -1,6 +1,5 @@
 import { useLocation, useNavigate } from 'react-router';
 import * as v from 'valibot';
-import { type ChatsKind, setChatsKind } from '~/core/sessions/chats/chatsView';
 import { addressPart } from '~/lib/text';
 import { threadInPath } from '~/shell/bubble/bubble';
 import { historyIndex } from '~/shell/nav/back/goBack';
@@ -9,9 +8,8 @@ import { type Section, sectionPaths } from '~/shell/nav/sections';
 const fromHomeState = v.object({ fromHome: v.literal(true) });
 
 export interface SectionNavigation {
-  toSection: (section: Section) => void;
-  toChats: (kind: ChatsKind) => void;
-  toMedia: (tab: string) => void;
+  /** Opens a section. What it shows first, such as a tab, goes along as the page's state. */
+  toSection: (section: Section, shown?: { tab: string } | { kind: string }) => void;
   toProject: (name: string) => void;
 }
 
@@ -37,12 +35,7 @@ export function useSectionNavigation(
   }
 
   return {
-    toSection: (section) => (section === current && !inside ? leave() : goTo(section)),
-    toChats(kind) {
-      setChatsKind(kind);
-      goTo('chats', { kind });
-    },
-    toMedia: (tab) => goTo('media', { tab }),
+    toSection: (section, shown) => (section === current && !inside && !shown ? leave() : goTo(section, shown)),
     toProject(name) {
       leave();
       const thread = threadInPath(pathname);

@@ -1,5 +1,5 @@
 import { matchRanges } from '~/core/search/matchRanges';
-import { searchFold } from '~/core/sessions/chats/matchWords';
+import { searchFold } from '~/core/search/matchWords';
 import { isRecord } from '~/lib/data/records';
 import type { Json } from '../../http/answers';
 import { get } from '../../http/route';

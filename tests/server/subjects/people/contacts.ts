@@ -1,4 +1,4 @@
-import { searchFold } from '~/core/sessions/chats/matchWords';
+import { searchFold } from '~/core/search/matchWords';
 import { isRecord } from '~/lib/data/records';
 import { sampleThread } from '../../fixtures';
 import { HttpError, type Json } from '../../http/answers';

@@ -6,11 +6,11 @@ import { type ThreadSheet, useLiveField, useThreadPage } from '~/conversation/th
 import { backMarkLabel, quietLabel } from '~/core/sessions/holds/holdLabels';
 import { useQuietMarks } from '~/core/sessions/holds/holds';
 import { muteLabel, useMutes } from '~/core/sessions/holds/mutes';
-import { speechBadgeKey } from '~/core/sessions/menu/speechLevels';
 import { useOverrides } from '~/core/sessions/overrides';
 import { isRoom, speechLevelOf } from '~/core/sessions/rowKinds';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
+import { speechBadgeKey } from '~/sessions/speechLevels';
 import { CiDot } from '~/shell/controls/git/CiDot';
 import { StateBadge } from './StateBadge';
 

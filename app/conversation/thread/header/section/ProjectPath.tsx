@@ -1,6 +1,6 @@
 import { Fragment } from 'react';
 import { targetsStore } from '~/core/cache/lists';
-import { projectShortName } from '~/core/sessions/order/projects';
+import { projectShortName } from '~/core/sessions/projects';
 import { useTranslate } from '~/i18n/runtime';
 import { own } from '~/lib/data/records';
 import { useStore } from '~/lib/store';

@@ -5,11 +5,11 @@ import { useLiveField, useThreadPage } from '~/conversation/thread/page/pageCont
 import { fetchFolder } from '~/core/api/files/files';
 import { gitChipText, gitCounts } from '~/core/git/changes';
 import { useFilesBrowseEnabled } from '~/core/net/features/featureHooks';
-import { setChatsSpaces, showSpaceInChats } from '~/core/sessions/chats/chatsView';
 import { filesViewLink } from '~/files/chips/openSessionPath';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { showDirectionMarks } from '~/lib/text';
+import { setChatsSpaces, showSpaceInChats } from '~/sessions/chats/chatsView';
 import { hasScreen } from '~/shell/nav/hasScreen';
 import { SectionLabel } from '~/shell/nav/SectionLabel';
 import { UserChip } from '~/shell/profile/UserChip';

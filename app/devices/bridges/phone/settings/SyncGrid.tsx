@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { loadNetworkCaps, type NetworkCaps } from '~/core/phone/companion/networkCaps';
 import { networkName } from '~/core/phone/companion/status';
-import { shareHowLabels } from '~/core/sessions/menu/shares';
 import { NetworkLogo } from '~/devices/bridges/NetworkLogo';
 import { Fold } from '~/devices/Fold';
 import { useTranslate } from '~/i18n/runtime';
 import { useLoad } from '~/lib/async/useLoad';
 import { dotted } from '~/lib/text';
 import { ShareGlyph, ShareMark } from '~/sessions/menu/ShareMark';
+import { shareHowLabels } from '~/sessions/menu/shares';
 import { Key } from '~/shell/ui/Key';
 import { Note } from '~/shell/ui/Note';
 

@@ -1,0 +1,103 @@
+import { cachedTargets, targetsStore } from '~/core/cache/lists';
+import { threadServer } from '~/core/net/routing/threadServers';
+import { formatLocale, translate, useTranslate } from '~/i18n/runtime';
+import { groupBy } from '~/lib/data/lists';
+import { own } from '~/lib/data/records';
+import { useStore } from '~/lib/store';
+import { nowSeconds } from '~/lib/time';
+import { knownSessions } from './knownSessions';
+import { effectiveProject, isArchived } from './overrides';
+import type { TargetsList } from './reads/listAnswers';
+import type { SessionRow } from './sessionRow';
+import { threadSortKey } from './threadOrder';
+
+/** The key of the sessions that belong to no project. */
+export const otherProject = 'Other';
+
+/** The groups that the user has put projects into, by project key. */
+export type ProjectGroups = TargetsList['project_groups'];
+
+const noGroups: ProjectGroups = {};
+export const projectGroups = (): ProjectGroups => cachedTargets()?.project_groups ?? noGroups;
+
+/** The key that a session is filed under. */
+export const projectOf = ({ session, project }: SessionRow) =>
+  effectiveProject(session, project)?.trim() || otherProject;
+
+/** What a project is called where its group does not show. */
+export function projectLabel(key: string, groups = projectGroups(), t = translate): string {
+  if (key === otherProject) return t('threads.otherProject');
+  const entry = own(groups, key);
+  return entry ? `${entry.group} / ${entry.name}` : key;
+}
+
+/** Names projects for a component, anew when the groups arrive or change. */
+export function useProjectLabel(): (key: string) => string {
+  const t = useTranslate();
+  const groups = useStore(targetsStore, (list) => list?.project_groups);
+  return (key) => projectLabel(key, groups, t);
+}
+
+/** What a project is called below its group's heading. */
+export const projectShortName = (key: string, groups = projectGroups(), t = translate) =>
+  own(groups, key)?.name ?? projectLabel(key, groups, t);
+
+/** A group with its projects, or one project alone. */
+interface ProjectBlock {
+  group?: string;
+  names: string[];
+}
+
+/** Gathers each group's projects at the position of its first one. */
+export function groupProjects(keys: string[], groups: ProjectGroups): ProjectBlock[] {
+  const blocks = groupBy(keys, (key) =>
+    JSON.stringify(own(groups, key) ? { group: own(groups, key)?.group } : { key }),
+  );
+  return [...blocks.values()].map((names) => ({ group: own(groups, names[0] ?? '')?.group, names }));
+}
+
+/** A project, and whether one of its sessions runs. */
+interface ProjectTally {
+  name: string;
+  live: boolean;
+}
+
+/** The projects of some sessions, the one with the newest activity first. */
+export function projectTallies(rows: SessionRow[], now = nowSeconds()): ProjectTally[] {
+  const { compare } = new Intl.Collator(formatLocale());
+  const tallies = [...groupBy(rows, projectOf)].map(([name, own]) => ({
+    name,
+    live: own.some(({ live }) => live),
+    at: own.reduce((newest, row) => Math.max(newest, threadSortKey(row, now)[0]), 0),
+  }));
+  const isOther = (name: string) => Number(name === otherProject);
+  tallies.sort((one, two) => isOther(one.name) - isOther(two.name) || two.at - one.at || compare(one.name, two.name));
+  return tallies.map(({ name, live }) => ({ name, live }));
+}
+
+/** The user's active projects, excluding archived ones and the "no project" entry. */
+export const activeProjects = (rows: SessionRow[]): ProjectTally[] =>
+  projectTallies(rows.filter(({ session, archived }) => !isArchived(session, archived))).filter(
+    ({ name }) => name !== otherProject,
+  );
+
+/** The projects that some threads can be moved to: the active ones of their servers. */
+export function knownProjects(sessions: string[]): ProjectTally[] {
+  const servers = new Set(sessions.map(threadServer));
+  return activeProjects(knownSessions().filter(({ session }) => servers.has(threadServer(session))));
+}
+
+/** Where a new chat of a project starts: in a known root that its sessions use, else where most of them are. */
+export function projectFolderFor(
+  rows: SessionRow[],
+  roots: TargetsList['places'],
+  project?: string,
+): string | undefined {
+  if (!project || project === otherProject) return undefined;
+  const own = rows.filter((row) => row.cwd && projectOf(row) === project);
+  const folders = [...groupBy(own, ({ cwd = '' }) => cwd)];
+  const root = roots.find(({ path }) => folders.some(([folder]) => folder === path));
+  if (root) return root.path;
+  folders.sort(([, one], [, other]) => other.length - one.length);
+  return folders[0]?.[0] ?? roots.find(({ name }) => name === project)?.path;
+}

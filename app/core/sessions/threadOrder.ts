@@ -1,0 +1,55 @@
+import { viewedAt } from '~/core/notices/marks';
+import { highestFirst } from '~/lib/data/lists';
+import { nowSeconds } from '~/lib/time';
+import { draftTime } from './drafts/drafts';
+import { holdOf, timeWithDueReminder } from './holds/holds';
+import { issueOf } from './overrides';
+import type { SessionRow } from './sessionRow';
+
+/** A thread's last activity and recap time, in seconds; newer sorts first. */
+export type ThreadSortKey = readonly [at: number, recapAt: number];
+
+/** A thread on hold keeps the time its hold began; a running one counts as active now. */
+export function threadSortKey(
+  { session, quiet, live, at, rested, recap, remind }: SessionRow,
+  now: number,
+): ThreadSortKey {
+  const hold = holdOf(session, quiet, now);
+  if (hold) return [hold.at, 0];
+  const recapAt = recap?.at ?? 0;
+  return [timeWithDueReminder(session, live ? now : (at ?? rested?.at ?? recapAt), remind, now), recapAt];
+}
+
+/** The order that all lists of threads share. */
+export function newestThreads(rows: SessionRow[], now = nowSeconds()): SessionRow[] {
+  const keyed = rows.map((row) => ({ row, key: threadSortKey(row, now) }));
+  return keyed.sort((one, other) => other.key[0] - one.key[0] || other.key[1] - one.key[1]).map(({ row }) => row);
+}
+
+const newestBy = (timeOf: (row: SessionRow) => number | undefined) => (rows: SessionRow[], now?: number) =>
+  highestFirst(newestThreads(rows, now), (row) => timeOf(row) ?? -1);
+
+export const sortByArchived = newestBy(({ archived_at }) => archived_at);
+export const sortByViewed = newestBy(({ session }) => viewedAt(session));
+export const sortByDraft = newestBy(({ session, draft_at }) => draftTime(session, draft_at));
+export const sortBySent = newestBy(({ you_at }) => you_at);
+export const sortByChanges = (rows: SessionRow[]) => highestFirst(rows, ({ changes }) => changes?.at ?? 0);
+
+/** Sessions that hold a run slot first, then those that have waited longest for one. */
+export const sortBySlot = (rows: SessionRow[]): SessionRow[] =>
+  highestFirst(
+    rows,
+    ({ slot_held: held }) => Number(held?.slot === 'high'),
+    ({ slot_held: held }) => -(held?.since ?? 0),
+  );
+
+/** Open issues first, then those that were done last. */
+export function sortByIssue(rows: SessionRow[]): SessionRow[] {
+  const own = ({ session, issue }: SessionRow) => issueOf(session, issue);
+  const isOpen = (row: SessionRow) => own(row)?.state === 'open';
+  return highestFirst(
+    rows,
+    (row) => Number(isOpen(row)),
+    (row) => (isOpen(row) ? own(row)?.opened : own(row)?.done) ?? 0,
+  );
+}

@@ -1,0 +1,26 @@
+import { Link } from 'react-router';
+import { useSpeechDefault, useSpeechDefaultSet, usualSpeechLevel } from '~/core/speech/speechDefault';
+import { useTranslate } from '~/i18n/runtime';
+import { clip } from '~/lib/text';
+import { speechLevelMenu } from '~/sessions/speechLevels';
+
+/** A header chip that shows the read-aloud level when it is not the default. */
+export function SpeechDefaultChip() {
+  const t = useTranslate();
+  const level = useSpeechDefault();
+  const isSet = useSpeechDefaultSet();
+  if (!level || !isSet || level === usualSpeechLevel) return null;
+
+  const entry = speechLevelMenu.find((one) => one.level === level);
+  const label = entry ? t(entry.label) : clip(level, 20);
+  return (
+    <Link
+      className={entry ? `badge speech-default-chip ${level}` : 'badge speech-default-chip'}
+      to="/settings#speech-default"
+      title={t('settings.speechDefaultChip', { level: label })}
+      data-testid="speech-default-chip"
+    >
+      {label}
+    </Link>
+  );
+}

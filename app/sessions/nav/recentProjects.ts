@@ -1,0 +1,28 @@
+import { knownSessions } from '~/core/sessions/knownSessions';
+import { otherProject, projectOf } from '~/core/sessions/projects';
+import { isRoom } from '~/core/sessions/rowKinds';
+import type { SessionRow } from '~/core/sessions/sessionRow';
+import { nowSeconds } from '~/lib/time';
+import { checkoutOrigin, projectCheckouts } from '~/sessions/chats/checkouts';
+
+const none: ReadonlySet<string> = new Set();
+
+/** The projects that the user's agents worked in last, the newest first. Work in a checkout counts for its project. */
+export function recentProjects(
+  sessions: SessionRow[] = knownSessions(),
+  limit = 15,
+  excluded = none,
+  checkouts = projectCheckouts(),
+): string[] {
+  const now = nowSeconds();
+  const newest = new Map<string, number>();
+  for (const row of sessions) {
+    if (isRoom(row)) continue;
+    const project = checkoutOrigin(projectOf(row), checkouts);
+    if (project === otherProject || excluded.has(project)) continue;
+    const at = row.live ? now : (row.at ?? row.rested?.at ?? row.recap?.at ?? 0);
+    newest.set(project, Math.max(at, newest.get(project) ?? 0));
+  }
+  const byTime = [...newest].sort(([, one], [, other]) => other - one);
+  return byTime.slice(0, limit).map(([project]) => project);
+}

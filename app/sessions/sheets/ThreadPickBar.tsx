@@ -1,0 +1,83 @@
+import { useRef, useState } from 'react';
+import { type PickView, writePickView } from '~/core/sessions/drafts/picker';
+import { useTranslate } from '~/i18n/runtime';
+import { ListToolsBar } from '~/shell/controls/listTools/ListToolsBar';
+import { MenuChoices } from '~/shell/overlay/MenuChoices';
+import { PopoverMenu } from '~/shell/overlay/PopoverMenu';
+
+const kinds = { all: 'chats.kindAll', people: 'chats.kindPeople', agents: 'chats.kindAgents' } as const;
+const shows = { all: 'threads.showAll', live: 'threads.showLive', closed: 'threads.showClosed' } as const;
+const sorts = { recent: 'threads.sortRecent', name: 'messages.sortName', project: 'threads.sortProject' } as const;
+
+interface ThreadPickBarProps {
+  view: PickView;
+  setView: (view: PickView) => void;
+  id?: string;
+  query: string;
+  setQuery: (text: string) => void;
+  placeholder: string;
+  autoFocus?: boolean;
+}
+
+/** The tools above a list in which the user picks a conversation. The next such list opens with the same choices. */
+export function ThreadPickBar({ view, setView, ...search }: ThreadPickBarProps) {
+  const t = useTranslate();
+  const filterKey = useRef<HTMLButtonElement>(null);
+  const sortKey = useRef<HTMLButtonElement>(null);
+  const [open, setOpen] = useState<'filter' | 'sort'>();
+
+  const change = (part: Partial<PickView>) => {
+    const next = { ...view, ...part };
+    setOpen(undefined);
+    writePickView(next);
+    setView(next);
+  };
+  const toggle = (menu: 'filter' | 'sort') => setOpen(open === menu ? undefined : menu);
+  const showAll = () => change({ show: 'all' });
+  const showLabel = t(shows[view.show]);
+  const menu = { align: 'left', onClose: () => setOpen(undefined) } as const;
+
+  return (
+    <>
+      {/* biome-ignore lint/a11y/useSemanticElements: no form, so no fieldset */}
+      <div className="pills note-views project-strip chats-kinds" role="group" aria-label={t('share.findThread')}>
+        {(Object.keys(kinds) as PickView['kind'][]).map((kind) => (
+          <button
+            key={kind}
+            type="button"
+            className={kind === view.kind ? 'pill note-view on' : 'pill note-view'}
+            aria-pressed={kind === view.kind}
+            onClick={() => change({ kind })}
+          >
+            {t(kinds[kind])}
+          </button>
+        ))}
+      </div>
+      <ListToolsBar
+        {...search}
+        boxClass="share-find-box"
+        inputClass="share-find"
+        filterRef={filterKey}
+        filterLabel={t('threads.showLabel', { show: showLabel })}
+        filterOpen={open === 'filter'}
+        onFilter={() => toggle('filter')}
+        pills={view.show === 'all' ? [] : [{ key: 'show', label: showLabel, clear: showAll }]}
+        onClearAll={showAll}
+        sortRef={sortKey}
+        sortLabel={t('threads.sortLabel', { sort: t(sorts[view.sort]) })}
+        sortOpen={open === 'sort'}
+        onSort={() => toggle('sort')}
+      />
+      {open === 'filter' && (
+        <PopoverMenu anchor={filterKey} label={t('threads.filterMenu')} className="sort-menu filter-menu" {...menu}>
+          <MenuChoices labels={shows} value={view.show} onChoose={(show) => change({ show })} />
+        </PopoverMenu>
+      )}
+      {open === 'sort' && (
+        <PopoverMenu anchor={sortKey} label={t('threads.sortMenu')} className="sort-menu" {...menu}>
+          <MenuChoices labels={sorts} value={view.sort} onChoose={(sort) => change({ sort })} />
+        </PopoverMenu>
+      )}
+    </>
+  );
+}
