@@ -6,7 +6,7 @@ import { screenTick } from '~/core/native/haptics';
 import { onThreadSwipe } from '~/core/native/surfaces/header';
 import { type NativeNotice, onNoticeTap, setNativeNotices } from '~/core/native/surfaces/notices';
 import { dismissNotice, type Notice, noticeList, useNotices } from '~/core/notices/noticeList';
-import { spokenSession } from '~/core/speech/spokenNow';
+import { spokenSession } from '~/core/speech/speechState';
 import { type Translate, useTranslate } from '~/i18n/runtime';
 import { setBlackSession } from '~/shell/bars/screenOff/blackReport';
 import { threadInPath } from '~/shell/bubble/bubble';

@@ -5,7 +5,7 @@ import { page } from 'vitest/browser';
 import { noticeList } from '~/core/notices/noticeList';
 import { raiseNotice } from '~/core/notices/raise';
 import { pairPage } from '~/core/pairing/testPairing';
-import { spokenNow } from '~/core/speech/spokenNow';
+import { idleSpeech, speechState } from '~/core/speech/speechState';
 import { wireCore } from '~/core/wire';
 import { pressOn } from '~/shell/gestures/testPointer';
 import { render } from '~/shell/ui/render';
@@ -28,7 +28,7 @@ afterEach(() => {
   vi.useRealTimers();
   noticeList.set([]);
   noticesEdge.set('top');
-  spokenNow.set(null);
+  speechState.set(idleSpeech);
   sent.length = 0;
 });
 
@@ -96,7 +96,7 @@ test('a notice opens its thread; a waiting reply can be played at once or postpo
   const router = await open();
   const hear = page.getByRole('button', { name: 'Hear it now' });
   expect(hear.query()).toBeNull();
-  spokenNow.set({ live: true, session: 'x', queued: [{ session: 'a b' }] } as never);
+  speechState.set({ ...idleSpeech, now: { live: true, session: 'x', queued: [{ session: 'a b' }] } as never });
   await hear.click();
   await expect.poll(() => sent).toEqual(['/speech/ctl {"action":"jump-end"}']);
 

@@ -6,7 +6,7 @@ import { threadPath } from '~/core/links/threadPath';
 import { buzz } from '~/core/native/haptics';
 import { dismissNotice, holdNotice, type Notice } from '~/core/notices/noticeList';
 import { usePendingTitle } from '~/core/sessions/titles';
-import { spokenNow } from '~/core/speech/spokenNow';
+import { speechState } from '~/core/speech/speechState';
 import { useTranslate } from '~/i18n/runtime';
 import { useStore } from '~/lib/store';
 import { useFocusBack } from '~/shell/focus/useFocusInside';
@@ -19,7 +19,7 @@ import { moveNoticesEdge } from './noticesEdge';
 
 /** Whether a thread's reply is the next one to be read, as soon as the present one ends. */
 const useIsNext = (session: string) =>
-  useStore(spokenNow, (now) => now?.live === true && now.queued[0]?.session === session);
+  useStore(speechState, ({ now }) => now?.live === true && now.queued[0]?.session === session);
 
 /** One notice: a tap opens its thread, a swipe dismisses it, and it can be postponed. */
 export function NoticeToast({ notice }: { notice: Notice }) {

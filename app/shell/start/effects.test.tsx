@@ -19,7 +19,7 @@ const { AppEffects } = await import('./AppEffects');
 const { LaunchListeners } = await import('./launch/LaunchListeners');
 const { reportBuild } = await import('./reportBuild');
 const { makeCurrent, switchPairing, writeOtherPairings } = await import('~/core/pairing/pairings');
-const { spokenNow } = await import('~/core/speech/spokenNow');
+const { idleSpeech, speechState } = await import('~/core/speech/speechState');
 wireCore();
 
 const home = 'https://home.test';
@@ -157,10 +157,10 @@ test('the hands-free key answers what is being read, else the open thread', asyn
   const press = (at: number) => shell.fire('Screen', 'handsFree', { at });
   press(1);
   await expect.poll(place).toEqual(['/threads', null]);
-  spokenNow.set({ live: true, session: 'b' } as never);
+  speechState.set({ ...idleSpeech, now: { live: true, session: 'b' } as never });
   press(2);
   await expect.poll(place).toEqual(['/t/b', { start: { kind: 'assist', at: 2, eyesFree: true } }]);
-  spokenNow.set(null);
+  speechState.set(idleSpeech);
   press(3);
   await expect.poll(place).toEqual(['/t/b', { start: { kind: 'assist', at: 3, eyesFree: true } }]);
   expect(router.state.historyAction).toBe('REPLACE');

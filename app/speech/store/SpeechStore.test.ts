@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { type FinishedReply, idleSpeech, type SpeechRecord } from '~/core/speech/speechState';
 import { createStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
 import { type SpeechDeps, SpeechStore } from './SpeechStore';
-import type { FinishedReply, SpeechRecord } from './speechState';
 import { speedStep } from './speedStep';
 import { speechRecord } from './testSpeech';
 
@@ -20,7 +20,16 @@ async function startWith(record: SpeechRecord) {
   const fetchNow = vi.fn<SpeechDeps['fetchNow']>(async () => structuredClone(record));
   const send = vi.fn<SpeechDeps['send']>(async () => done);
   const kept = createStore<FinishedReply | null>(null);
-  const store = new SpeechStore({ clock: systemClock, fetchNow, send, kept, onRecord() {}, onSpeedCommand() {} });
+  const state = createStore(idleSpeech);
+  const store = new SpeechStore({
+    state,
+    clock: systemClock,
+    fetchNow,
+    send,
+    kept,
+    onRecord() {},
+    onSpeedCommand() {},
+  });
   const stop = store.start();
   await pass(0);
   return { store, state: store.state.get, fetchNow, send, kept, stop };

@@ -1,11 +1,17 @@
 import type { SpeechCommandAnswer } from '~/core/api/speech/speech';
 import { errorText } from '~/core/net/apiError';
+import {
+  type FinishedReply,
+  finishedReplyMs,
+  keepUnchanged,
+  type SpeechRecord,
+  type SpeechState,
+} from '~/core/speech/speechState';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import type { Id } from '~/lib/data/fields';
 import { afterVisible, failureMs } from '~/lib/dom/visibility';
-import { createStore, type Store } from '~/lib/store';
+import type { Store } from '~/lib/store';
 import type { Clock } from '~/lib/time';
-import { type FinishedReply, finishedReplyMs, keepUnchanged, type SpeechRecord, type SpeechState } from './speechState';
 import { speedStep } from './speedStep';
 
 const pollMs = { live: 1_500, idle: 5_000, unreachable: 15_000 };
@@ -43,6 +49,7 @@ interface CommandFields {
 type SpeechOverlay = Partial<Pick<SpeechRecord, 'paused' | 'speaking' | 'speed' | 'muted'>>;
 
 export interface SpeechDeps {
+  state: Store<SpeechState>;
   clock: Clock;
   /** Resolves to null when there is no server to ask. */
   fetchNow(signal: AbortSignal): Promise<SpeechRecord | null>;
@@ -75,15 +82,7 @@ export class SpeechStore {
 
   constructor(deps: SpeechDeps) {
     this.deps = deps;
-    this.state = createStore<SpeechState>({
-      now: null,
-      nowAskedAt: 0,
-      finished: null,
-      kept: null,
-      error: '',
-      pausePress: null,
-      histIdx: 1,
-    });
+    this.state = deps.state;
   }
 
   /** Starts polling. The returned function stops it and forgets what this server said. */

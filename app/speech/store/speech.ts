@@ -7,13 +7,18 @@ import { rememberThreadServer, threadServer } from '~/core/net/routing/threadSer
 import { noticesFromSpeechNow } from '~/core/notices/raise';
 import { isOtherServerInUse, isPaired, serversInUse } from '~/core/pairing/pairings';
 import { baseKeyOf, currentServerBase } from '~/core/pairing/serverBase';
-import { spokenNow } from '~/core/speech/spokenNow';
+import {
+  type FinishedReply,
+  finishedReplySchema,
+  type SpeechRecord,
+  type SpeechState,
+  speechState,
+} from '~/core/speech/speechState';
 import type { Id } from '~/lib/data/fields';
 import { storedStore } from '~/lib/store';
 import { systemClock } from '~/lib/time';
 import { SpeechStore } from './SpeechStore';
 import { announceSpeedChange } from './speechEvents';
-import { type FinishedReply, finishedReplySchema, type SpeechRecord, type SpeechState } from './speechState';
 
 /** A server may need this long until its record shows a reading that the user has asked for. */
 const longestStartMs = 10_000;
@@ -82,6 +87,7 @@ function serverOfThread(session: string): string | null {
 
 /** The page's speech store. Components read it with `useSpeech`; other code uses `speech.state` and the methods. */
 export const speech = new SpeechStore({
+  state: speechState,
   clock: systemClock,
   fetchNow,
   async send(action, arg, { server: named, ...fields } = {}) {
@@ -127,11 +133,7 @@ export function replayOnServer(server: string | null, id: Id, sentence?: number)
 export function startSpeech(): () => void {
   // The step size is only needed to predict a speed; without it the next poll corrects the guess.
   if (hasServer()) fetchSpeedReset().catch(() => {});
-  const stops = [
-    speech.start(),
-    onSpeechSounding(speech.wake),
-    speech.state.subscribe(() => spokenNow.set(speech.state.get().now)),
-  ];
+  const stops = [speech.start(), onSpeechSounding(speech.wake)];
   return () => {
     for (const stop of stops) stop();
   };

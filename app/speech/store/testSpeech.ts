@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { speechNow } from '~/core/api/speech/speech';
-import type { SpeechRecord } from './speechState';
+import type { SpeechRecord } from '~/core/speech/speechState';
 
 /** For tests: a speech record with the defaults of an idle server. */
 export const speechRecord = (fields: Partial<SpeechRecord> = {}): SpeechRecord => ({

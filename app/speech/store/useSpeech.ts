@@ -1,9 +1,9 @@
 import { use } from 'react';
+import type { SpeechState } from '~/core/speech/speechState';
 import { useStore } from '~/lib/store';
 import { InSpeechProvider } from './SpeechProvider';
 import type { SpeechStore } from './SpeechStore';
 import { speech } from './speech';
-import type { SpeechState } from './speechState';
 
 /** What a screen can do with the speech. The functions never change. */
 export type SpeechActions = Omit<SpeechStore, 'state' | 'start' | 'wake'>;

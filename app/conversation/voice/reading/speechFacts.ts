@@ -1,5 +1,5 @@
 import type { SpeechNow } from '~/core/api/speech/speech';
-import type { SpeechState } from '~/speech/store/speechState';
+import type { SpeechState } from '~/core/speech/speechState';
 
 const echoMs = 4_000;
 

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { threadServer } from '~/core/net/routing/threadServers';
+import type { SpeechState } from '~/core/speech/speechState';
 import {
   delayTimeline,
   isSpokenTurn,
@@ -10,7 +11,6 @@ import type { ThreadLive } from '~/core/thread/useThreadLive';
 import { messageTimeline } from '~/speech/follow/speechTimelines';
 import { useElapsedSkew } from '~/speech/follow/useElapsedSkew';
 import { followSpeech } from '~/speech/store/speech';
-import type { SpeechState } from '~/speech/store/speechState';
 import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
 import { isForPage, isSpeechHere } from './speechFacts';
 

@@ -4,7 +4,7 @@ import { threadPath } from '~/core/links/threadPath';
 import { onHandsFreeKey } from '~/core/native/assist';
 import { isPaired } from '~/core/pairing/pairings';
 import type { ListenRequest } from '~/core/speech/listenRequest';
-import { spokenSession } from '~/core/speech/spokenNow';
+import { spokenSession } from '~/core/speech/speechState';
 import { useThreadOnScreen } from './useThreadOnScreen';
 
 /** The phone's hands-free key starts a reply to the thread being read aloud, or else to the open one. */

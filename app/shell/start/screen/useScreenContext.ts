@@ -3,7 +3,7 @@ import { useLocation } from 'react-router';
 import { isNative } from '~/core/native/bridge';
 import { setBlackContext } from '~/core/native/surfaces/blackScreen';
 import { stripBasePath } from '~/core/pairing/serverBase';
-import { isSpeaking, spokenNow } from '~/core/speech/spokenNow';
+import { isSpeaking, speechState } from '~/core/speech/speechState';
 import { followFlags } from './followFlags';
 import { isBusyScreen } from './isBusyScreen';
 import { lastVoiceSentAt, nextVoiceWindow, noVoiceWindow } from './voiceSent';
@@ -44,7 +44,7 @@ function followContext(): (() => void) | undefined {
   const listening = { capture: true, passive: true, signal: stopped.signal };
   for (const event of ['touchmove', 'wheel']) window.addEventListener(event, noteScroll, listening);
   const timer = setInterval(sendContext, sendEveryMs);
-  const unsubscribe = spokenNow.subscribe(sendContext);
+  const unsubscribe = speechState.subscribe(sendContext);
   return () => {
     stopped.abort();
     clearInterval(timer);

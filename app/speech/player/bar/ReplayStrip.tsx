@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { type FinishedReply, finishedReplyMs } from '~/core/speech/speechState';
 import { useTranslate } from '~/i18n/runtime';
 import { classNames } from '~/lib/dom/classNames';
 import { swipeDistance, swipeSpeed } from '~/shell/gestures/press';
@@ -9,7 +10,6 @@ import { PlayerKey } from '~/speech/player/kit/PlayerKey';
 import { CloseKey } from '~/speech/player/kit/PlayerTip';
 import { useStepNext, useThreadBack } from '~/speech/player/steps/playerSteps';
 import { StepKey, StepTip } from '~/speech/player/steps/StepKey';
-import { type FinishedReply, finishedReplyMs } from '~/speech/store/speechState';
 import { useSpeechActions } from '~/speech/store/useSpeech';
 import { replayLastSentence } from './finishedReply';
 import type { BarSheet } from './useBarSheet';

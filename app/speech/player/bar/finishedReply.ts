@@ -1,6 +1,7 @@
 import { toServer } from '~/core/api/call';
 import { fetchSentences } from '~/core/api/speech/speech';
 import { serverStore } from '~/core/pairing/serverStore';
+import type { FinishedReply, SpeechRecord } from '~/core/speech/speechState';
 import { fetchConversationLog } from '~/core/thread/log';
 import { readMessages, type Spoken } from '~/core/thread/messageTypes';
 import type { Id } from '~/lib/data/fields';
@@ -8,7 +9,6 @@ import { sleep } from '~/lib/time';
 import { isSameTime } from '~/speech/player/steps/stepTargets';
 import { markUnheard } from '~/speech/store/heard/heardMarks';
 import { replayOnServer, speech } from '~/speech/store/speech';
-import type { FinishedReply, SpeechRecord } from '~/speech/store/speechState';
 
 const logLimit = 30;
 /** Back presses this close together walk back through a replayed reply. */

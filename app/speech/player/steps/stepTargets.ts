@@ -1,6 +1,6 @@
 import type { RecentReply } from '~/core/api/speech/speech';
+import type { SpeechState } from '~/core/speech/speechState';
 import type { Id } from '~/lib/data/fields';
-import type { SpeechState } from '~/speech/store/speechState';
 
 /** Times closer than this, in seconds, name the same reply. */
 const sameTime = 0.01;

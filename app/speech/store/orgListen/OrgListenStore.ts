@@ -1,9 +1,9 @@
 import type { OrgListenState } from '~/core/api/organiser/orgListen';
 import { errorText } from '~/core/net/apiError';
+import { keepUnchanged } from '~/core/speech/speechState';
 import { type Poller, startPoller } from '~/lib/async/poller';
 import { afterVisible, failureMs } from '~/lib/dom/visibility';
 import { createStore } from '~/lib/store';
-import { keepUnchanged } from '~/speech/store/speechState';
 import { idleOrgListen, type OrgListenAction, orgListenReducer } from './orgListenReducer';
 
 const orgListenActiveMs = 1_000;

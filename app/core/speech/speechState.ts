@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import { type SpeechNow, spokenTurn } from '~/core/api/speech/speech';
 import { maybe, text } from '~/lib/data/fields';
 import { sameJson } from '~/lib/data/records';
+import { createStore } from '~/lib/store';
 
 /** What a server is reading aloud. */
 export interface SpeechRecord extends SpeechNow {
@@ -41,6 +42,31 @@ export interface SpeechState {
   pausePress: { paused: boolean; at: number } | null;
   /** Where the replay keys stand in the history: 1 is the latest reply. */
   histIdx: number;
+}
+
+export const idleSpeech: SpeechState = {
+  now: null,
+  nowAskedAt: 0,
+  finished: null,
+  kept: null,
+  error: '',
+  pausePress: null,
+  histIdx: 1,
+};
+
+/** What is read aloud. The player of `speech/`, which loads after the first screen, keeps it up to date. */
+export const speechState = createStore(idleSpeech);
+
+/** Whether a reply is being read at this moment. */
+export function isSpeaking(): boolean {
+  const { now } = speechState.get();
+  return now?.live === true && !now.paused;
+}
+
+/** The thread whose reply is being read, or is paused in the middle; empty without one. */
+export function spokenSession(): string {
+  const { now } = speechState.get();
+  return now?.live ? now.session : '';
 }
 
 /** `next`, reusing every field of `previous` that is equal; `previous` itself when all are. */
