@@ -1,4 +1,4 @@
-import { type MouseEvent, use, useContext, useEffect } from 'react';
+import { type MouseEvent, use, useContext } from 'react';
 import { useMessage } from '~/conversation/kit/Messages';
 import { ThreadRuntimeContext } from '~/conversation/kit/runtime';
 import { renderMessageText } from '~/conversation/text/renderMessageText';
@@ -12,7 +12,6 @@ import { blockEndMark, blockStartMark } from '~/core/thread/spoken/speakable';
 import { useLoad } from '~/lib/async/useLoad';
 import { classNames } from '~/lib/dom/classNames';
 import { useLongPress } from '~/shell/gestures/useLongPress';
-import { publishTimeline } from '~/speech/follow/publishedTimelines';
 
 const holdMs = 450;
 
@@ -111,12 +110,10 @@ interface LiveTextProps {
 
 /** A reply while it is read aloud. A tap on a sentence moves the voice there; a hold replies to it. */
 export function LiveText({ text, clock, session }: LiveTextProps) {
-  const { sentences, offsets } = clock;
+  const { sentences } = clock;
   const element = use(ThreadRuntimeContext)?.liveText;
   const { shown, jumpTo } = useShownSentence(session, clock);
   const replyTo = useReplyToSentence(sentences);
-  useEffect(() => publishTimeline(session, { sentences, offsets }), [session, sentences, offsets]);
-  useEffect(() => () => publishTimeline(session, null), [session]);
 
   const markOf = (first: number, last: number) => {
     if (last < shown) return 'said';

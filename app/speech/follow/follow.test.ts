@@ -1,18 +1,19 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { fetchConversationLog } from '~/core/thread/log';
 import { currentSentence } from '~/core/thread/spoken/followAlong';
+import { loadTimeline, publishTimeline } from '~/core/thread/spoken/publishedTimelines';
+import { barWords, sentenceNear } from '~/core/thread/spoken/sentenceLookup';
 import { type SentenceTimeline, setTimelinePaused } from '~/core/thread/spoken/sentenceTimeline';
 import { speech } from '~/speech/store/speech';
 import { speechRecord } from '~/speech/store/testSpeech';
-import { loadTimeline, publishTimeline } from './publishedTimelines';
 import { SkewMeter } from './SkewMeter';
 import { dragSentence, endSentenceDrag, sentenceDrag } from './sentenceDrag';
-import { barWords, sentenceNear } from './sentenceLookup';
 
 vi.mock('~/core/thread/log');
 afterEach(() => void vi.useRealTimers());
 
 const reply = { sentences: ['Yes.', 'Why not?', 'Yes.'], offsets: [0, 4, 9] };
+const running: SentenceTimeline = { ...reply, sentence: null, elapsed: 0, delay: 0, paused: false, anchorMs: 0 };
 
 test.each([
   [reply, 6.5, { sentence: 1, pos: 4 }],
@@ -46,7 +47,6 @@ test.each([
 });
 
 test('a paused timeline goes on from where it stood', () => {
-  const running: SentenceTimeline = { ...reply, sentence: null, elapsed: 0, delay: 0, paused: false, anchorMs: 0 };
   const paused = setTimelinePaused(running, true, 5_000);
   const resumed = setTimelinePaused(paused, false, 60_000);
   expect([currentSentence(paused, 60_000), ...[61_000, 64_000].map((ms) => currentSentence(resumed, ms))]).toEqual([
@@ -58,7 +58,7 @@ test('a jump stays shown until a record asked for after it arrives, or for 6 s; 
   vi.useFakeTimers({ now: 1_000 });
   const now = speechRecord({ live: true, session: 'shown' });
   const recordAskedAt = (nowAskedAt: number) => speech.state.set((state) => ({ ...state, nowAskedAt }));
-  publishTimeline('shown', reply);
+  publishTimeline('shown', running);
 
   await endSentenceDrag(now, 5, async () => true);
   recordAskedAt(900);

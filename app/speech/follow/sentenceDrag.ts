@@ -1,7 +1,7 @@
+import { knownTimeline, loadTimeline, type ReplyBeingRead } from '~/core/thread/spoken/publishedTimelines';
+import { type SentencePlace, sentenceNear } from '~/core/thread/spoken/sentenceLookup';
 import { createStore, useStore } from '~/lib/store';
 import { speech } from '~/speech/store/speech';
-import { knownTimeline, loadTimeline, type ReplyBeingRead } from './publishedTimelines';
-import { type SentencePlace, sentenceNear } from './sentenceLookup';
 
 /** How long a confirmed jump stays shown when no newer speech record arrives. */
 const sentenceDragHoldMs = 6_000;

@@ -1,14 +1,15 @@
 import { useEffect, useRef, useState } from 'react';
 import { threadServer } from '~/core/net/routing/threadServers';
 import type { SpeechState } from '~/core/speech/speechState';
+import { usePublishedTimeline } from '~/core/thread/spoken/publishedTimelines';
 import {
   delayTimeline,
   isSpokenTurn,
+  messageTimeline,
   type SentenceTimeline,
   setTimelinePaused,
 } from '~/core/thread/spoken/sentenceTimeline';
 import type { ThreadLive } from '~/core/thread/useThreadLive';
-import { messageTimeline } from '~/speech/follow/speechTimelines';
 import { useElapsedSkew } from '~/speech/follow/useElapsedSkew';
 import { followSpeech } from '~/speech/store/speech';
 import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
@@ -79,6 +80,8 @@ export function useReadingClock(session: string, live: ThreadLive): ReadingClock
   });
   const streamed = pressed && delayTimeline(pressed, skew);
   const spoken = useSpokenClock(session, live);
-  useTurnLoad(session, live, Boolean(streamed ?? spoken.live));
-  return { live: streamed ?? spoken.live, liveId: streamed ? live.liveId : spoken.liveId, resync };
+  const clock = streamed ?? spoken.live;
+  usePublishedTimeline(session, clock);
+  useTurnLoad(session, live, clock !== null);
+  return { live: clock, liveId: streamed ? live.liveId : spoken.liveId, resync };
 }

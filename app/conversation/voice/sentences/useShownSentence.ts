@@ -1,12 +1,10 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { currentSentence } from '~/core/thread/spoken/followAlong';
+import { useSpokenSentence } from '~/core/thread/spoken/publishedTimelines';
 import type { SentenceTimeline } from '~/core/thread/spoken/sentenceTimeline';
-import { useTicker } from '~/lib/clock';
 import { useSentenceDrag } from '~/speech/follow/sentenceDrag';
 import { speech } from '~/speech/store/speech';
 import { traceFollow } from './followTrace';
 
-const tickMs = 250;
 const longestJumpMs = 6_000;
 /** The voice may be this many sentences past a jump's target when the new clock arrives. */
 const overshoot = 3;
@@ -23,8 +21,7 @@ const hasArrived = ({ index, settledAt }: PendingJump, clock: SentenceTimeline, 
 
 /** The sentence to highlight: the one being dragged to, else the one jumped to, else the one being spoken. */
 export function useShownSentence(session: string, clock: SentenceTimeline) {
-  // A clock that was just set is newer than the last tick.
-  const spoken = currentSentence(clock, Math.max(useTicker(!clock.paused, tickMs), clock.anchorMs));
+  const spoken = useSpokenSentence(session);
   const anyDrag = useSentenceDrag();
   const drag = anyDrag?.session === session && anyDrag.sentence >= 0 ? anyDrag : null;
   const [jump, setJump] = useState<PendingJump>();

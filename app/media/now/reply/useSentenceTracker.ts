@@ -1,14 +1,12 @@
 import { useEffect, useState } from 'react';
-import { currentSentence } from '~/core/thread/spoken/followAlong';
+import { usePublishedTimeline, useSpokenSentence } from '~/core/thread/spoken/publishedTimelines';
 import { delayTimeline, type SentenceTimeline, setTimelinePaused } from '~/core/thread/spoken/sentenceTimeline';
 import { startPoller } from '~/lib/async/poller';
-import { useTicker } from '~/lib/clock';
 import { useElapsedSkew } from '~/speech/follow/useElapsedSkew';
 import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
 import { fetchLiveTimeline } from './liveLine';
 
 const reloadMs = 2_000;
-const tickMs = 250;
 
 /** The timeline of the turn being read, reloaded every two seconds and dropped at every new turn. */
 function useLiveTimeline(session: string) {
@@ -41,12 +39,11 @@ export function useSentenceTracker(session: string): string {
   const { timeline, reload } = useLiveTimeline(session);
   const paused = useSpeech(({ now }) => now?.paused === true);
   const askedAt = useSpeech(({ nowAskedAt }) => nowAskedAt);
-  const time = useTicker(timeline !== null && !paused, tickMs);
   const { skew } = useElapsedSkew(session, timeline, () => {
     refresh();
     reload();
   });
-  if (!timeline) return '';
-  const heard = delayTimeline(setTimelinePaused(timeline, paused, askedAt || time), skew);
-  return heard.sentences[currentSentence(heard, Math.max(time, heard.anchorMs))] ?? '';
+  const clock = timeline && delayTimeline(setTimelinePaused(timeline, paused, askedAt || timeline.anchorMs), skew);
+  usePublishedTimeline(session, clock);
+  return clock?.sentences[useSpokenSentence(session)] ?? '';
 }

@@ -7,7 +7,7 @@ const shell = installFakeShell({ Screen: { player: {} } });
 const { pairPage } = await import('~/core/pairing/testPairing');
 const { wireCore } = await import('~/core/wire');
 const { render } = await import('~/shell/ui/render');
-const { publishTimeline } = await import('~/speech/follow/publishedTimelines');
+const { publishTimeline } = await import('~/core/thread/spoken/publishedTimelines');
 const { InSpeechProvider } = await import('~/speech/store/SpeechProvider');
 const { speech } = await import('~/speech/store/speech');
 const { speechRecord } = await import('~/speech/store/testSpeech');
@@ -28,8 +28,9 @@ test('the phone’s player mirrors the bar, steers the reply, and is cleared whe
   const now = speechRecord({ live: true, session: 'tides', title: 'Tides', pos: 10, dur: 40, sentence: 'Two.' });
   speech.state.set((state) => ({ ...state, now }));
   // The text may grow while its offsets stay the same.
-  publishTimeline('tides', { sentences: ['One.', 'Two.'], offsets: [0, 10, 22] });
-  publishTimeline('tides', { sentences: ['One.', 'Two.', 'Three.'], offsets: [0, 10, 22] });
+  const clock = { offsets: [0, 10, 22], sentence: null, elapsed: 11, delay: 0, paused: true, anchorMs: 0 };
+  publishTimeline('tides', { ...clock, sentences: ['One.', 'Two.'] });
+  publishTimeline('tides', { ...clock, sentences: ['One.', 'Two.', 'Three.'] });
   const keep = { on: true, busy: true, toggle: vi.fn() };
   const bar = (
     <InSpeechProvider value>

@@ -1,6 +1,11 @@
-import { loadTimeline, useSentenceMarks, useSpeechTimeline } from '~/speech/follow/publishedTimelines';
+import {
+  loadTimeline,
+  useSentenceMarks,
+  useSpeechTimeline,
+  useSpokenSentence,
+} from '~/core/thread/spoken/publishedTimelines';
+import { barWords, sentenceStarts } from '~/core/thread/spoken/sentenceLookup';
 import { cancelSentenceDrag, dragSentence, endSentenceDrag, useSentenceDrag } from '~/speech/follow/sentenceDrag';
-import { barWords, sentenceStarts } from '~/speech/follow/sentenceLookup';
 import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
 
 /** The seek state of the reply being read. A drag snaps to sentences and holds its place until the server is there. */
@@ -38,5 +43,9 @@ const silence = { words: '', next: '' };
 export function useBarWords({ held }: ReturnType<typeof useSentenceSlider>) {
   const now = useSpeech((state) => state.now);
   const timeline = useSpeechTimeline(now);
-  return now?.live ? barWords(timeline, now.pos, now.sentence, held) : silence;
+  const spoken = useSpokenSentence(now?.session ?? '');
+  if (!now?.live) return silence;
+  // What an open conversation marks; else the server's own word, which is a moment old.
+  const words = timeline?.sentences[spoken] ?? now.sentence;
+  return barWords(timeline, timeline?.offsets[spoken] ?? now.pos, words, held);
 }

@@ -1,5 +1,5 @@
-import { sentenceAt } from '~/core/thread/spoken/followAlong';
-import type { ReplySentences } from './speechTimelines';
+import { sentenceAt } from './followAlong';
+import type { ReplySentences } from './sentenceTimeline';
 
 /** A sentence of a reply and where it begins. `sentence` is -1 when the reply's sentences are unknown. */
 export interface SentencePlace {

@@ -1,19 +1,21 @@
+import { useEffect, useLayoutEffect, useSyncExternalStore } from 'react';
 import type { SpeechNow } from '~/core/api/speech/speech';
 import { fetchConversationLog } from '~/core/thread/log';
-import { readMessages, type SentenceRecord, type ServerMessage } from '~/core/thread/messageTypes';
-import { isSpokenTurn } from '~/core/thread/spoken/sentenceTimeline';
+import { readMessages, type ServerMessage } from '~/core/thread/messageTypes';
 import { createStore, useStore } from '~/lib/store';
+import { currentSentence } from './followAlong';
 import { sentenceStarts } from './sentenceLookup';
-import { type ReplySentences, sentencesOf } from './speechTimelines';
+import { isSpokenTurn, type ReplySentences, type SentenceTimeline, sentencesOf } from './sentenceTimeline';
 
 const logLimit = 30;
+const tickMs = 250;
 
 /** The fields of the speech record that name the reply being read. */
 export type ReplyBeingRead = Pick<SpeechNow, 'live' | 'session' | 'turn'> | null;
 
 interface Published {
-  latest: ReplySentences;
-  /** As it was when a sentence or its start was last added. Screens read this one, so that a streamed word redraws none. */
+  clock: SentenceTimeline;
+  /** Its sentences when one or its start was last added. Screens read these, so that a streamed word redraws none. */
   drawn: ReplySentences;
 }
 
@@ -23,7 +25,7 @@ interface Loaded {
   timeline: ReplySentences | null;
 }
 
-/** The live replies that conversation views show, by thread. */
+/** The clocks of the replies being read, by thread: of an open thread, or of a page that follows its log. */
 const published = createStore<ReadonlyMap<string, Published>>(new Map());
 /** The one reply that was fetched because no view shows it. */
 const loaded = createStore<Loaded | null>(null);
@@ -35,24 +37,58 @@ const sameOutline = (one: ReplySentences, other: ReplySentences) =>
   one.offsets.length === other.offsets.length &&
   one.offsets.at(-1) === other.offsets.at(-1);
 
-/** Tells the player the sentences of the live reply that a thread shows, or null when it shows none any more. */
-export function publishTimeline(session: string | null | undefined, timeline: SentenceRecord | null): void {
-  if (!session) return;
-  const latest = sentencesOf(timeline);
-  const all = new Map(published.get());
-  const drawn = all.get(session)?.drawn;
-  if (latest) all.set(session, { latest, drawn: drawn && sameOutline(drawn, latest) ? drawn : latest });
-  else all.delete(session);
-  published.set(all);
+/** Tells the page where the voice is in a thread's reply, or with null that nothing shows it any more. */
+export function publishTimeline(session: string, clock: SentenceTimeline | null): void {
+  published.set((all) => {
+    if (!clock && !all.has(session)) return all;
+    const next = new Map(all);
+    const drawn = all.get(session)?.drawn;
+    if (clock) next.set(session, { clock, drawn: drawn && sameOutline(drawn, clock) ? drawn : clock });
+    else next.delete(session);
+    return next;
+  });
 }
 
-const publishedTimeline = (now: ReplyBeingRead) => published.get().get(now?.session ?? '')?.latest ?? null;
+/** Publishes a clock for as long as the component is mounted. */
+export function usePublishedTimeline(session: string, clock: SentenceTimeline | null): void {
+  useLayoutEffect(() => publishTimeline(session, clock), [session, clock]);
+  useEffect(() => () => publishTimeline(session, null), [session]);
+}
+
+const publishedClock = (session: string | undefined) => published.get().get(session ?? '')?.clock ?? null;
+
+/** Notifies whenever another sentence may be spoken. */
+function onSpokenTime(session: string, listener: () => void): () => void {
+  let timer: ReturnType<typeof setInterval> | undefined;
+  const follow = () => {
+    clearInterval(timer);
+    if (publishedClock(session)?.paused === false) timer = setInterval(listener, tickMs);
+    listener();
+  };
+  const unsubscribe = published.subscribe(follow);
+  follow();
+  return () => {
+    unsubscribe();
+    clearInterval(timer);
+  };
+}
+
+/** The index of the sentence being spoken in a thread; -1 while nothing tells. */
+export const useSpokenSentence = (session: string): number =>
+  useSyncExternalStore(
+    (listener) => onSpokenTime(session, listener),
+    () => {
+      const clock = publishedClock(session);
+      // A clock that was just set may be a moment ahead.
+      return clock ? currentSentence(clock, Math.max(Date.now(), clock.anchorMs)) : -1;
+    },
+  );
 
 const loadedFor = (entry: Loaded | null, now: ReplyBeingRead) => (entry?.key === replyKey(now) ? entry : null);
 
 /** The timeline of the reply being read, as far as it is known without a request. */
 export const knownTimeline = (now: ReplyBeingRead) =>
-  publishedTimeline(now) ?? loadedFor(loaded.get(), now)?.timeline ?? null;
+  publishedClock(now?.session) ?? loadedFor(loaded.get(), now)?.timeline ?? null;
 
 function findTimeline(messages: ServerMessage[], now: ReplyBeingRead): ReplySentences | null {
   const timelineOf = (message?: ServerMessage) =>
@@ -65,7 +101,7 @@ function findTimeline(messages: ServerMessage[], now: ReplyBeingRead): ReplySent
 
 /** The timeline of the reply being read, fetched from the thread's log when no view has published it. */
 export async function loadTimeline(now: ReplyBeingRead): Promise<ReplySentences | null> {
-  const shown = publishedTimeline(now);
+  const shown = publishedClock(now?.session);
   if (shown || !now?.live || !now.session) return shown;
   const cached = loadedFor(loaded.get(), now);
   if (cached) return cached.request;
