@@ -11,7 +11,7 @@ import { newsEntries } from './newsEntries';
 import { setNewsRelay } from './newsRelay';
 import { unseenIds } from './startNews';
 
-const WhatsNewSheet = lazyPart(async () => (await import('./WhatsNewSheet')).WhatsNewSheet);
+const LazyWhatsNewSheet = lazyPart(async () => (await import('./WhatsNewSheet')).WhatsNewSheet);
 
 const createOffer = () =>
   new NewsOffer({
@@ -32,5 +32,5 @@ export function WhatsNewGate({ path }: { path: string }) {
   const sheet = useStore(offer.sheet);
   useEffect(() => offer.update({ path, paired }), [offer, path, paired]);
   useEffect(() => () => offer.stop(), [offer]);
-  return sheet && <WhatsNewSheet {...sheet} onClose={offer.closeSheet} />;
+  return sheet && <LazyWhatsNewSheet {...sheet} onClose={offer.closeSheet} />;
 }

@@ -1,7 +1,7 @@
-import { Suspense, useEffect } from 'react';
+import { useEffect } from 'react';
 import { useShownTextFile } from '~/core/files/textFile';
 import { ViewerHost } from '~/files/viewer/ViewerHost';
-import { lazyCode } from '~/lib/async/lazyModule';
+import { lazyPart } from '~/lib/async/lazyPart';
 import { resumeWaitingVideos } from '~/media/practice/video/waitingVideos';
 import { WhatsNewGate } from '~/news/WhatsNewGate';
 import { AskKeySlot } from '~/shell/ask/AskKeySlot';
@@ -20,11 +20,9 @@ import { startListenLog } from '~/speech/dictation/hearing/listenLog';
 import { WebSpeechOutput } from '~/speech/output/webSpeakHere';
 import { HeardUndoToast } from '~/speech/store/heard/HeardUndoToast';
 
-const TextFileSheet = lazyCode(async () => ({
-  default: (await import('~/files/chips/TextFileSheet')).TextFileSheet,
-}));
+const LazyTextFileSheet = lazyPart(async () => (await import('~/files/chips/TextFileSheet')).TextFileSheet);
 
-const MapScreen = lazyCode(async () => ({ default: (await import('~/maps/MapScreen')).MapScreen }));
+const LazyMapScreen = lazyPart(async () => (await import('~/maps/MapScreen')).MapScreen);
 
 /** These pages already show which threads have new replies. */
 const listsReplies = ['/', '/threads', '/pairing'];
@@ -37,7 +35,7 @@ const useTripKept = () => false;
 /** Shows the requested text file, if any. */
 function TextFileHost() {
   const file = useShownTextFile();
-  return file && <TextFileSheet key={JSON.stringify([file.session, file.path, file.line])} file={file} />;
+  return file && <LazyTextFileSheet key={JSON.stringify([file.session, file.path, file.line])} file={file} />;
 }
 
 interface OverlaysProps {
@@ -55,13 +53,11 @@ export default function Overlays({ path, hasServer }: OverlaysProps) {
   }, [hasServer]);
   return (
     <>
-      <KeptMapScreen Screen={MapScreen} tripKept={useTripKept()} />
+      <KeptMapScreen Screen={LazyMapScreen} tripKept={useTripKept()} />
       <AppEffects />
       <FollowStage />
       <AskKeySlot />
-      <Suspense>
-        <TextFileHost />
-      </Suspense>
+      <TextFileHost />
       <ViewerHost />
       <NoticeStack replies={!listsReplies.includes(path)} />
       <NativeNoticeMirror />

@@ -1,4 +1,4 @@
-import { Suspense, useDeferredValue, useEffect, useLayoutEffect } from 'react';
+import { useDeferredValue, useEffect, useLayoutEffect } from 'react';
 import { Outlet, useLocation, useMatches } from 'react-router';
 import { ThreadLinkInterceptor } from '~/conversation/text/ThreadLinkInterceptor';
 import { reportWebReady } from '~/core/native/shell/appUpdate';
@@ -8,7 +8,6 @@ import { onPairingByOtherTab, repairServerAddress } from '~/core/pairing/pairing
 import { useRefusal } from '~/core/pairing/refusal';
 import { migrateSecureStorage } from '~/core/pairing/secureStorage';
 import { isDemoMode } from '~/core/pairing/serverBase';
-import { lazyCode } from '~/lib/async/lazyModule';
 import { lazyPart } from '~/lib/async/lazyPart';
 import { startNews } from '~/news/startNews';
 import { startBars } from '~/shell/bars/bars';
@@ -43,15 +42,13 @@ export interface RouteHandle {
   needsServer: boolean;
 }
 
-const Overlays = lazyCode(() => import('./overlays'));
+const LazyOverlays = lazyPart(async () => (await import('./overlays')).default);
 
-const ThreadDock = lazyCode(async () => ({
-  default: (await import('~/conversation/voice/dock/ThreadDock')).ThreadDock,
-}));
+const LazyThreadDock = lazyPart(async () => (await import('~/conversation/voice/dock/ThreadDock')).ThreadDock);
 
-const AppMenu = lazyPart(async () => (await import('~/sessions/nav/AppMenu')).AppMenu);
+const LazyAppMenu = lazyPart(async () => (await import('~/sessions/nav/AppMenu')).AppMenu);
 
-const RefusedPage = lazyCode(async () => ({ default: (await import('./RefusedPage')).RefusedPage }));
+const LazyRefusedPage = lazyPart(async () => (await import('./RefusedPage')).RefusedPage);
 
 const needsServer = ({ handle }: { handle: unknown }) => (handle as RouteHandle | undefined)?.needsServer === true;
 
@@ -81,21 +78,21 @@ export function AppRoot() {
 
   const screen = () => {
     if (redirect) return <Redirect to={redirect} />;
-    return refusal && (showsServer || session) ? <RefusedPage pairing={refusal} /> : <Outlet />;
+    return refusal && (showsServer || session) ? <LazyRefusedPage pairing={refusal} /> : <Outlet />;
   };
   return (
     <SpeechProvider>
       <OrgListenProvider>
         {demo && path !== '/pairing' && <DemoBar />}
         {/* No Suspense here: the previous screen stays until the next has loaded, and a fallback would delay it. */}
-        <AppMenuContext value={AppMenu}>
-          <TalkDockContext value={ThreadDock}>{screen()}</TalkDockContext>
+        <AppMenuContext value={LazyAppMenu}>
+          <TalkDockContext value={LazyThreadDock}>{screen()}</TalkDockContext>
         </AppMenuContext>
         {isBubble() && <BubbleGuard />}
         <LaunchListeners />
         <AndroidBackKey />
         <ThreadLinkInterceptor />
-        <Suspense>{showsOverlays && <Overlays path={path} hasServer={hasServer} />}</Suspense>
+        {showsOverlays && <LazyOverlays path={path} hasServer={hasServer} />}
       </OrgListenProvider>
     </SpeechProvider>
   );

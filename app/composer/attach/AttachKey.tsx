@@ -12,7 +12,7 @@ import { useHasCamera } from './hasCamera';
 import { sendFiles } from './sendFiles';
 import './attach.css';
 
-const AttachMenu = lazyPart(async () => (await import('./AttachMenu')).AttachMenu);
+const LazyAttachMenu = lazyPart(async () => (await import('./AttachMenu')).AttachMenu);
 
 interface AttachKeyProps extends AttachTarget {
   /** Why nothing can be attached here. A press then only shows this text. */
@@ -29,7 +29,7 @@ export function AttachKey({ blocked, ...target }: AttachKeyProps) {
   const fileInput = useRef<HTMLInputElement>(null);
   const photoInput = useRef<HTMLInputElement>(null);
   const videoInput = useRef<HTMLInputElement>(null);
-  useIdlePreload(AttachMenu.load);
+  useIdlePreload(LazyAttachMenu.load);
 
   const send = async (files: File[]) => {
     setBusy(true);
@@ -83,7 +83,7 @@ export function AttachKey({ blocked, ...target }: AttachKeyProps) {
         {busy ? <span className="spinner" aria-hidden /> : <Paperclip size="1.1em" aria-hidden />}
       </Key>
       {menuOpen && (
-        <AttachMenu anchor={key} onChoose={chooseFiles} onCapture={capture} onClose={() => setMenuOpen(false)} />
+        <LazyAttachMenu anchor={key} onChoose={chooseFiles} onCapture={capture} onClose={() => setMenuOpen(false)} />
       )}
     </>
   );

@@ -11,7 +11,7 @@ import { useStore } from '~/lib/store';
 import { Grip } from './Grip';
 import { setComposerThin } from './thin';
 
-const SizeMenu = lazyPart(async () => (await import('./SizeMenu')).SizeMenu);
+const LazySizeMenu = lazyPart(async () => (await import('./SizeMenu')).SizeMenu);
 
 /** A height this close to one line snaps to it. */
 const snapPx = 12;
@@ -66,7 +66,7 @@ export function ComposerGrip() {
           )
         }
       />
-      {menuOpen && <SizeMenu onClose={() => setMenuOpen(false)} />}
+      {menuOpen && <LazySizeMenu onClose={() => setMenuOpen(false)} />}
     </div>
   );
 }

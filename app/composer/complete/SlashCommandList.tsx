@@ -1,7 +1,7 @@
-import { Suspense, useState } from 'react';
+import { useState } from 'react';
 import { fetchCommands } from '~/core/api/conversations/conversations';
 import { useTranslate } from '~/i18n/runtime';
-import { lazyCode } from '~/lib/async/lazyModule';
+import { lazyPart } from '~/lib/async/lazyPart';
 import { useLoad } from '~/lib/async/useLoad';
 import { useStore } from '~/lib/store';
 import { Note } from '~/shell/ui/Note';
@@ -17,7 +17,7 @@ import {
 import { insertCommand, slashTrigger } from './completion';
 import { type CompletionTarget, useCompletion } from './useCompletion';
 
-const CommandsSheet = lazyCode(async () => ({ default: (await import('./CommandsSheet')).CommandsSheet }));
+const LazyCommandsSheet = lazyPart(async () => (await import('./CommandsSheet')).CommandsSheet);
 
 /** Loads while the list is open, and keeps the commands of a source once they are there. A failure counts as none. */
 function useCommands(where: CommandSource, open: boolean) {
@@ -58,11 +58,7 @@ export function SlashCommandList({ where, ...target }: CompletionTarget & { wher
           )}
         </CompletionList>
       )}
-      {sheetOpen && (
-        <Suspense>
-          <CommandsSheet where={where} onPick={insert} onClose={() => setSheetOpen(false)} />
-        </Suspense>
-      )}
+      {sheetOpen && <LazyCommandsSheet where={where} onPick={insert} onClose={() => setSheetOpen(false)} />}
     </>
   );
 }

@@ -6,7 +6,7 @@ import { useIdlePreload } from '~/shell/start/firstContent';
 import type { Model, ModelChoice } from './ModelSheet';
 import { ToolChip } from './ToolChip';
 
-const ModelSheet = lazyPart(async () => (await import('./ModelSheet')).ModelSheet);
+const LazyModelSheet = lazyPart(async () => (await import('./ModelSheet')).ModelSheet);
 
 /** Offered when the server lists no models. */
 const defaultModels: Model[] = ['Opus', 'Sonnet', 'Haiku', 'Fable'].map((label) => ({
@@ -24,7 +24,7 @@ export function ModelChip({ models = [], busy, ...choice }: ModelChipProps) {
   const { value, none, noneNote } = choice;
   const t = useTranslate();
   const [open, setOpen] = useState(false);
-  useIdlePreload(ModelSheet.load);
+  useIdlePreload(LazyModelSheet.load);
   const offered = models.length ? models : defaultModels;
   const current = offered.find(({ id }) => id === value);
   const title = t('composer.model');
@@ -41,7 +41,7 @@ export function ModelChip({ models = [], busy, ...choice }: ModelChipProps) {
       >
         {current ? name : title} <ChevronDown size="1em" aria-hidden />
       </ToolChip>
-      {open && <ModelSheet {...choice} models={offered} onClose={() => setOpen(false)} />}
+      {open && <LazyModelSheet {...choice} models={offered} onClose={() => setOpen(false)} />}
     </>
   );
 }

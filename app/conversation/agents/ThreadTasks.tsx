@@ -1,4 +1,4 @@
-import { BackgroundTasksStrip } from '~/conversation/thread/page/lazyPageParts';
+import { LazyBackgroundTasksStrip } from '~/conversation/thread/page/lazyPageParts';
 import { useLiveField, useThreadPage } from '~/conversation/thread/page/pageContext';
 import { useTaskStopEnabled } from '~/core/net/features/featureHooks';
 import type { BackgroundWork } from '~/core/sessions/reads/listAnswers';
@@ -10,7 +10,7 @@ export function ThreadTasks() {
   const { session, row, state, sealed } = useThreadPage();
   const background = useThreadBackground();
   const shown = useTaskStopEnabled() && state === 'working' && !sealed && !isRoom(row);
-  return shown && background && <BackgroundTasksStrip session={session} background={background} />;
+  return shown && background && <LazyBackgroundTasksStrip session={session} background={background} />;
 }
 
 /** What runs in the background of the page's thread: from its stream while that has a state, else from the poll. */

@@ -4,12 +4,13 @@ import type { TimelineItem } from '~/conversation/timeline/timeline';
 import { JumpPills } from '~/conversation/viewport/JumpPills';
 import { ScrollMeter } from '~/conversation/viewport/ScrollMeter';
 import type { ConversationScroll } from '~/conversation/viewport/useConversationScroll';
-import { lateModule, useLateModule } from '~/conversation/voice/lateModule';
 import { useTranslate } from '~/i18n/runtime';
+import { lazyPart } from '~/lib/async/lazyPart';
 import type { ReadableStore } from '~/lib/store';
+import { usePartLater } from '~/shell/start/firstContent';
 import { Key } from '~/shell/ui/Key';
 
-const readingPills = lateModule(() => import('~/conversation/voice/reading/ReadingPills'));
+const LazyReadingPills = lazyPart(async () => (await import('~/conversation/voice/reading/ReadingPills')).ReadingPills);
 
 interface FloatingPillsProps {
   scroll: ConversationScroll;
@@ -23,7 +24,7 @@ interface FloatingPillsProps {
 export function FloatingPills({ scroll, earlier, timeline, onResync }: FloatingPillsProps) {
   const t = useTranslate();
   const { viewport } = useThreadRuntime();
-  const reading = useLateModule(readingPills, scroll.detached);
+  const canFollow = usePartLater(LazyReadingPills, scroll.detached);
   const follow = () => {
     onResync?.();
     scroll.resume();
@@ -32,8 +33,7 @@ export function FloatingPills({ scroll, earlier, timeline, onResync }: FloatingP
     <>
       <ScrollMeter viewport={viewport} edges={scroll.edges} more={earlier !== undefined} />
       <div className="float-pills">
-        {reading && <reading.BedTip timeline={timeline} />}
-        {reading && scroll.detached && <reading.FollowPill onPress={follow} />}
+        {canFollow && <LazyReadingPills timeline={timeline} onFollow={scroll.detached ? follow : undefined} />}
         {scroll.news > 0 && (
           <Key className="pill new-below" data-testid="new-below" onClick={scroll.toNews}>
             {t('composer.newMessages', { count: scroll.news })} ↓

@@ -1,4 +1,4 @@
-import { Suspense, useState } from 'react';
+import { useState } from 'react';
 import { useLocation } from 'react-router';
 import { SavedDraftsList } from '~/composer/draft/SavedDraftsList';
 import { useComposer } from '~/composer/useComposer';
@@ -11,7 +11,7 @@ import { newChatDraftKey } from '~/core/sessions/drafts/drafts';
 import { newChatAgentLabel } from '~/core/sessions/newChat/agents';
 import { useSessions } from '~/core/sessions/sessions';
 import { type Translate, useTranslate } from '~/i18n/runtime';
-import { lazyCode } from '~/lib/async/lazyModule';
+import { lazyPart } from '~/lib/async/lazyPart';
 import { createStore } from '~/lib/store';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
@@ -35,7 +35,7 @@ import type { NewChatSheet } from './sheet/NewChatSheets';
 import { useNewChatDrafts } from './useNewChatDrafts';
 import './newChat.css';
 
-const NewChatSheets = lazyCode(async () => ({ default: (await import('./sheet/NewChatSheets')).NewChatSheets }));
+const LazyNewChatSheets = lazyPart(async () => (await import('./sheet/NewChatSheets')).NewChatSheets);
 
 const noItems: TimelineItem[] = [];
 const agentsWithCommands = ['claude', 'opencode'];
@@ -147,19 +147,17 @@ export function NewChatScreen({ server, servers }: NewChatScreenProps) {
         slots={slots}
         threadVoice={{ onVoiceMode: voiceMode.set }}
       />
-      <Suspense>
-        {sheet && (
-          <NewChatSheets
-            server={server}
-            sheet={sheet}
-            title={title}
-            setup={setup}
-            onPrompt={handle.restore}
-            onPickThread={sendWordsToThread}
-            onClose={() => openSheet(null)}
-          />
-        )}
-      </Suspense>
+      {sheet && (
+        <LazyNewChatSheets
+          server={server}
+          sheet={sheet}
+          title={title}
+          setup={setup}
+          onPrompt={handle.restore}
+          onPickThread={sendWordsToThread}
+          onClose={() => openSheet(null)}
+        />
+      )}
     </main>
   );
 }

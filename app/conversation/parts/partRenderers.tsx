@@ -12,7 +12,9 @@ import './parts.css';
 import { TextPart } from './TextPart';
 import { ThinkingPart, ToolStep, WorkGroup } from './work';
 
-const RoomMediaPart = lazyPart(async () => (await import('~/conversation/cards/media/RoomMediaPart')).RoomMediaPart);
+const LazyRoomMediaPart = lazyPart(
+  async () => (await import('~/conversation/cards/media/RoomMediaPart')).RoomMediaPart,
+);
 
 const files = (paths: string[]) => <FileChipList chips={chipsFromPaths(paths)} className="in-message" />;
 
@@ -37,7 +39,7 @@ export const partRenderers: PartRenderers = {
   image: ImagePart,
   'data-picture': PicturePart,
   'data-files': ({ data }) => files(data.paths),
-  'data-media': RoomMediaPart,
+  'data-media': LazyRoomMediaPart,
   tools: { [questionTool]: AskToolPart, [approvalTool]: ApprovalToolPart },
   tool: ToolStep,
   group: WorkGroup,

@@ -3,7 +3,7 @@ import { formatAge } from '~/i18n/formatAge';
 import { useTranslate } from '~/i18n/runtime';
 import { useTicker } from '~/lib/clock';
 import { ApprovalOptions } from './ApprovalOptions';
-import { QuestionForm } from './lazyQuestionForm';
+import { LazyQuestionForm } from './lazyQuestionForm';
 import './questions.css';
 
 /** How long a question has been waiting. Its time is in seconds. */
@@ -32,7 +32,7 @@ export function ApprovalCard({ approval }: { approval: Approval }) {
     >
       <AskedAge at={approval.asked_at} />
       {(!asks || approval.questions.length === 0) && <h2>{title}</h2>}
-      {asks ? <QuestionForm approval={approval} /> : <ApprovalOptions approval={approval} />}
+      {asks ? <LazyQuestionForm approval={approval} /> : <ApprovalOptions approval={approval} />}
     </section>
   );
 }

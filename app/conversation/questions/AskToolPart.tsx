@@ -4,7 +4,7 @@ import { optionNumber } from '~/core/thread/answers';
 import { liftAudioClips } from '~/files/chips/liftAudioClips';
 import { useTranslate } from '~/i18n/runtime';
 import { ApprovalOptions } from './ApprovalOptions';
-import { QuestionForm } from './lazyQuestionForm';
+import { LazyQuestionForm } from './lazyQuestionForm';
 import { readAnswer } from './readAnswer';
 import './questions.css';
 
@@ -52,7 +52,11 @@ export function AskToolPart(call: ToolCallPart) {
   }
   return (
     <div className="question-card ask-card asking">
-      {approval.kind === 'question' ? <QuestionForm approval={approval} /> : <ApprovalOptions approval={approval} />}
+      {approval.kind === 'question' ? (
+        <LazyQuestionForm approval={approval} />
+      ) : (
+        <ApprovalOptions approval={approval} />
+      )}
     </div>
   );
 }

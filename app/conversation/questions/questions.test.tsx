@@ -12,12 +12,12 @@ import { speechRecord } from '~/speech/store/testSpeech';
 import { ApprovalCard } from './ApprovalCard';
 import { AnswerContext, type Answerer } from './answerContext';
 import { useOtherBoxVisible } from './form/useOtherBoxVisible';
-import { QuestionForm } from './lazyQuestionForm';
+import { LazyQuestionForm } from './lazyQuestionForm';
 import { QuestionDock } from './QuestionDock';
 
 vi.mock('~/core/api/conversations/questions', () => ({ reportAskPart: vi.fn() }));
 
-beforeAll(QuestionForm.load);
+beforeAll(LazyQuestionForm.load);
 
 const options = (...labels: string[]) => labels.map((label, at) => ({ n: at + 1, label }));
 const ask = (key: string, questions: Approval['questions']): Approval => ({

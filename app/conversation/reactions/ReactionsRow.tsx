@@ -1,6 +1,6 @@
 import { useContext, useState } from 'react';
 import { useMessage } from '~/conversation/kit/Messages';
-import { ForwardSheet, PatternPanel, ReactSheet } from '~/conversation/lazyParts';
+import { LazyForwardSheet, LazyPatternPanel, LazyReactSheet } from '~/conversation/lazyParts';
 import { messageSummary, messageWords } from '~/conversation/rows/keys/messageWords';
 import { ThreadActionsContext, useThreadActions } from '~/conversation/thread/actions/context';
 import type { MessageRef, ThreadActions } from '~/conversation/thread/actions/ThreadActions';
@@ -52,7 +52,7 @@ function Reactions({ choice, sheetOpen }: { choice?: string; sheetOpen: boolean 
     <>
       {shown.length > 0 && <ReactionChips reactions={shown} msg={msg} />}
       {run && (
-        <PatternPanel
+        <LazyPatternPanel
           key={run.number}
           pattern={run.pattern}
           session={session}
@@ -61,7 +61,7 @@ function Reactions({ choice, sheetOpen }: { choice?: string; sheetOpen: boolean 
         />
       )}
       {sheetOpen && (
-        <ReactSheet
+        <LazyReactSheet
           msg={msg}
           name={role === 'assistant' ? (sender ?? peer)?.name : undefined}
           mine={myReactionKey(shown)}
@@ -71,7 +71,7 @@ function Reactions({ choice, sheetOpen }: { choice?: string; sheetOpen: boolean 
         />
       )}
       {forwarding && (
-        <ForwardSheet
+        <LazyForwardSheet
           from={session}
           words={msg.text}
           onSend={(sessions) => actions.forward({ id, text }, sessions)}

@@ -77,7 +77,7 @@ function Members({ members, onOpen }: { members: RoomMember[]; onOpen: (contact:
 }
 
 /** A room's people; a group can also be renamed and left. */
-export default function GroupInfoSheet({ onClose }: ThreadSheetProps<'groupInfo'>) {
+export function GroupInfoSheet({ onClose }: ThreadSheetProps<'groupInfo'>) {
   const t = useTranslate();
   const { session, navigate } = useThreadPage();
   const load = useLoad(session, (signal) => fetchRoom(session, signal));

@@ -88,7 +88,7 @@ function LinkStep({ busy, onLink }: StepProps) {
 }
 
 /** Asks who a room's unknown person is: a new contact, or one that exists. */
-export default function RoomContactSheet({ onClose }: ThreadSheetProps<'roomContact'>) {
+export function RoomContactSheet({ onClose }: ThreadSheetProps<'roomContact'>) {
   const t = useTranslate();
   const { session, title, showNote } = useThreadPage();
   const [step, setStep] = useState<'choose' | 'add' | 'link'>('choose');

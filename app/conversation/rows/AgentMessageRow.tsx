@@ -18,14 +18,14 @@ import { MessageTime, PeerNote } from './marks';
 import { ReplyQuote } from './ReplyQuote';
 import { SenderPicture } from './SenderPicture';
 
-const PlacesCard = lazyPart(async () => (await import('~/conversation/cards/PlacesCard')).PlacesCard);
+const LazyPlacesCard = lazyPart(async () => (await import('~/conversation/cards/PlacesCard')).PlacesCard);
 
 /** A small map of the places and routes that the current message names, if it names any. */
 function PlacesCardHost() {
   const { message, session } = useRowItem();
   const places = message?.places;
   if (!places?.some(({ points }) => points.length)) return null;
-  return <PlacesCard places={places} session={session} />;
+  return <LazyPlacesCard places={places} session={session} />;
 }
 
 /** A reply of the agent, or what another person wrote in a chat with people. */

@@ -8,7 +8,7 @@ import { lazyPart } from '~/lib/async/lazyPart';
 import { useTicker } from '~/lib/clock';
 import { Key } from '~/shell/ui/Key';
 
-const SlotWait = lazyPart(async () => (await import('~/sessions/slots/SlotWait')).SlotWait);
+const LazySlotWait = lazyPart(async () => (await import('~/sessions/slots/SlotWait')).SlotWait);
 
 const State = ({ text, children }: { text: string; children?: ReactNode }) => (
   <p className="send-state" role="status">
@@ -49,7 +49,7 @@ function WaitMark({ waiting }: { waiting: Waiting }) {
   const t = useTranslate();
   const { session, sendNow, runNowHeld } = useThreadActions();
   if (waiting === 'held') return <RestartMark />;
-  if (waiting === 'busy') return <SlotWait session={session} onRunNow={runNowHeld} />;
+  if (waiting === 'busy') return <LazySlotWait session={session} onRunNow={runNowHeld} />;
   return (
     <State text={t(reasons[waiting])}>
       {waiting === 'queued' && (

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { ChipMenu } from '~/conversation/lazyParts';
+import { LazyChipMenu } from '~/conversation/lazyParts';
 import { useThreadActions } from '~/conversation/thread/actions/context';
 import type { ReplyAction, ReplySuggestion } from '~/core/thread/spoken/liveRecords';
 import { useTranslate } from '~/i18n/runtime';
@@ -53,7 +53,7 @@ export function ReplyChips({ chips, draft, actions, onAction, context }: ReplyCh
     const close = () => setMenu(undefined);
     return (
       <div className="chips-block">
-        <ChipMenu
+        <LazyChipMenu
           text={chip.text}
           tones={tones}
           answers={answers}

@@ -7,7 +7,7 @@ import { FloatingPills } from '~/conversation/footer/FloatingPills';
 import { SilentBar } from '~/conversation/footer/SilentBar';
 import { Messages } from '~/conversation/kit/Messages';
 import { ThreadRuntimeContext, type ViewOptions } from '~/conversation/kit/runtime';
-import { SentChip, TidyCard, usePreloadedParts } from '~/conversation/lazyParts';
+import { LazySentChip, LazyTidyCard, usePreloadedParts } from '~/conversation/lazyParts';
 import { QuestionDock } from '~/conversation/questions/QuestionDock';
 import { AgentMessageRow } from '~/conversation/rows/AgentMessageRow';
 import { UserMessageRow } from '~/conversation/rows/UserMessageRow';
@@ -183,7 +183,9 @@ export function ThreadView(props: ThreadViewProps) {
                 </>
               )}
               <ReplayBelowContext value={replaySlot}>{slots.speechBar}</ReplayBelowContext>
-              {chips.undo && <SentChip key={chips.undo.at} sent={chips.undo} chips={chips} context={answeredText} />}
+              {chips.undo && (
+                <LazySentChip key={chips.undo.at} sent={chips.undo} chips={chips} context={answeredText} />
+              )}
               {slots.status}
               {!options.readOnly && (
                 <>
@@ -199,7 +201,7 @@ export function ThreadView(props: ThreadViewProps) {
                   />
                   {tidy.note && <Note testId="tidy-note">{t(tidy.note)}</Note>}
                   {draft.note && <Note testId="draft-note">{draft.note}</Note>}
-                  {tidy.held && <TidyCard tidy={tidy} />}
+                  {tidy.held && <LazyTidyCard tidy={tidy} />}
                   <ComposerBar
                     sending={sending}
                     tools={slots.tools}

@@ -1,15 +1,4 @@
-import { Suspense, useState } from 'react';
-import { lazyModule } from '~/lib/async/lazyModule';
-import type { MediaViewerProps } from './MediaViewer';
-
-export const viewerCode = lazyModule(async () => (await import('./MediaViewer')).MediaViewer);
+import { lazyPart } from '~/lib/async/lazyPart';
 
 /** `MediaViewer` for screens that should not carry its code. */
-export function LazyMediaViewer(props: MediaViewerProps) {
-  const [MediaViewer] = useState(viewerCode.component);
-  return (
-    <Suspense>
-      <MediaViewer {...props} />
-    </Suspense>
-  );
-}
+export const LazyMediaViewer = lazyPart(async () => (await import('./MediaViewer')).MediaViewer);

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { useLocation } from 'react-router';
 import { useIdlePreload } from '~/shell/start/firstContent';
-import { LazyMediaViewer, viewerCode } from './LazyMediaViewer';
+import { LazyMediaViewer } from './LazyMediaViewer';
 import { showInViewer, useViewerItem } from './viewerItem';
 
 const close = () => showInViewer(null);
@@ -9,7 +9,7 @@ const close = () => showInViewer(null);
 /** Shows whatever was handed to `showInViewer`. Mounted once, among the overlays. */
 export function ViewerHost() {
   const item = useViewerItem();
-  useIdlePreload(viewerCode.load);
+  useIdlePreload(LazyMediaViewer.load);
   const { pathname } = useLocation();
   // biome-ignore lint/correctness/useExhaustiveDependencies: a notification may open another page under the viewer
   useEffect(() => close, [pathname]);

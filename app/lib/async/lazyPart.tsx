@@ -1,7 +1,9 @@
-import { type ComponentType, createElement, Suspense, useState } from 'react';
-import { lazyModule } from './lazyModule';
+import { type ComponentType, createElement, lazy, Suspense, useState } from 'react';
+import { createStore } from '~/lib/store';
+import { loadCode } from './loadCode';
 
 function WhenLoaded<Props extends object>({ code, props }: { code: () => ComponentType<Props>; props: Props }) {
+  // Once loaded it renders at once: `lazy` would show nothing for another 300 ms.
   const [Part] = useState(code);
   return (
     <Suspense>
@@ -10,10 +12,27 @@ function WhenLoaded<Props extends object>({ code, props }: { code: () => Compone
   );
 }
 
-export type LazyPart<Props extends object> = ReturnType<typeof lazyPart<Props>>;
-
-/** A component whose code loads on first use, with nothing in its place meanwhile; `load` fetches it earlier. */
+/**
+ * A component whose code loads when it first renders, with nothing in its place meanwhile. `load` fetches the code
+ * earlier, `isLoaded` tells whether it is here, and a screen that has the component anyway hands it over with `provide`.
+ */
 export function lazyPart<Props extends object>(bring: () => Promise<ComponentType<Props>>) {
-  const { component: code, load, provide } = lazyModule(bring);
-  return Object.assign((props: Props) => createElement(WhenLoaded<Props>, { code, props }), { load, provide });
+  const isLoaded = createStore(false);
+  let here: ComponentType<Props> | undefined;
+  const provide = (part: ComponentType<Props>) => {
+    here = part;
+    isLoaded.set(true);
+  };
+  const load = async () => {
+    if (!here) provide(await bring());
+  };
+  const awaited = lazy(() => loadCode(async () => ({ default: await bring() })));
+  const code = () => here ?? awaited;
+  return Object.assign((props: Props) => createElement(WhenLoaded<Props>, { code, props }), {
+    load,
+    isLoaded,
+    provide,
+  });
 }
+
+export type LazyPart<Props extends object> = ReturnType<typeof lazyPart<Props>>;

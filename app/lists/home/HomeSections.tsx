@@ -1,9 +1,9 @@
-import { Suspense, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useCanStartAgentChats } from '~/core/device/rules';
 import { useFeature } from '~/core/net/features/featureHooks';
 import type { Dashboard, DashboardReply } from '~/core/sessions/reads/dashboardAnswer';
 import { useTranslate } from '~/i18n/runtime';
-import { lazyCode } from '~/lib/async/lazyModule';
+import { lazyPart } from '~/lib/async/lazyPart';
 import { useMediaQuery } from '~/lib/dom/useMediaQuery';
 import { AlertsSection } from '~/lists/home/alerts/AlertsSection';
 import { ListeningLine } from '~/lists/home/rows/ListeningLine';
@@ -22,9 +22,9 @@ import {
 } from './sections';
 import type { DashboardView } from './useDashboard';
 
-const SpeechOutputSheet = lazyCode(async () => ({
-  default: (await import('~/speech/output/SpeechOutputSheet')).SpeechOutputSheet,
-}));
+const LazySpeechOutputSheet = lazyPart(
+  async () => (await import('~/speech/output/SpeechOutputSheet')).SpeechOutputSheet,
+);
 
 /** The same width as in home.css. */
 const roomForTwoColumns = '(min-width: 56rem)';
@@ -99,9 +99,7 @@ export function HomeSections({ data, view, unread }: HomeSectionsProps) {
           {settled && tools}
         </div>
       )}
-      <Suspense>
-        {outputOpen && <SpeechOutputSheet onClose={() => setOutputOpen(false)} onChanged={view.reload} />}
-      </Suspense>
+      {outputOpen && <LazySpeechOutputSheet onClose={() => setOutputOpen(false)} onChanged={view.reload} />}
     </div>
   );
 }

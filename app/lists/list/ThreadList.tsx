@@ -1,4 +1,4 @@
-import { Suspense, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useNavigate } from 'react-router';
 import { SavedDraftsList } from '~/composer/draft/SavedDraftsList';
 import { useSavedDrafts } from '~/composer/draft/useSavedDrafts';
@@ -8,7 +8,7 @@ import { askPhoneBridgesAccess } from '~/core/phone/companion/state';
 import { useUnheardStream } from '~/core/sessions/states/unheard';
 import { useSessionStates } from '~/core/sessions/states/useSessionStates';
 import { useTranslate } from '~/i18n/runtime';
-import { lazyCode } from '~/lib/async/lazyModule';
+import { lazyPart } from '~/lib/async/lazyPart';
 import { toggled } from '~/lib/data/lists';
 import { useStore } from '~/lib/store';
 import { type FoldedSection, listEntries } from '~/lists/model/listEntries';
@@ -42,7 +42,7 @@ import { useSections } from './useSections';
 import { useUnlistedSessions } from './useUnlistedSessions';
 import './threadList.css';
 
-const QueuedReasons = lazyCode(async () => ({ default: (await import('./notices/QueuedReasons')).QueuedReasons }));
+const LazyQueuedReasons = lazyPart(async () => (await import('./notices/QueuedReasons')).QueuedReasons);
 
 function ListHeader({ data }: { data: ListData }) {
   const { view, rows, spaces, projectMail, loading, stale, reload } = data;
@@ -116,7 +116,7 @@ export function ThreadList({ mode }: { mode: ListMode }) {
             </div>
           )}
           {mode !== 'threads' && <BridgeBanners key={pairing} />}
-          <Suspense>{view.show === 'queued' && <QueuedReasons />}</Suspense>
+          {view.show === 'queued' && <LazyQueuedReasons />}
           <SavedDraftsList
             drafts={drafts}
             load={savedDrafts.load}

@@ -1,10 +1,10 @@
 import { Sparkles } from 'lucide-react';
-import { Suspense, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { useAdvancedMode } from '~/core/net/features/advancedMode';
 import { addRecentSearch, clearRecentSearches, readRecentSearches } from '~/core/search/recentSearches';
 import { type Translate, useTranslate } from '~/i18n/runtime';
-import { lazyCode } from '~/lib/async/lazyModule';
+import { lazyPart } from '~/lib/async/lazyPart';
 import { defaultSearchFilter } from '~/lists/model/searchFilter';
 import { HitSections } from '~/lists/search/results/HitSections';
 import { FilterNote, RecentSearches, TranslatedNote } from '~/lists/search/results/searchNotes';
@@ -25,9 +25,9 @@ import { useSearch } from './useSearch';
 import { useSearchChoices, useSearchVisit } from './useSearchChoices';
 import './search.css';
 
-const ComposeQuerySheet = lazyCode(async () => ({
-  default: (await import('~/lists/search/compose/ComposeQuerySheet')).ComposeQuerySheet,
-}));
+const LazyComposeQuerySheet = lazyPart(
+  async () => (await import('~/lists/search/compose/ComposeQuerySheet')).ComposeQuerySheet,
+);
 
 function hitsSummary(t: Translate, { threads, messages, docs }: ShownHits): string {
   const part = (name: string, hits: { title: string }[]) =>
@@ -180,11 +180,9 @@ function SearchScreen() {
           )}
         </div>
       </main>
-      <Suspense>
-        {composing !== undefined && (
-          <ComposeQuerySheet words={composing} onUse={takeComposed} onClose={() => setComposing(undefined)} />
-        )}
-      </Suspense>
+      {composing !== undefined && (
+        <LazyComposeQuerySheet words={composing} onUse={takeComposed} onClose={() => setComposing(undefined)} />
+      )}
     </div>
   );
 }

@@ -21,14 +21,18 @@ import { NothingPlaying, RadioOnly } from './IdleStates';
 import { OutputKey } from './OutputKey';
 import './nowTab.css';
 
-const ReplyCard = lazyPart(async () => (await import('./reply/ReplyCard')).ReplyCard);
-const PracticeNowCard = lazyPart(async () => (await import('~/media/practice/page/PracticeNowCard')).PracticeNowCard);
+const LazyReplyCard = lazyPart(async () => (await import('./reply/ReplyCard')).ReplyCard);
+const LazyPracticeNowCard = lazyPart(
+  async () => (await import('~/media/practice/page/PracticeNowCard')).PracticeNowCard,
+);
 
 function PracticeCard({ id }: { id: string }) {
   const player = usePlayer();
   const page = useMediaPage();
   const isListed = usePracticeCatalog().list?.items.some((item) => item.id === id && isVideoSiteItem(item));
-  return <PracticeNowCard onError={player.fail} onAbout={isListed ? () => page.openPracticeAbout(id) : undefined} />;
+  return (
+    <LazyPracticeNowCard onError={player.fail} onAbout={isListed ? () => page.openPracticeAbout(id) : undefined} />
+  );
 }
 
 function MoveNote() {
@@ -92,7 +96,7 @@ export function NowTab() {
     return <MusicView onReply={replyKey ? showReply : undefined} />;
   return (
     <div className="now-tab">
-      <ReplyCard onMusic={() => page.chooseMusicFor(replyKey)} />
+      <LazyReplyCard onMusic={() => page.chooseMusicFor(replyKey)} />
     </div>
   );
 }

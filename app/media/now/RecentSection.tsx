@@ -9,7 +9,7 @@ import { RecentReplies } from '~/speech/sheet/lists/RecentReplies';
 import { MusicAroundList } from '~/speech/song/log/MusicAroundList';
 import { guessKind, isSurelyMusic } from './recentKind';
 
-const LibraryList = lazyPart(async () => (await import('~/media/library/LibraryList')).LibraryList);
+const LazyLibraryList = lazyPart(async () => (await import('~/media/library/LibraryList')).LibraryList);
 
 const kinds = [
   { value: 'music', label: 'media.kindMusic' },
@@ -25,7 +25,7 @@ type RecentKind = (typeof kinds)[number]['value'];
 function RecentList({ kind, now }: { kind: RecentKind; now: NowPlaying }) {
   if (kind === 'chats') return <RecentReplies head={false} />;
   if (kind === 'bed' || kind === 'sing_out') return <MusicAroundList kind={kind} />;
-  return <LibraryList kind={kind} player={now} />;
+  return <LazyLibraryList kind={kind} player={now} />;
 }
 
 /** What was played lately, at first of the kind that plays now. */

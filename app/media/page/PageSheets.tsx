@@ -4,10 +4,10 @@ import { useMusic } from '~/media/player/usePlayer';
 import { useMediaPage } from './mediaContext';
 import { canShow, listOfKind, searchKinds, type TabAvailability } from './tabNames';
 
-const AboutSheet = lazyPart(async () => (await import('~/media/sheets/about/AboutSheet')).AboutSheet);
-const ChannelPage = lazyPart(async () => (await import('~/media/sheets/channel/ChannelPage')).ChannelPage);
-const OutputChooser = lazyPart(async () => (await import('~/media/player/output/OutputChooser')).OutputChooser);
-const SearchAllSheet = lazyPart(async () => (await import('~/media/sheets/search/SearchAllSheet')).SearchAllSheet);
+const LazyAboutSheet = lazyPart(async () => (await import('~/media/sheets/about/AboutSheet')).AboutSheet);
+const LazyChannelPage = lazyPart(async () => (await import('~/media/sheets/channel/ChannelPage')).ChannelPage);
+const LazyOutputChooser = lazyPart(async () => (await import('~/media/player/output/OutputChooser')).OutputChooser);
+const LazySearchAllSheet = lazyPart(async () => (await import('~/media/sheets/search/SearchAllSheet')).SearchAllSheet);
 
 /** The sheet that is open over the page. */
 export function PageSheets({ available }: { available: TabAvailability }) {
@@ -21,15 +21,15 @@ export function PageSheets({ available }: { available: TabAvailability }) {
         page.closeSheet();
         sheet.onClose?.(acted);
       };
-      return <AboutSheet key={`${sheet.item.uri} ${sheet.item.title}`} item={sheet.item} onClose={close} />;
+      return <LazyAboutSheet key={`${sheet.item.uri} ${sheet.item.title}`} item={sheet.item} onClose={close} />;
     }
     case 'channel':
-      return <ChannelPage who={sheet.who} onClose={page.closeSheet} />;
+      return <LazyChannelPage who={sheet.who} onClose={page.closeSheet} />;
     case 'output':
-      return <OutputChooser output={output ?? sheet.output} onClose={page.closeSheet} />;
+      return <LazyOutputChooser output={output ?? sheet.output} onClose={page.closeSheet} />;
     case 'search': {
       const kinds = searchKinds.filter((kind) => canShow(listOfKind(kind).tab, available));
-      return <SearchAllSheet kinds={kinds} onSeeAll={page.seeAll} onClose={page.closeSheet} />;
+      return <LazySearchAllSheet kinds={kinds} onSeeAll={page.seeAll} onClose={page.closeSheet} />;
     }
     default:
       return null;

@@ -13,7 +13,7 @@ import { useMediaPage } from './mediaContext';
 import { canShow, type MediaTab, type TabAvailability, tabNames } from './tabNames';
 import { tabs } from './tabs';
 
-const PracticeMiniPlayer = lazyPart(
+const LazyPracticeMiniPlayer = lazyPart(
   async () => (await import('~/media/practice/page/PracticeMiniPlayer')).PracticeMiniPlayer,
 );
 
@@ -63,7 +63,9 @@ export function TopBlock({ tab, available }: { tab: MediaTab; available: TabAvai
   return (
     <div className="media-top">
       <NowRow shown={!isList} station={isList && !now && !practicePage ? station : undefined} />
-      {isList && practicePage && <PracticeMiniPlayer page={practicePage} onOpen={page.showNow} onError={player.fail} />}
+      {isList && practicePage && (
+        <LazyPracticeMiniPlayer page={practicePage} onOpen={page.showNow} onError={player.fail} />
+      )}
       {isList && !practicePage && now && <MusicMiniPlayer now={now} />}
       <ToggleStrip label={t('media.sections')} value={tab} choices={lists} onChoose={page.showTab} />
       {isList && download && <DownloadRow download={download} more={otherDownloads.length} onOpen={page.showNow} />}

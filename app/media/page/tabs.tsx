@@ -1,6 +1,6 @@
-import type { ComponentType } from 'react';
+import { type ComponentType, lazy } from 'react';
 import type { TextKey } from '~/i18n/runtime';
-import { lazyCode } from '~/lib/async/lazyModule';
+import { loadCode } from '~/lib/async/loadCode';
 import type { LibraryKind, MediaTab, WatchKind } from './tabNames';
 
 /** What a tab's content is given. It is mounted afresh whenever one of these changes. */
@@ -17,26 +17,30 @@ interface Tab {
   Content: ComponentType<TabProps>;
 }
 
-const NowTab = lazyCode(async () => ({ default: (await import('~/media/now/NowTab')).NowTab }));
-const LibraryList = lazyCode(async () => ({ default: (await import('~/media/library/LibraryList')).LibraryList }));
-const PracticeList = lazyCode(async () => ({ default: (await import('~/media/practice/PracticeList')).PracticeList }));
-const WatchList = lazyCode(async () => ({ default: (await import('~/media/watch/WatchList')).WatchList }));
-const ChatsTab = lazyCode(async () => ({ default: (await import('./ChatsTab')).ChatsTab }));
+/** Unlike a `lazyPart`, it leaves it to the page to say that it loads. */
+const lazyTab = <Props extends object>(bring: () => Promise<ComponentType<Props>>) =>
+  lazy(() => loadCode(async () => ({ default: await bring() })));
 
-const library = (kind: LibraryKind) => (props: TabProps) => <LibraryList kind={kind} seedQuery={props.seedQuery} />;
+const LazyNowTab = lazyTab(async () => (await import('~/media/now/NowTab')).NowTab);
+const LazyLibraryList = lazyTab(async () => (await import('~/media/library/LibraryList')).LibraryList);
+const LazyPracticeList = lazyTab(async () => (await import('~/media/practice/PracticeList')).PracticeList);
+const LazyWatchList = lazyTab(async () => (await import('~/media/watch/WatchList')).WatchList);
+const LazyChatsTab = lazyTab(async () => (await import('./ChatsTab')).ChatsTab);
+
+const library = (kind: LibraryKind) => (props: TabProps) => <LazyLibraryList kind={kind} seedQuery={props.seedQuery} />;
 
 /** The page's tabs. The code of each loads when it is first shown. */
 export const tabs: Record<MediaTab, Tab> = {
-  now: { label: 'media.title', Content: NowTab },
+  now: { label: 'media.title', Content: LazyNowTab },
   music: { label: 'media.kindMusic', Content: library('music') },
   podcast: { label: 'media.kindPodcasts', Content: library('podcast') },
   book: { label: 'media.kindBooks', Content: library('book') },
-  chats: { label: 'media.kindChats', standsAlone: true, Content: ChatsTab },
-  practice: { label: 'media.practice', standsAlone: true, Content: PracticeList },
+  chats: { label: 'media.kindChats', standsAlone: true, Content: LazyChatsTab },
+  practice: { label: 'media.practice', standsAlone: true, Content: LazyPracticeList },
   watch: {
     label: 'media.watch',
     standsAlone: true,
-    Content: ({ watchKind, seedQuery }) => <WatchList kind={watchKind} seedQuery={seedQuery} />,
+    Content: ({ watchKind, seedQuery }) => <LazyWatchList kind={watchKind} seedQuery={seedQuery} />,
   },
 };
 

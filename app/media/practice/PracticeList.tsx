@@ -29,7 +29,7 @@ import { useKeeping } from './video/useKeeping';
 import { PracticeViews } from './views/PracticeViews';
 import './practiceList.css';
 
-const PracticeViewer = lazyPart(async () => (await import('./video/PracticeViewer')).PracticeViewer);
+const LazyPracticeViewer = lazyPart(async () => (await import('./video/PracticeViewer')).PracticeViewer);
 
 const infoTipShowings = 3;
 
@@ -129,7 +129,7 @@ function LoadedList({ catalog, seedQuery }: { catalog: PracticeCatalog; seedQuer
       >
         <AllPractices catalog={catalog} model={all} renderRow={renderRow} onList={setList} />
       </PracticeViews>
-      {actions.video && <PracticeViewer video={actions.video} onError={fail} onClose={actions.closeVideo} />}
+      {actions.video && <LazyPracticeViewer video={actions.video} onError={fail} onClose={actions.closeVideo} />}
       {sheet?.name === 'breathe' && breathe && (
         <BreatheSheet
           options={breathe}

@@ -16,7 +16,7 @@ import { WatchPersonSheet } from './person/WatchPersonSheet';
 import { WatchToast } from './WatchToast';
 import './watchList.css';
 
-const TitleSheet = lazyPart(async () => (await import('./title/TitleSheet')).TitleSheet);
+const LazyTitleSheet = lazyPart(async () => (await import('./title/TitleSheet')).TitleSheet);
 
 type OpenSheet = { item: WatchItem } | { person: Id };
 
@@ -66,7 +66,7 @@ export function WatchList({ kind, seedQuery }: { kind: WatchKind; seedQuery?: st
         <WatchPersonSheet key={sheets.length} id={sheet.person} again={writer.again} {...sheetProps} />
       )}
       {sheet && 'item' in sheet && (
-        <TitleSheet
+        <LazyTitleSheet
           key={sheets.length}
           item={current(sheet.item)}
           tmdb={own.load.data?.tmdb ?? false}

@@ -1,5 +1,5 @@
 import { QuestionForm } from '~/conversation/questions/form/QuestionForm';
-import { QuestionForm as LazyQuestionForm } from '~/conversation/questions/lazyQuestionForm';
+import { LazyQuestionForm } from '~/conversation/questions/lazyQuestionForm';
 import { useCurrentPairingKey } from '~/core/pairing/pairingHooks';
 import { HomePage } from '~/lists/home/HomePage';
 

@@ -27,12 +27,12 @@ function Page() {
   );
 }
 
-const Menu = lazyPart(async () => AppMenu);
-Menu.provide(AppMenu);
+const LazyMenu = lazyPart(async () => AppMenu);
+LazyMenu.provide(AppMenu);
 
 const Root = () => (
   <>
-    <AppMenuContext value={Menu}>
+    <AppMenuContext value={LazyMenu}>
       <Outlet />
     </AppMenuContext>
     <AndroidBackKey />

@@ -7,8 +7,8 @@ import { lazyPart } from '~/lib/async/lazyPart';
 import { shownName, useIdentityRefresh } from './identity';
 import './profile.css';
 
-const ProfileMenu = lazyPart(async () => (await import('./ProfileMenu')).ProfileMenu);
-const ProfileSheet = lazyPart(async () => (await import('./sheet/ProfileSheet')).ProfileSheet);
+const LazyProfileMenu = lazyPart(async () => (await import('./ProfileMenu')).ProfileMenu);
+const LazyProfileSheet = lazyPart(async () => (await import('./sheet/ProfileSheet')).ProfileSheet);
 
 /** The signed-in user at the end of a page's header, with the profile menu. Compact, it leaves out the name. */
 export function UserChip({ compact = false }: { compact?: boolean }) {
@@ -56,7 +56,7 @@ export function UserChip({ compact = false }: { compact?: boolean }) {
         {!bare && <span className="user-chip-name">{name}</span>}
       </button>
       {open === 'menu' && (
-        <ProfileMenu
+        <LazyProfileMenu
           anchor={chip}
           name={name}
           account={account}
@@ -67,7 +67,7 @@ export function UserChip({ compact = false }: { compact?: boolean }) {
           onClose={close}
         />
       )}
-      {open === 'sheet' && <ProfileSheet onClose={close} onChanged={() => setFailedPicture('')} />}
+      {open === 'sheet' && <LazyProfileSheet onClose={close} onChanged={() => setFailedPicture('')} />}
     </>
   );
 }

@@ -1,4 +1,4 @@
-import { type ComponentType, Suspense, useState } from 'react';
+import { type ComponentType, useState } from 'react';
 import { useLocation } from 'react-router';
 
 interface MapScreenProps {
@@ -21,9 +21,5 @@ export function KeptMapScreen({ Screen, tripKept }: KeptMapScreenProps) {
   const [lastSearch, setLastSearch] = useState('');
   if (shown && search !== lastSearch) setLastSearch(search);
   if (!shown && !tripKept) return null;
-  return (
-    <Suspense>
-      <Screen search={shown ? search : lastSearch} hidden={!shown} />
-    </Suspense>
-  );
+  return <Screen search={shown ? search : lastSearch} hidden={!shown} />;
 }

@@ -1,4 +1,6 @@
-import { useEffect, useLayoutEffect } from 'react';
+import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
+import type { LazyPart } from '~/lib/async/lazyPart';
+import { codeRetryMs } from '~/lib/async/loadCode';
 import { createStore, useStore } from '~/lib/store';
 
 /** A slow or unreachable server must not keep notices and the corner keys away for longer. */
@@ -50,4 +52,30 @@ export function useIdlePreload(load?: () => Promise<unknown>): void {
   const shown = useContentShown();
   // A failed download is tried again when the code is needed.
   useEffect(() => (shown && load ? whenIdle(() => load().catch(() => {})) : undefined), [shown, load]);
+}
+
+/**
+ * For a part that a screen needs, but that its content need not wait for: loads it once the browser is idle, or at once
+ * when `needed`. Returns whether it is here.
+ */
+export function usePartLater(
+  part: Pick<LazyPart<object>, 'load' | 'isLoaded'>,
+  needed: boolean,
+  onFailed?: () => void,
+) {
+  const fail = useEffectEvent(() => onFailed?.());
+  const { load, isLoaded } = part;
+  useIdlePreload(load);
+  useEffect(() => {
+    if (!needed) return;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const tryLoading = () =>
+      load().catch(() => {
+        fail();
+        timer = setTimeout(tryLoading, codeRetryMs);
+      });
+    void tryLoading();
+    return () => clearTimeout(timer);
+  }, [load, needed]);
+  return useStore(isLoaded);
 }

@@ -1,10 +1,10 @@
-import { createElement, Suspense, use, useEffect, useState } from 'react';
+import { createElement, use, useEffect, useState } from 'react';
 import { useRootClass } from '~/lib/dom/useRootClass';
-import { DockedSongBar } from '~/speech/song/lazyBars';
+import { LazyDockedSongBar } from '~/speech/song/lazyBars';
 import { useOrgListen } from '~/speech/store/orgListen/useOrgListen';
 import { useSpeech } from '~/speech/store/useSpeech';
 import { SpeechBar } from './bar/SpeechBar';
-import { ListenBar, MiniChips } from './lazyParts';
+import { LazyListenBar, LazyMiniChips } from './lazyParts';
 import type { KeepReadingControl } from './popups/KeepReadingSwitch';
 import { KeepReadingPopup, type UpNextEntry, UpNextPopup, useKeepReadingPopup } from './popups/ReadingPopups';
 import { ReplayBelowContext } from './ReplayBelowContext';
@@ -23,12 +23,12 @@ function TalkDock({ here }: { here?: string }) {
   const shown = ThreadDock !== null && target !== null && !arrived;
   useRootClass('talk-docked', shown);
   if (!shown) return null;
-  return <Suspense>{createElement(ThreadDock, { ...target, key: target.session, onClose: closeTalkDock })}</Suspense>;
+  return createElement(ThreadDock, { ...target, key: target.session, onClose: closeTalkDock });
 }
 
 function ListenBarWhileReading() {
   const { st } = useOrgListen();
-  return st && st.state !== 'idle' && <ListenBar />;
+  return st && st.state !== 'idle' && <LazyListenBar />;
 }
 
 /** The chips stay mounted from their first use, since an Undo may outlast the reply. */
@@ -38,7 +38,7 @@ function AnswerChips({ here }: { here?: string }) {
   const live = session !== undefined && session !== here;
   const [used, setUsed] = useState(false);
   if (live && !used) setUsed(true);
-  return used && <MiniChips session={session} live={live} answers={answers} />;
+  return used && <LazyMiniChips session={session} live={live} answers={answers} />;
 }
 
 interface SpeechControlsProps {
@@ -60,7 +60,7 @@ export function SpeechControls({ here, keep, upNext }: SpeechControlsProps) {
       <TalkDock here={here} />
       <ListenBarWhileReading />
       {/* In a thread that is silent, the speech bar shows the song itself. */}
-      {!(inThread && idle) && <DockedSongBar />}
+      {!(inThread && idle) && <LazyDockedSongBar />}
       {keep && popup.shown && <KeepReadingPopup keep={keep} popup={popup} />}
       {upNext && upNext.key !== dismissedKey && !popup.shown && (
         <UpNextPopup entry={upNext} onClose={() => setDismissedKey(upNext.key)} />

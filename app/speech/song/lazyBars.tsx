@@ -1,38 +1,15 @@
-import { type ComponentProps, Suspense } from 'react';
-import { lazyCode } from '~/lib/async/lazyModule';
+import type { ComponentProps } from 'react';
+import { lazyPart } from '~/lib/async/lazyPart';
 import { useSong } from './useSong';
 
-const Docked = lazyCode(async () => ({ default: (await import('./bar/DockedSongBar')).DockedSongBar }));
-const Song = lazyCode(async () => ({ default: (await import('./bar/SongBar')).SongBar }));
-const Music = lazyCode(async () => ({ default: (await import('./musicKey/VoiceMusicBar')).VoiceMusicBar }));
+const DockedBar = lazyPart(async () => (await import('./bar/DockedSongBar')).DockedSongBar);
+const Bar = lazyPart(async () => (await import('./bar/SongBar')).SongBar);
 
 /** The song bar with its tip. Its code loads with the first song. */
-export function DockedSongBar() {
-  return (
-    useSong() && (
-      <Suspense>
-        <Docked />
-      </Suspense>
-    )
-  );
-}
+export const LazyDockedSongBar = () => useSong() && <DockedBar />;
 
 /** The song bar alone, likewise. */
-export function SongBar(props: ComponentProps<typeof Song>) {
-  return (
-    useSong() && (
-      <Suspense>
-        <Song {...props} />
-      </Suspense>
-    )
-  );
-}
+export const LazySongBar = (props: ComponentProps<typeof Bar>) => useSong() && <Bar {...props} />;
 
 /** The bar of the server's music player, loaded when it first shows. */
-export function VoiceMusicBar(props: ComponentProps<typeof Music>) {
-  return (
-    <Suspense>
-      <Music {...props} />
-    </Suspense>
-  );
-}
+export const LazyVoiceMusicBar = lazyPart(async () => (await import('./musicKey/VoiceMusicBar')).VoiceMusicBar);

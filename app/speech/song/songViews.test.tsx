@@ -14,7 +14,7 @@ import { resetTips } from '~/shell/tips/tips';
 import { render } from '~/shell/ui/render';
 import { InSpeechProvider } from '~/speech/store/SpeechProvider';
 import { SongNowPanel } from './bar/SongNowPanel';
-import { DockedSongBar, VoiceMusicBar } from './lazyBars';
+import { LazyDockedSongBar, LazyVoiceMusicBar } from './lazyBars';
 import { PlayerLevels } from './levels/PlayerLevels';
 import { SingSettings } from './levels/SingSettings';
 import { TuneLevel } from './levels/TuneLevel';
@@ -98,7 +98,7 @@ async function pressOn(slider: string | RegExp, keys: string) {
 }
 
 test('a spoken command keeps the song and ends the tip; a dislike stops the song and the commands', async () => {
-  await show(<DockedSongBar />);
+  await show(<LazyDockedSongBar />);
   await expect.element(page.getByTestId('song-tip')).toBeVisible();
   expect(songVoiceCommand('Please keep playing!')).toBe('keep');
   await expect.element(key('Playing to the end')).toBeDisabled();
@@ -112,7 +112,7 @@ test('a spoken command keeps the song and ends the tip; a dislike stops the song
 });
 
 test('the dial votes once for each step up to its end, and stops at the first failure', async () => {
-  await show(<DockedSongBar />);
+  await show(<LazyDockedSongBar />);
   const dial = page.getByTestId('song-rotation');
   await expect.element(page.getByTestId('song-tip')).toBeVisible();
   await expect.element(dial).toHaveAttribute('aria-valuenow', '1');
@@ -128,7 +128,7 @@ test('the dial votes once for each step up to its end, and stops at the first fa
 });
 
 test('the volume replaces the other keys, and a refused volume sets the song back', async () => {
-  await show(<DockedSongBar />);
+  await show(<LazyDockedSongBar />);
   await page.getByTestId('song-volume').click();
   expect(key('Stop the song').query()).toBeNull();
   refuses = true;
@@ -183,7 +183,7 @@ test('two sliders of one setting follow each other', async () => {
 
 function Music() {
   const [music, record] = useMusicPoll(true);
-  return <div style={{ paddingTop: 200 }}>{music && <VoiceMusicBar music={music} onAnswer={record} />}</div>;
+  return <div style={{ paddingTop: 200 }}>{music && <LazyVoiceMusicBar music={music} onAnswer={record} />}</div>;
 }
 
 test('the music key plays, steps through tracks sideways, and moves the balance upwards', async () => {

@@ -1,6 +1,6 @@
 import { createContext, type ReactNode, useEffect } from 'react';
 import { useCurrentPairingKey, useDemoMode, usePaired } from '~/core/pairing/pairingHooks';
-import { startLazily } from '~/lib/async/startLazily';
+import { startLazily } from '~/lib/async/loadCode';
 import { useContentShown } from '~/shell/start/firstContent';
 
 /** True below `SpeechProvider`. A test that wants no polling provides it directly. */

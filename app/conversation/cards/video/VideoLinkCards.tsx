@@ -6,8 +6,8 @@ import { useLoad } from '~/lib/async/useLoad';
 import { useNearView } from '~/shell/controls/avatar/useNearView';
 import './video.css';
 
-const FacebookVideo = lazyPart(async () => (await import('./FacebookVideo')).FacebookVideo);
-const YoutubeVideo = lazyPart(async () => (await import('./YoutubeVideo')).YoutubeVideo);
+const LazyFacebookVideo = lazyPart(async () => (await import('./FacebookVideo')).FacebookVideo);
+const LazyYoutubeVideo = lazyPart(async () => (await import('./YoutubeVideo')).YoutubeVideo);
 
 function VideoLinkCard({ link }: { link: VideoLink }) {
   const card = useRef<HTMLDivElement>(null);
@@ -24,9 +24,9 @@ function VideoLinkCard({ link }: { link: VideoLink }) {
       onClick={(event) => event.stopPropagation()}
     >
       {link.site === 'youtube' ? (
-        <YoutubeVideo link={link} title={preview?.title} seen={seen} />
+        <LazyYoutubeVideo link={link} title={preview?.title} seen={seen} />
       ) : (
-        <FacebookVideo link={link} preview={preview} />
+        <LazyFacebookVideo link={link} preview={preview} />
       )}
     </div>
   );

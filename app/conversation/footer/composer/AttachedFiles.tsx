@@ -9,7 +9,7 @@ import { lazyPart } from '~/lib/async/lazyPart';
 import { useStore } from '~/lib/store';
 import type { Attachments } from './useAttachments';
 
-const PhotoEditSheet = lazyPart(async () => (await import('~/composer/photo/PhotoEditSheet')).PhotoEditSheet);
+const LazyPhotoEditSheet = lazyPart(async () => (await import('~/composer/photo/PhotoEditSheet')).PhotoEditSheet);
 
 /** A file picked for a chat on the phone is lost with the page, and can't be read after a reload. */
 const isReadablePicture = (path: string) =>
@@ -52,7 +52,7 @@ export function AttachedFiles({ attachments }: { attachments: Attachments }) {
         <ClipWords key={path} words={attachments.clipWords[path]} />
       ))}
       {editing && (
-        <PhotoEditSheet
+        <LazyPhotoEditSheet
           {...editing}
           name={baseName(editing.path)}
           session={options.slashFor?.session}

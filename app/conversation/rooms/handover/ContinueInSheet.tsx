@@ -26,7 +26,7 @@ const copyNotice = (t: Translate, { loss, sent, send_error }: Copy, firstMessage
     .join(' ');
 
 /** Copies the thread into a new session of another agent, or of this machine, and opens that. */
-export default function ContinueInSheet({ sheet, onClose }: ThreadSheetProps<'continueIn'>) {
+export function ContinueInSheet({ sheet, onClose }: ThreadSheetProps<'continueIn'>) {
   const t = useTranslate();
   const { session, title, row, navigate } = useThreadPage();
   const agents = useContinueAgents();

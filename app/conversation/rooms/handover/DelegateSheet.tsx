@@ -25,7 +25,7 @@ const modes = [
 ] as const;
 
 /** Hands a room to an agent: which one, how it answers, and for how long. */
-export default function DelegateSheet({ onClose }: ThreadSheetProps<'delegate'>) {
+export function DelegateSheet({ onClose }: ThreadSheetProps<'delegate'>) {
   const t = useTranslate();
   const { session, title, delegation, showNote } = useThreadPage();
   const current = delegation.active;

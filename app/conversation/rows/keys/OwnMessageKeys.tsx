@@ -1,7 +1,7 @@
 import { CornerUpRight, GitBranch, Pencil, RotateCcw, SmilePlus, X } from 'lucide-react';
 import { useContext, useState } from 'react';
 
-import { ForwardSheet } from '~/conversation/lazyParts';
+import { LazyForwardSheet } from '~/conversation/lazyParts';
 import { ThreadActionsContext, useThreadActions } from '~/conversation/thread/actions/context';
 import type { OwnMessage, ThreadActions } from '~/conversation/thread/actions/ThreadActions';
 import { useRowItem } from '~/conversation/timeline/useRowItem';
@@ -71,7 +71,7 @@ function NewestKeys({ message }: { message: OwnMessage }) {
         </span>
       )}
       {moving && (
-        <ForwardSheet
+        <LazyForwardSheet
           from={actions.session}
           words={message.text}
           pick={(to) => actions.move(message, to)}

@@ -1,7 +1,7 @@
 import { Copy, Ellipsis, Share2, SmilePlus } from 'lucide-react';
 import { type ReactNode, useContext, useRef, useState } from 'react';
 import { useMessage } from '~/conversation/kit/Messages';
-import { ReplyMenu } from '~/conversation/lazyParts';
+import { LazyReplyMenu } from '~/conversation/lazyParts';
 import { TurnStop } from '~/conversation/rows/WorkingIndicator';
 import { plainText } from '~/conversation/text/markedText';
 import { ThreadActionsContext } from '~/conversation/thread/actions/context';
@@ -89,7 +89,7 @@ export function ReplyFooter({ time, done, stop }: ReplyFooterProps) {
           {ack.text}
         </span>
       )}
-      {menu && <ReplyMenu anchor={more} text={text} onClose={() => setMenu(false)} onAck={setAck} />}
+      {menu && <LazyReplyMenu anchor={more} text={text} onClose={() => setMenu(false)} onAck={setAck} />}
     </div>
   );
 }

@@ -21,7 +21,7 @@ import {
 import './context.css';
 
 /** How full the context window is, and how to make room once it fills up. */
-export default function ContextSheet({ onClose }: ThreadSheetProps<'context'>) {
+export function ContextSheet({ onClose }: ThreadSheetProps<'context'>) {
   const t = useTranslate();
   const { session, title, cwd, newChatTo, navigate } = useThreadPage();
   const actions = useThreadActions();

@@ -1,5 +1,5 @@
 import { type ReactNode, type RefObject, useRef } from 'react';
-import { PersonChip } from '~/conversation/thread/page/lazyPageParts';
+import { LazyPersonChip } from '~/conversation/thread/page/lazyPageParts';
 import { useLiveField, useThreadPage } from '~/conversation/thread/page/pageContext';
 import { isRoom, rowNetworkName } from '~/core/sessions/rowKinds';
 import { useTranslate } from '~/i18n/runtime';
@@ -81,7 +81,7 @@ export function ThreadBar({ open, keys, titleKey, onRename, children }: ThreadBa
                 {rowNetworkName(room)}
               </span>
             )}
-            {room && !sealed && <PersonChip session={session} />}
+            {room && !sealed && <LazyPersonChip session={session} />}
             {below.filter(({ key }) => key === 'context')}
             <Freshness />
             {!sealed && <WatchingMark />}

@@ -2,7 +2,7 @@ import { ChevronDown, ChevronUp } from 'lucide-react';
 import { useRef } from 'react';
 import { useThreadMenu } from '~/conversation/menu/useThreadMenu';
 import { ChipTip } from '~/conversation/suggestions/ChipTip';
-import { BubbleMenuKey } from '~/conversation/thread/page/lazyPageParts';
+import { LazyBubbleMenuKey } from '~/conversation/thread/page/lazyPageParts';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
 import { threadPath } from '~/core/links/threadPath';
 import { openInFullApp } from '~/core/native/notify/bubbles';
@@ -114,7 +114,7 @@ export function ThreadHeader({ open, peeking, toggle }: HeaderState) {
         </div>
       </ThreadBar>
       <Corner className="thread-keys">
-        {inBubble ? <BubbleMenuKey /> : <LabelsToggle open={open} toggle={toggle} />}
+        {inBubble ? <LazyBubbleMenuKey /> : <LabelsToggle open={open} toggle={toggle} />}
       </Corner>
     </>
   );

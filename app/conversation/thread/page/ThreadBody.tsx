@@ -26,7 +26,7 @@ import { isTextFieldFocused } from '~/shell/gestures/keyboard';
 import type { StatusNote } from '~/shell/notices/useStatusNote';
 import { useTimeline } from './data/useTimeline';
 import { EmptyThread } from './EmptyThread';
-import { RoomTools } from './lazyPageParts';
+import { LazyRoomTools } from './lazyPageParts';
 import { useThreadPage } from './pageContext';
 import { useAnnounceReplies } from './useAnnounceReplies';
 import { useViewOptions } from './useViewOptions';
@@ -99,7 +99,7 @@ export function ThreadBody({ live, settings, headerOpen, note, jumpTo }: ThreadB
       />
     ),
     strip: <ThreadTasks />,
-    tools: inRoom ? !sealed && <RoomTools /> : <AgentTools {...settings} agent={agent} runNow={actions.runNow} />,
+    tools: inRoom ? !sealed && <LazyRoomTools /> : <AgentTools {...settings} agent={agent} runNow={actions.runNow} />,
     statusLine: <ThreadStatusLine showGit={!headerOpen} />,
   };
   const isRunning = live.isRunning && !ended;

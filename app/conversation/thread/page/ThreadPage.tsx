@@ -19,16 +19,15 @@ import { classNames } from '~/lib/dom/classNames';
 import { useTightHeader } from '~/shell/column/threadColumn';
 import { useNavigateWhileMounted } from '~/shell/nav/useNavigateWhileMounted';
 import { useStatusNote } from '~/shell/notices/useStatusNote';
-import { useContentLoading } from '~/shell/start/firstContent';
+import { useContentLoading, useIdlePreload } from '~/shell/start/firstContent';
 import { useOpenThread } from './data/useOpenThread';
 import { useThreadFacts } from './data/useThreadFacts';
-import { AgentsStrip } from './lazyPageParts';
+import { LazyAgentsStrip, LazyThreadSheets } from './lazyPageParts';
 import { readArrival } from './navigation/arrival';
 import { useJumpFromUrl } from './navigation/useJumpFromUrl';
 import { useThreadLinks } from './navigation/useThreadLinks';
 import { ThreadPageContext, type ThreadPageModel, type ThreadSheet } from './pageContext';
 import { ThreadBody } from './ThreadBody';
-import { ThreadSheets } from './ThreadSheets';
 import { ThreadStrips } from './ThreadStrips';
 
 /** Calls `open` when the tags key in the full-screen corner is pressed. */
@@ -80,6 +79,7 @@ export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPa
   const agent = settings.settings?.agent || harness;
   const header = useHeaderState(useTightHeader());
   useOpenTagsEvent(row !== undefined && !sealed && !dock, () => openSheet({ name: 'tags' }));
+  useIdlePreload(LazyThreadSheets.load);
   useContentLoading(!live.loaded && !live.error && live.messages.length === 0);
   useOpenThread(dock ? '' : session, live.messages.length, row);
   const voice = usePageVoice(session, thread);
@@ -116,7 +116,9 @@ export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPa
     <>
       <ThreadHeader {...header} />
       <ThreadStrips finds={finds} />
-      {header.open && !sealed && Boolean(live.agents?.total) && <AgentsStrip session={session} counts={live.agents} />}
+      {header.open && !sealed && Boolean(live.agents?.total) && (
+        <LazyAgentsStrip session={session} counts={live.agents} />
+      )}
     </>
   );
   const body = (
@@ -143,7 +145,7 @@ export function ThreadPage({ session, dock }: { session: string; dock?: ThreadPa
                   {body}
                 </main>
               )}
-              {sheet && <ThreadSheets sheet={sheet} onClose={closeSheet} />}
+              {sheet && <LazyThreadSheets sheet={sheet} onClose={closeSheet} />}
             </DocFolderContext>
           </SessionIdContext>
         </AnswerContext>

@@ -1,6 +1,19 @@
-import { type ComponentType, Suspense } from 'react';
-import { lazyCode } from '~/lib/async/lazyModule';
-import type { ThreadSheet } from './pageContext';
+import { type ComponentType, useEffect } from 'react';
+import { usePageActionHost } from '~/conversation/menu/usePageActionHost';
+import { useRunThreadAction } from '~/conversation/menu/useRunThreadAction';
+import { useThreadActions } from '~/conversation/menu/useThreadActions';
+import { ReadReceiptItems } from '~/conversation/voice/marks/ReadReceiptItems';
+import type { PickEntry } from '~/core/sessions/drafts/picker';
+import { refToken, rememberRef } from '~/core/sessions/drafts/refs';
+import { useOverrides } from '~/core/sessions/overrides';
+import { isRoom } from '~/core/sessions/rowKinds';
+import { useServerRestart } from '~/core/sessions/states/states';
+import { useSessionStates } from '~/core/sessions/states/useSessionStates';
+import { lazyPart } from '~/lib/async/lazyPart';
+import type { ActionSheetName } from '~/sessions/actions/ThreadActionSheet';
+import { threadCommands, useThreadShares } from '~/sessions/actions/threadCommands';
+import { openChatMenu } from '~/shell/nav/openChatMenu';
+import { type ThreadSheet, useThreadPage } from './pageContext';
 
 /** The props of a sheet of the page; everything else it reads from `useThreadPage`. */
 export interface ThreadSheetProps<Name extends ThreadSheet['name']> {
@@ -8,15 +21,114 @@ export interface ThreadSheetProps<Name extends ThreadSheet['name']> {
   onClose: () => void;
 }
 
-const ActionSheet = lazyCode(() => import('~/conversation/menu/sheets/ActionSheetHost'));
+const LazyInViewSheet = lazyPart(async () => (await import('~/sessions/menu/InViewSheet')).InViewSheet);
+const LazyOpenThreadsSheet = lazyPart(
+  async () => (await import('~/sessions/overview/OpenThreadsSheet')).OpenThreadsSheet,
+);
+const LazyProjectStateSheet = lazyPart(
+  async () => (await import('~/sessions/overview/ProjectStateSheet')).ProjectStateSheet,
+);
+const LazyRelatedThreadsSheet = lazyPart(
+  async () => (await import('~/sessions/overview/RelatedThreadsSheet')).RelatedThreadsSheet,
+);
+const LazyRepoSheet = lazyPart(async () => (await import('~/sessions/repo/RepoSheet')).RepoSheet);
+const LazyRestartSheet = lazyPart(async () => (await import('~/sessions/overview/RestartSheet')).RestartSheet);
+const LazyThreadActionSheet = lazyPart(
+  async () => (await import('~/sessions/actions/ThreadActionSheet')).ThreadActionSheet,
+);
 
-/** Each sheet's code loads when it is first opened. */
+interface ActionSheetProps {
+  sheet: Extract<ThreadSheet, { name: ActionSheetName }>;
+  onClose: () => void;
+}
+
+/** The sheet of any of the menu's actions. */
+function ActionSheet({ sheet, onClose }: ActionSheetProps) {
+  const { project, newChatTo, docsLink, composer } = useThreadPage();
+  const { target, host } = usePageActionHost();
+  const insert = ({ session, title }: PickEntry) => {
+    rememberRef(title, session);
+    composer.handle.insert(refToken(title));
+  };
+  return (
+    <LazyThreadActionSheet
+      name={sheet.name === 'link' ? sheet.way : sheet.name}
+      target={target}
+      host={host}
+      project={project}
+      newChatPath={newChatTo}
+      onInsert={insert}
+      onDocs={docsLink ? () => host.navigate(docsLink) : undefined}
+      onClose={onClose}
+    />
+  );
+}
+
+/** What changes how the thread shows in the lists. Back leads to the menu that opened it. */
+function InView({ onClose }: ThreadSheetProps<'inView'>) {
+  const { target } = usePageActionHost();
+  const shares = useThreadShares(target);
+  const listActions = useThreadActions();
+  const runThreadAction = useRunThreadAction();
+  const back = () => {
+    onClose();
+    openChatMenu();
+  };
+  return (
+    <LazyInViewSheet
+      title={target.title}
+      items={listActions().inView}
+      markHereOnly={target.row?.mark_carried === false}
+      shares={shares}
+      onPick={runThreadAction}
+      onBack={back}
+      onClose={onClose}
+    >
+      {isRoom(target.row) && <ReadReceiptItems onClose={onClose} />}
+    </LazyInViewSheet>
+  );
+}
+
+function ProjectState({ onClose }: ThreadSheetProps<'projectState'>) {
+  const { session, project = '', state } = useThreadPage();
+  const states = useSessionStates();
+  return (
+    <LazyProjectStateSheet session={session} project={project} state={state ?? ''} states={states} onClose={onClose} />
+  );
+}
+
+/** What the user asks there goes into the composer. */
+function Repo({ onClose }: ThreadSheetProps<'repo'>) {
+  const { session, row, sealed, composer } = useThreadPage();
+  const { target, host } = usePageActionHost();
+  const { issueOf } = useOverrides();
+  return (
+    <LazyRepoSheet
+      session={session}
+      issue={sealed ? null : (issueOf(session, row?.issue) ?? null)}
+      onAsk={(text) => composer.handle.insert(text, true)}
+      onIssue={sealed ? undefined : threadCommands(target, host).issue}
+      onClose={onClose}
+    />
+  );
+}
+
+/** What a restart waits for. It closes when the restart is over, so that the next one does not reopen it. */
+function Restart({ onClose }: ThreadSheetProps<'restart'>) {
+  const { session } = useThreadPage();
+  const restart = useServerRestart();
+  useEffect(() => {
+    if (!restart) onClose();
+  }, [restart, onClose]);
+  return restart && <LazyRestartSheet restart={restart} here={session} onClose={onClose} />;
+}
+
 const sheets: { [Name in ThreadSheet['name']]: ComponentType<ThreadSheetProps<Name>> } = {
-  context: lazyCode(() => import('~/conversation/thread/context/ContextSheet')),
-  groupInfo: lazyCode(() => import('~/conversation/rooms/GroupInfoSheet')),
-  roomContact: lazyCode(() => import('~/conversation/rooms/RoomContactSheet')),
-  delegate: lazyCode(() => import('~/conversation/rooms/handover/DelegateSheet')),
-  continueIn: lazyCode(() => import('~/conversation/rooms/handover/ContinueInSheet')),
+  context: lazyPart(async () => (await import('~/conversation/thread/context/ContextSheet')).ContextSheet),
+  groupInfo: lazyPart(async () => (await import('~/conversation/rooms/GroupInfoSheet')).GroupInfoSheet),
+  roomContact: lazyPart(async () => (await import('~/conversation/rooms/RoomContactSheet')).RoomContactSheet),
+  delegate: lazyPart(async () => (await import('~/conversation/rooms/handover/DelegateSheet')).DelegateSheet),
+  continueIn: lazyPart(async () => (await import('~/conversation/rooms/handover/ContinueInSheet')).ContinueInSheet),
   rename: ActionSheet,
   tags: ActionSheet,
   quiet: ActionSheet,
@@ -27,24 +139,18 @@ const sheets: { [Name in ThreadSheet['name']]: ComponentType<ThreadSheetProps<Na
   handoff: ActionSheet,
   move: ActionSheet,
   link: ActionSheet,
-  inView: lazyCode(() => import('~/conversation/menu/sheets/InViewHost')),
-  related: lazyCode(() => import('~/conversation/menu/sheets/RelatedHost')),
-  openThreads: lazyCode(() => import('~/conversation/menu/sheets/OpenThreadsHost')),
-  projectState: lazyCode(() => import('~/conversation/menu/sheets/ProjectStateHost')),
-  restart: lazyCode(() => import('~/conversation/menu/sheets/RestartHost')),
-  repo: lazyCode(() => import('~/conversation/menu/sheets/RepoHost')),
-  usage: lazyCode(async () => ({ default: (await import('~/sessions/usage/UsageSheet')).UsageSheet })),
-  bubbleBlocked: lazyCode(async () => ({
-    default: (await import('~/sessions/menu/BubbleBlockedSheet')).BubbleBlockedSheet,
-  })),
+  inView: InView,
+  related: ({ onClose }) => <LazyRelatedThreadsSheet session={useThreadPage().session} onClose={onClose} />,
+  openThreads: ({ onClose }) => <LazyOpenThreadsSheet here={useThreadPage().session} onClose={onClose} />,
+  projectState: ProjectState,
+  restart: Restart,
+  repo: Repo,
+  usage: lazyPart(async () => (await import('~/sessions/usage/UsageSheet')).UsageSheet),
+  bubbleBlocked: lazyPart(async () => (await import('~/sessions/menu/BubbleBlockedSheet')).BubbleBlockedSheet),
 };
 
-/** Shows the sheet that is open on a thread page. */
+/** Shows the sheet that is open on a thread page. The code of each loads when it is first opened. */
 export function ThreadSheets<Name extends ThreadSheet['name']>({ sheet, onClose }: ThreadSheetProps<Name>) {
   const Open: ComponentType<ThreadSheetProps<Name>> = sheets[sheet.name as Name];
-  return (
-    <Suspense>
-      <Open key={sheet.name} sheet={sheet} onClose={onClose} />
-    </Suspense>
-  );
+  return <Open key={sheet.name} sheet={sheet} onClose={onClose} />;
 }

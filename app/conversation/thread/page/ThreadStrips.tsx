@@ -2,7 +2,7 @@ import { Link } from 'react-router';
 import { threadPath } from '~/core/links/threadPath';
 import { quotaPauseText } from '~/core/sessions/quotaPause';
 import { useTranslate } from '~/i18n/runtime';
-import { DelegateStrip, FindBar } from './lazyPageParts';
+import { LazyDelegateStrip, LazyFindBar } from './lazyPageParts';
 import { MoveStrip } from './MoveStrip';
 import { useLiveField, useThreadPage } from './pageContext';
 
@@ -19,7 +19,7 @@ export function ThreadStrips({ finds }: ThreadStripsProps) {
   const quota = useLiveField('quota');
   return (
     <>
-      {delegation.active && <DelegateStrip />}
+      {delegation.active && <LazyDelegateStrip />}
       {handedTo && (
         <div className="thread-strip" role="status">
           <span>{t('thread.handedOff')}</span>
@@ -35,7 +35,7 @@ export function ThreadStrips({ finds }: ThreadStripsProps) {
         </div>
       )}
       {finds > 0 && !sealed && (
-        <FindBar
+        <LazyFindBar
           session={session}
           asked={finds}
           onGo={({ message, at }, terms) => void goTo(message, at, terms)}

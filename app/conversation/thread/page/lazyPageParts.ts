@@ -1,14 +1,17 @@
 import { lazyPart } from '~/lib/async/lazyPart';
 
 // The pieces of a thread page that most threads never show.
-export const AgentsStrip = lazyPart(async () => (await import('~/conversation/agents/AgentsStrip')).AgentsStrip);
-export const BackgroundTasksStrip = lazyPart(
+export const LazyAgentsStrip = lazyPart(async () => (await import('~/conversation/agents/AgentsStrip')).AgentsStrip);
+export const LazyBackgroundTasksStrip = lazyPart(
   async () => (await import('~/conversation/agents/BackgroundTasksStrip')).BackgroundTasksStrip,
 );
-export const BubbleMenuKey = lazyPart(async () => (await import('~/conversation/menu/BubbleMenuKey')).BubbleMenuKey);
-export const DelegateStrip = lazyPart(
+export const LazyBubbleMenuKey = lazyPart(
+  async () => (await import('~/conversation/menu/BubbleMenuKey')).BubbleMenuKey,
+);
+export const LazyDelegateStrip = lazyPart(
   async () => (await import('~/conversation/rooms/handover/DelegateStrip')).DelegateStrip,
 );
-export const FindBar = lazyPart(async () => (await import('~/conversation/find/FindBar')).FindBar);
-export const PersonChip = lazyPart(async () => (await import('~/conversation/rooms/PersonChip')).PersonChip);
-export const RoomTools = lazyPart(async () => (await import('~/conversation/rooms/RoomTools')).RoomTools);
+export const LazyFindBar = lazyPart(async () => (await import('~/conversation/find/FindBar')).FindBar);
+export const LazyPersonChip = lazyPart(async () => (await import('~/conversation/rooms/PersonChip')).PersonChip);
+export const LazyRoomTools = lazyPart(async () => (await import('~/conversation/rooms/RoomTools')).RoomTools);
+export const LazyThreadSheets = lazyPart(async () => (await import('./ThreadSheets')).ThreadSheets);

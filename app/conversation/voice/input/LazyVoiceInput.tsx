@@ -1,10 +1,11 @@
 import { useThreadRuntime } from '~/conversation/kit/runtime';
-import { lateModule, useLateModule } from '~/conversation/voice/lateModule';
+import { lazyPart } from '~/lib/async/lazyPart';
 import { useStore } from '~/lib/store';
+import { usePartLater } from '~/shell/start/firstContent';
 import type { VoiceInputProps } from './useVoiceMachines';
 import type { VoiceLink } from './voiceLink';
 
-const voiceInput = lateModule(() => import('./VoiceInput'));
+const Input = lazyPart(async () => (await import('./VoiceInput')).VoiceInput);
 
 /** Loads the voice input once the messages show, or at once when it is asked for. */
 export function LazyVoiceInput(props: VoiceInputProps) {
@@ -12,8 +13,7 @@ export function LazyVoiceInput(props: VoiceInputProps) {
   const isPressed = useStore(voice.earlyPress) !== null;
   const isWanted = isPressed || Boolean(options.start ?? options.carry);
   // Without the code the press is dropped, so that the next one tries again.
-  const code = useLateModule(voiceInput, isWanted, () => voice.earlyPress.set(null));
-  return code && <code.VoiceInput {...props} />;
+  return usePartLater(Input, isWanted, () => voice.earlyPress.set(null)) && <Input {...props} />;
 }
 
 /** A place in the composer into which the voice input renders. */

@@ -20,7 +20,7 @@ import { useHandsFreeTip } from './useHandsFreeTip';
 import { useMicPresses } from './useMicPresses';
 import { useVoiceMachines, type VoiceInputProps, type VoiceMachines } from './useVoiceMachines';
 
-const TuneRow = lazyPart(async () => (await import('~/conversation/voice/lines/TuneRow')).TuneRow);
+const LazyTuneRow = lazyPart(async () => (await import('~/conversation/voice/lines/TuneRow')).TuneRow);
 
 function faceOf({ dictation, handsFree, phoneMic }: VoiceMachines) {
   if (phoneMic.borrow) return phoneMicFace(phoneMic);
@@ -68,7 +68,7 @@ export function VoiceInput(props: VoiceInputProps) {
   return (
     <>
       <PhoneMicBar phoneMic={phoneMic} />
-      {hasPlayer && song?.tune && <TuneRow song={song} />}
+      {hasPlayer && song?.tune && <LazyTuneRow song={song} />}
       {asking && floating && machines.isDictating && <HiddenWords />}
       <CountdownLine sendIn={machines.sendIn} chip={dictation.sendsChip} closingIn={dictation.closingIn} />
       <VoiceCheckCard dictation={dictation} registers={sending.tidy.registers.intents} />

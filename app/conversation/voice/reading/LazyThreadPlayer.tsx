@@ -1,11 +1,11 @@
-import { lateModule, useLateModule } from '~/conversation/voice/lateModule';
+import { lazyPart } from '~/lib/async/lazyPart';
+import { usePartLater } from '~/shell/start/firstContent';
 import { useSpeech } from '~/speech/store/useSpeech';
 
-const player = lateModule(() => import('./ThreadPlayer'));
+const Player = lazyPart(async () => (await import('./ThreadPlayer')).ThreadPlayer);
 
 /** The thread's player, which loads after the messages unless something is being read already. */
 export function LazyThreadPlayer() {
   const isReading = useSpeech(({ now }) => Boolean(now?.live));
-  const code = useLateModule(player, isReading);
-  return code && <code.ThreadPlayer />;
+  return usePartLater(Player, isReading) && <Player />;
 }

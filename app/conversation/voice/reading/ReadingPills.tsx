@@ -45,7 +45,7 @@ function bedTipReply(items: TimelineItem[], nowS: number): string | undefined {
 }
 
 /** Explains the music that has just played under a reply. */
-export function BedTip({ timeline }: { timeline: ReadableStore<TimelineItem[]> }) {
+function BedTip({ timeline }: { timeline: ReadableStore<TimelineItem[]> }) {
   const now = useNow(60);
   const reply = useStore(timeline, (items) => bedTipReply(items, now));
   const tip = useTip('mivora.bedIntroTip', 2, reply !== undefined, reply);
@@ -81,3 +81,17 @@ export function FollowPill({ onPress }: { onPress: () => void }) {
     </>
   );
 }
+
+interface ReadingPillsProps {
+  timeline: ReadableStore<TimelineItem[]>;
+  /** Set while the view has left the sentence being read. */
+  onFollow?: () => void;
+}
+
+/** What floats over the conversation while, and after, a reply is read aloud. */
+export const ReadingPills = ({ timeline, onFollow }: ReadingPillsProps) => (
+  <>
+    <BedTip timeline={timeline} />
+    {onFollow && <FollowPill onPress={onFollow} />}
+  </>
+);

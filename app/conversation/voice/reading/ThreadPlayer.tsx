@@ -1,7 +1,7 @@
-import { Suspense, use, useEffect, useState } from 'react';
+import { use, useEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { useThreadPage } from '~/conversation/thread/page/pageContext';
-import { lazyCode } from '~/lib/async/lazyModule';
+import { lazyPart } from '~/lib/async/lazyPart';
 import { useSwipeAway } from '~/shell/gestures/useSwipeAway';
 import { CloseKey } from '~/speech/player/kit/PlayerTip';
 import { ReplayBelowContext } from '~/speech/player/ReplayBelowContext';
@@ -11,8 +11,7 @@ import { useKeepControl } from './useKeepReading';
 import { useUpNext } from './useUpNext';
 import './reading.css';
 
-const loadSpeedSettings = async () => ({ default: (await import('~/speech/sheet/speed/SpeedSettings')).SpeedSettings });
-const SpeedSettings = lazyCode(loadSpeedSettings);
+const LazySpeedSettings = lazyPart(async () => (await import('~/speech/sheet/speed/SpeedSettings')).SpeedSettings);
 
 function useSpeedOffer() {
   const [on, setOn] = useState(false);
@@ -35,12 +34,10 @@ function SpeedOffer() {
   const swipe = useSwipeAway(close);
   if (!on) return null;
   const row = (
-    <Suspense>
-      <div {...swipe} className="speed-offer" data-testid="speed-offer">
-        <SpeedSettings compact onShown={(shown) => shown || close()} />
-        <CloseKey testId="speed-offer-close" onClick={close} />
-      </div>
-    </Suspense>
+    <div {...swipe} className="speed-offer" data-testid="speed-offer">
+      <LazySpeedSettings compact onShown={(shown) => shown || close()} />
+      <CloseKey testId="speed-offer-close" onClick={close} />
+    </div>
   );
   return slot ? createPortal(row, slot) : row;
 }

@@ -13,8 +13,8 @@ import { Section } from '~/shell/ui/rows/Section';
 import { PhoneAccountList } from './PhoneAccountList';
 import './phone.css';
 
-const PhoneBackupRestore = lazyPart(async () => (await import('./backup/PhoneBackupRestore')).PhoneBackupRestore);
-const PhoneSettingsPanel = lazyPart(async () => (await import('./settings/PhoneSettingsPanel')).PhoneSettingsPanel);
+const LazyPhoneBackupRestore = lazyPart(async () => (await import('./backup/PhoneBackupRestore')).PhoneBackupRestore);
+const LazyPhoneSettingsPanel = lazyPart(async () => (await import('./settings/PhoneSettingsPanel')).PhoneSettingsPanel);
 
 /** The networks that the companion app bridges on this phone, with its backup and settings. Absent without it. */
 export function PhoneBridgesCard() {
@@ -51,8 +51,8 @@ export function PhoneBridgesCard() {
             <Key onClick={() => phoneSignIn()}>{t('bridges.signInAnother')}</Key>
           </KeyRow>
         )}
-        <PhoneBackupRestore />
-        <PhoneSettingsPanel />
+        <LazyPhoneBackupRestore />
+        <LazyPhoneSettingsPanel />
         {installed && (
           <KeyRow>
             <Key onClick={openCompanion}>{t('bridges.openCompanion')}</Key>

@@ -1,17 +1,15 @@
 import { ChevronRight } from 'lucide-react';
-import { Suspense, useState } from 'react';
+import { useState } from 'react';
 import { useCurrentPairing } from '~/core/pairing/pairingHooks';
 import type { Dashboard } from '~/core/sessions/reads/dashboardAnswer';
 import { usePendingTitle } from '~/core/sessions/titles';
 import { useTranslate } from '~/i18n/runtime';
-import { lazyCode } from '~/lib/async/lazyModule';
+import { lazyPart } from '~/lib/async/lazyPart';
 import { useSpeech, useSpeechActions } from '~/speech/store/useSpeech';
 import { ThreadLink } from './rowParts';
 import { outputTargetLabel } from './rowTexts';
 
-const ListeningSheet = lazyCode(async () => ({
-  default: (await import('~/speech/sheet/ListeningSheet')).ListeningSheet,
-}));
+const LazyListeningSheet = lazyPart(async () => (await import('~/speech/sheet/ListeningSheet')).ListeningSheet);
 
 const stateTexts = { off: 'home.quiet', on: 'home.speaking', paused: 'home.paused' } as const;
 
@@ -73,7 +71,7 @@ export function ListeningLine({ fallback, onOpenOutput }: ListeningLineProps) {
           <ChevronRight aria-hidden />
         </button>
       </div>
-      <Suspense>{playerOpen && <ListeningSheet onClose={() => setPlayerOpen(false)} />}</Suspense>
+      {playerOpen && <LazyListeningSheet onClose={() => setPlayerOpen(false)} />}
     </div>
   );
 }

@@ -13,7 +13,7 @@ import { RowSection } from '~/media/ui/rows/RowSection';
 import { LoadState } from '~/shell/ui/feedback/LoadState';
 import { DiscoverList } from './DiscoverList';
 
-const BrainzSheet = lazyPart(async () => (await import('~/media/sheets/channel/BrainzSheet')).BrainzSheet);
+const LazyBrainzSheet = lazyPart(async () => (await import('~/media/sheets/channel/BrainzSheet')).BrainzSheet);
 
 function Results({ q }: { q: string }) {
   const t = useTranslate();
@@ -53,7 +53,7 @@ function Results({ q }: { q: string }) {
         <h3 className="media-heading">{t('media.musicSearchSongs')}</h3>
         <DiscoverList list="search" searchQ={q} />
       </section>
-      {open && <BrainzSheet open={open} onClose={() => setOpen(undefined)} />}
+      {open && <LazyBrainzSheet open={open} onClose={() => setOpen(undefined)} />}
     </>
   );
 }

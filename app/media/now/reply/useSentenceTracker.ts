@@ -45,5 +45,6 @@ export function useSentenceTracker(session: string): string {
   });
   const clock = timeline && delayTimeline(setTimelinePaused(timeline, paused, askedAt || timeline.anchorMs), skew);
   usePublishedTimeline(session, clock);
-  return clock?.sentences[useSpokenSentence(session)] ?? '';
+  const spoken = useSpokenSentence(session);
+  return clock?.sentences[spoken] ?? '';
 }

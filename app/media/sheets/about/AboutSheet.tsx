@@ -25,7 +25,7 @@ import { useItemDownload } from './useItemDownload';
 import { VoteKeys } from './VoteKeys';
 import './aboutSheet.css';
 
-const BrainzSheet = lazyPart(async () => (await import('~/media/sheets/channel/BrainzSheet')).BrainzSheet);
+const LazyBrainzSheet = lazyPart(async () => (await import('~/media/sheets/channel/BrainzSheet')).BrainzSheet);
 
 interface PartProps {
   item: AboutItem;
@@ -97,7 +97,7 @@ function ArtistPageLink({ name }: { name: string }) {
       <button type="button" className="about-link" data-testid="media-about-artist-page" onClick={() => setOpen(true)}>
         <Disc3 aria-hidden /> {t('media.brainzArtistPage', { name })}
       </button>
-      {open && <BrainzSheet open={{ artist }} onClose={() => setOpen(false)} />}
+      {open && <LazyBrainzSheet open={{ artist }} onClose={() => setOpen(false)} />}
     </>
   );
 }

@@ -13,7 +13,7 @@ import './WelcomeScreen.css';
 
 const isAndroidBrowser = /android/i.test(navigator.userAgent);
 
-const SignOutNote = lazyPart(async () => (await import('~/shell/profile/SignOutNote')).SignOutNote);
+const LazySignOutNote = lazyPart(async () => (await import('~/shell/profile/SignOutNote')).SignOutNote);
 
 const loadDemo = () => import('~/shell/demo/enterDemo');
 
@@ -40,7 +40,7 @@ export function WelcomeScreen() {
         </h1>
         <p>{t('about.tagline')}</p>
       </header>
-      <SignOutNote />
+      <LazySignOutNote />
       <p className="lead">{t('welcome.lead')}</p>
       <ul className="welcome-points">
         <li>

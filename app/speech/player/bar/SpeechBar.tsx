@@ -6,11 +6,17 @@ import { isNative } from '~/core/native/bridge';
 import { useRootClass } from '~/lib/dom/useRootClass';
 import { Toast } from '~/shell/ui/feedback/Toast';
 import { useTapGuard } from '~/shell/ui/useTapGuard';
-import { MainBar, NativePlayerCard, ReplayStrip, SpeechSheet, usePreloadedPlayer } from '~/speech/player/lazyParts';
+import {
+  LazyMainBar,
+  LazyNativePlayerCard,
+  LazyReplayStrip,
+  LazySpeechSheet,
+  usePreloadedPlayer,
+} from '~/speech/player/lazyParts';
 import type { KeepReadingControl } from '~/speech/player/popups/KeepReadingSwitch';
 import { ReplayBelowContext } from '~/speech/player/ReplayBelowContext';
 import { useOpenThread, useShownReply } from '~/speech/player/useShownReply';
-import { SongBar, VoiceMusicBar } from '~/speech/song/lazyBars';
+import { LazySongBar, LazyVoiceMusicBar } from '~/speech/song/lazyBars';
 import { songIdentity } from '~/speech/song/state/playingSong';
 import { useSong } from '~/speech/song/useSong';
 import { setSpeechBarShown } from '~/speech/store/speechEvents';
@@ -96,13 +102,13 @@ export function SpeechBar({ here, keep, onReading, readingExpanded }: SpeechBarP
           {error}
         </Toast>
       )}
-      {face === 'song' && <SongBar inThread onReply={finished ? songChoice.setAside : undefined} />}
-      {face === 'music' && music && <VoiceMusicBar music={music} onAnswer={setMusic} />}
+      {face === 'song' && <LazySongBar inThread onReply={finished ? songChoice.setAside : undefined} />}
+      {face === 'music' && music && <LazyVoiceMusicBar music={music} onAnswer={setMusic} />}
       {face === 'strip' && finished && (
-        <ReplayStrip reply={finished} title={reply.title} replayOf={replayOf} sheet={sheet} />
+        <LazyReplayStrip reply={finished} title={reply.title} replayOf={replayOf} sheet={sheet} />
       )}
       {face === 'main' && (
-        <MainBar
+        <LazyMainBar
           reply={reply}
           replayOf={replayOf}
           isHere={isHere}
@@ -124,7 +130,7 @@ export function SpeechBar({ here, keep, onReading, readingExpanded }: SpeechBarP
     <>
       {slot ? createPortal(bar, slot) : bar}
       {sheet.isOpen && steersReply && (
-        <SpeechSheet
+        <LazySpeechSheet
           title={reply.title}
           session={session || null}
           inHere={isHere}
@@ -134,7 +140,7 @@ export function SpeechBar({ here, keep, onReading, readingExpanded }: SpeechBarP
           onClose={sheet.close}
         />
       )}
-      {isNative() && <NativePlayerCard reply={reply} replayOf={replayOf} keep={liveKeep} />}
+      {isNative() && <LazyNativePlayerCard reply={reply} replayOf={replayOf} keep={liveKeep} />}
     </>
   );
 }
